@@ -1,0 +1,22 @@
+/** An HTTP request that the host sends for the page or for itself. */
+export interface NetFetchRequest {
+  url: string;
+  method?: string;
+  headers?: Record<string, string>;
+  /** Replaces every content type among the headers. */
+  contentType?: string;
+  body?: string | null;
+  /** Bytes to send; when it is not empty, `body` is ignored. */
+  bodyBase64?: string;
+  responseType?: "binary" | "text";
+}
+
+export interface NetFetchResult {
+  ok: boolean;
+  status: number;
+  /** Empty for binary replies, which carry `bodyBase64`. */
+  bodyText: string;
+  bodyBase64?: string;
+  contentType: string | null;
+  contentDisposition: string | null;
+}
