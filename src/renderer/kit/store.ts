@@ -1,0 +1,44 @@
+import { useSyncExternalStore } from "react";
+
+export interface Store<State> {
+  get(): State;
+  set(next: State | ((previous: State) => State)): void;
+  subscribe(listener: () => void): () => void;
+  /**
+   * The hook for components. A component draws again only when what its selector picks has
+   * changed, so a selector returns parts of the state and builds nothing new.
+   */
+  use(): State;
+  use<Selected>(select: (state: State) => Selected): Selected;
+}
+
+/** State that several parts of the interface share. Every change replaces the snapshot. */
+export function createStore<State>(initial: State): Store<State> {
+  let state = initial;
+  const listeners = new Set<() => void>();
+
+  function get() {
+    return state;
+  }
+
+  function set(next: State | ((previous: State) => State)) {
+    const replacement =
+      typeof next === "function" ? (next as (previous: State) => State)(state) : next;
+    if (Object.is(replacement, state)) return;
+    state = replacement;
+    for (const listener of [...listeners]) listener();
+  }
+
+  function subscribe(listener: () => void) {
+    listeners.add(listener);
+    return () => {
+      listeners.delete(listener);
+    };
+  }
+
+  function useStore<Selected>(select?: (state: State) => Selected) {
+    return useSyncExternalStore(subscribe, () => (select ? select(state) : state));
+  }
+
+  return { get, set, subscribe, use: useStore as Store<State>["use"] };
+}
