@@ -36,6 +36,7 @@ export function createStore<State>(initial: State): Store<State> {
     };
   }
 
+  // biome-ignore lint/correctness/noComponentHookFactories: stores are made once, at module level
   function useStore<Selected>(select?: (state: State) => Selected) {
     return useSyncExternalStore(subscribe, () => (select ? select(state) : state));
   }
