@@ -1,17 +1,147 @@
+import type {
+  ApprovalsPendingSummary,
+  DesktopApprovalDecision,
+  PendingDesktopLocalApproval,
+} from "./approvals";
+import type { BrowserLoginSession } from "./browserLogin";
+import type {
+  CliPluginAuthenticationMethod,
+  CliPluginInstallResult,
+  CliPluginStatus,
+  WecomBotQrResult,
+} from "./cliPlugins";
+import type { DesktopMcpStatus, DesktopMcpTool } from "./desktopMcp";
+import type { LocalCliProvider, LocalCliProviderStatus, LocalCliRunEvent } from "./localCli";
+import type {
+  DesktopPermissionMode,
+  DesktopToolsManifest,
+  LocalExecutorAuth,
+  PublicHostState,
+} from "./localExecutor";
 import type { NetFetchRequest, NetFetchResult } from "./netFetch";
+import type { NotificationNavigatePayload, OsNotificationPayload } from "./notifications";
 import { type ApiOf, event, message, request } from "./operation";
+import type { HostPairing, HostPairingSession } from "./pairing";
+import type { DesktopUpdaterState } from "./updater";
+
+/** A missing or null `sessionId` stands for work outside every chat session. */
+type InSession<Values = unknown> = { sessionId?: string | null } & Values;
 
 /** Everything the page may ask of the host, and everything the host tells the page. */
 export const operations = {
   setWindowAppearance: message<"light" | "dark">("window:appearance"),
   quit: request<() => void>("app:quit"),
+  getDeviceDisplayName: request<() => string>("device:display-name"),
+  startBrowserLogin: request<(webBaseUrl?: string) => BrowserLoginSession>("auth:browser-login"),
   netFetch: request<(request: NetFetchRequest) => NetFetchResult>("net:fetch"),
   onSessionExpired: event("session:expired"),
+
+  showOsNotification: request<(payload: OsNotificationPayload) => void>("notification:show"),
+  onNotificationNavigate: event<NotificationNavigatePayload>("notification:navigate"),
+  setBadgeCount: request<(count: number) => void>("badge:set"),
+  openDetailsInApp: request<(url: string) => void>("details:open"),
+
   secureStore: {
     get: request<(key: string) => string | null>("secure-store:get"),
     set: request<(key: string, value: string) => void>("secure-store:set"),
     delete: request<(key: string) => void>("secure-store:delete"),
+    /** Forgets the signed-in session and nothing else. */
     clearAuth: request<() => void>("secure-store:clear-auth"),
+  },
+
+  updater: {
+    getState: request<() => DesktopUpdaterState>("updater:get-state"),
+    check: request<() => DesktopUpdaterState>("updater:check"),
+    quitAndInstall: request<() => void>("updater:quit-and-install"),
+    dismiss: request<() => void>("updater:dismiss"),
+    openDownloadPage: request<() => void>("updater:open-download-page"),
+    onStatus: event<DesktopUpdaterState>("updater:status"),
+  },
+
+  meetingRecording: {
+    onAppQuit: event("meeting-recording:app-quit"),
+  },
+
+  shell: {
+    openPath:
+      request<(path: string) => { ok: true } | { ok: false; error: string }>("shell:open-path"),
+  },
+
+  workspace: {
+    selectRoot:
+      request<() => { ok: true; rootPath: string } | { ok: false; cancelled: true }>(
+        "workspace:select-root",
+      ),
+  },
+
+  localExecutor: {
+    setAuth: request<(auth: LocalExecutorAuth | null) => void>("local-executor:set-auth"),
+    setWorkspaceRoot: request<(choice: InSession<{ rootPath?: string | null }>) => void>(
+      "local-executor:set-workspace-root",
+    ),
+    setPermissionMode: request<(choice: InSession<{ mode: DesktopPermissionMode }>) => void>(
+      "local-executor:set-permission-mode",
+    ),
+    setFocusedSession: request<(session: InSession) => void>("local-executor:set-focused-session"),
+    start: request<(session: InSession) => void>("local-executor:start"),
+    stop: request<(session: InSession) => void>("local-executor:stop"),
+    getHostState: request<() => PublicHostState | null>("local-executor:get-host-state"),
+    getToolsManifest: request<() => DesktopToolsManifest>("local-executor:get-tools-manifest"),
+
+    setShellAllowlist: request<(prefixes: string[]) => void>("local-executor:set-shell-allowlist"),
+    /** Answers the whole list. */
+    addShellAllowlistPrefix: request<(prefix: string) => string[]>(
+      "local-executor:add-shell-allowlist-prefix",
+    ),
+
+    onRequestApproval: event<PendingDesktopLocalApproval>("local-executor:request-approval"),
+    onCancelApproval: event<{ requestId: string }>("local-executor:cancel-approval"),
+    onApprovalsPendingSummary: event<ApprovalsPendingSummary>("local-executor:approvals-pending"),
+    resolveApproval: request<(decision: DesktopApprovalDecision) => { ok: true }>(
+      "local-executor:resolve-approval",
+    ),
+
+    ensureHostRegistered: request<
+      (options?: {
+        forceReregister?: boolean;
+        remoteControlEnabled?: boolean;
+      }) => PublicHostState | null
+    >("local-executor:ensure-host-registered"),
+    createPairingSession: request<() => HostPairingSession>(
+      "local-executor:create-pairing-session",
+    ),
+    listPairings: request<() => HostPairing[]>("local-executor:list-pairings"),
+    approvePairing: request<(pairingId: string) => void>("local-executor:approve-pairing"),
+    rejectPairing: request<(pairingId: string) => void>("local-executor:reject-pairing"),
+    revokePairing: request<(pairingId: string) => void>("local-executor:revoke-pairing"),
+  },
+
+  desktopMcp: {
+    getStatus: request<() => DesktopMcpStatus>("desktop-mcp:get-status"),
+    listTools: request<() => DesktopMcpTool[]>("desktop-mcp:list-tools"),
+    reload: request<() => DesktopMcpStatus>("desktop-mcp:reload"),
+    /** Answers the path of the configuration file, as does `openConfigDir`. */
+    ensureConfig: request<() => string>("desktop-mcp:ensure-config"),
+    openConfigDir: request<() => string>("desktop-mcp:open-config-dir"),
+  },
+
+  localCli: {
+    detect: request<() => Record<LocalCliProvider, LocalCliProviderStatus>>("local-cli:detect"),
+    setEnabled:
+      request<(provider: LocalCliProvider, enabled: boolean) => void>("local-cli:set-enabled"),
+    onEvent: event<LocalCliRunEvent>("local-cli:event"),
+  },
+
+  cliPlugins: {
+    list: request<() => CliPluginStatus[]>("cli-plugins:list"),
+    install: request<(slug: string) => CliPluginInstallResult>("cli-plugins:install"),
+    /** `method` is "qr" when left out. */
+    openAuthentication: request<(slug: string, method?: CliPluginAuthenticationMethod) => void>(
+      "cli-plugins:open-authentication",
+    ),
+    createWecomBotByQr: request<(slug?: string) => WecomBotQrResult>(
+      "cli-plugins:create-wecom-bot",
+    ),
   },
 };
 

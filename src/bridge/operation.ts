@@ -1,5 +1,7 @@
+type AnyCall = (...args: never[]) => unknown;
+
 /** A request that the host answers: `api.quit()` resolves with the handler's result. */
-export interface Request<Call extends (...args: never[]) => unknown> {
+export interface Request<Call extends AnyCall> {
   kind: "request";
   channel: string;
   call?: Call;
@@ -19,11 +21,12 @@ export interface HostEvent<Payload> {
   payload?: Payload;
 }
 
-export type Operation = Request<never> | Message<never> | HostEvent<never>;
+export type Operation = Request<AnyCall> | Message<unknown> | HostEvent<unknown>;
 
-export const request = <Call extends (...args: never[]) => unknown>(
-  channel: string,
-): Request<Call> => ({ kind: "request", channel });
+export const request = <Call extends AnyCall>(channel: string): Request<Call> => ({
+  kind: "request",
+  channel,
+});
 
 export const message = <Value>(channel: string): Message<Value> => ({ kind: "message", channel });
 

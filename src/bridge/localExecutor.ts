@@ -1,0 +1,36 @@
+import type { CliPluginStatus } from "./cliPlugins";
+import type { DesktopMcpTool } from "./desktopMcp";
+
+/** The sign-in that the page lends the host for its own calls to the service. */
+export interface LocalExecutorAuth {
+  accessToken: string;
+  organizationId: string;
+  apiBaseUrl: string;
+}
+
+/** "normal" asks before it writes or runs, "auto" only before what is dangerous. */
+export type DesktopPermissionMode = "normal" | "auto";
+
+/** What the page may know of this computer's registration; the credential stays in the host. */
+export interface PublicHostState {
+  hostId: string;
+  displayName: string;
+  remoteControlEnabled: boolean;
+}
+
+export interface DesktopTool {
+  name: string;
+  description: string;
+  /** JSON schema of the arguments. */
+  parameters: Record<string, unknown>;
+}
+
+/** The tools that this computer offers to agents. */
+export interface DesktopToolsManifest {
+  /** Raised whenever the content changes. */
+  version: number;
+  updatedAt: string;
+  baseTools: DesktopTool[];
+  mcpTools: DesktopMcpTool[];
+  cliPlugins: CliPluginStatus[];
+}
