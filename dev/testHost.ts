@@ -1,0 +1,78 @@
+import type { DesktopApi } from "@/bridge/contract";
+import type { NetFetchRequest, NetFetchResult } from "@/bridge/netFetch";
+import { createService } from "./service/service";
+
+/**
+ * Gives a test of the interface's rules a host: a secure store in memory, and requests that reach
+ * a development service of its own without a network.
+ */
+export function installTestHost() {
+  const service = createService();
+  const stored = new Map<string, string>();
+
+  async function netFetch(request: NetFetchRequest): Promise<NetFetchResult> {
+    const { port } = new URL(request.url);
+    const headers = new Headers(request.headers);
+    if (request.contentType) headers.set("Content-Type", request.contentType);
+    const body = request.bodyBase64 ? Buffer.from(request.bodyBase64, "base64") : request.body;
+    const base = port === "12001" ? service.runtime : service.web;
+    const reply = await base.fetch(
+      new Request(request.url, { method: request.method, headers, body }),
+    );
+    const bytes = Buffer.from(await reply.arrayBuffer());
+    const binary = request.responseType === "binary";
+    return {
+      ok: reply.ok,
+      status: reply.status,
+      bodyText: binary ? "" : bytes.toString(),
+      ...(binary && { bodyBase64: bytes.toString("base64") }),
+      contentType: reply.headers.get("Content-Type"),
+      contentDisposition: reply.headers.get("Content-Disposition"),
+    };
+  }
+
+  const api = {
+    netFetch,
+    secureStore: {
+      get: async (key: string) => stored.get(key) ?? null,
+      set: async (key: string, value: string) => void stored.set(key, value),
+      delete: async (key: string) => void stored.delete(key),
+      clearAuth: async () => {
+        for (const key of stored.keys())
+          if (key !== "zavik.desktop.hostIdentity") stored.delete(key);
+      },
+    },
+    localExecutor: { setAuth: async () => {} },
+  };
+  window.api = api as unknown as DesktopApi;
+
+  /** The switches of the development service: rules, held replies, sign-ins. */
+  async function dev<Reply>(change: object): Promise<Reply> {
+    const reply = await service.web.fetch(
+      new Request("http://localhost:3000/__dev", {
+        method: "POST",
+        headers: { "Content-Type": "application/json" },
+        body: JSON.stringify(change),
+      }),
+    );
+    return (await reply.json()) as Reply;
+  }
+
+  async function requests(path: string) {
+    const reply = await service.web.fetch(
+      new Request(`http://localhost:3000/__dev?path=${encodeURIComponent(path)}`),
+    );
+    return ((await reply.json()) as { requests: LoggedRequest[] }).requests;
+  }
+
+  return { api, stored, dev, requests };
+}
+
+export interface LoggedRequest {
+  method: string;
+  path: string;
+  query: Record<string, string>;
+  headers: Record<string, string>;
+  body: unknown;
+  status: number;
+}

@@ -1,0 +1,32 @@
+// @vitest-environment happy-dom
+import { expect, test } from "vitest";
+import { formatApiError, isRetryableDesktopFetchError } from "./errors";
+import { DesktopHttpError } from "./http";
+
+const failed = "Request failed. Please try again.";
+const offline = "Network temporarily unavailable. Please try again.";
+const fromHost = (channel: string, text: string) =>
+  new Error(`Error invoking remote method '${channel}': Error: ${text}`);
+
+test.each([
+  ["a thrown text", "no", failed],
+  ["an empty message", new Error(" "), failed],
+  ["a refused connection", fromHost("net:fetch", "read ECONNRESET"), offline],
+  ["a blocked address", fromHost("net:fetch", "Blocked desktop net fetch: ftp://x"), offline],
+  ["the host's own words", fromHost("auth:browser-login", "浏览器登录已超时"), "浏览器登录已超时"],
+  ["a gateway's page", new DesktopHttpError(502, "<html><body>Bad"), `${failed} (502)`],
+  ["a page without a status", new Error("<!doctype html>"), failed],
+  ["a reply in JSON", new DesktopHttpError(409, '{"error":"x"}'), 'HTTP 409: {"error":"x"}'],
+])("%s reads as a line for the user", (_case, error, line) => {
+  expect(formatApiError(error, "en")).toBe(line);
+});
+
+test("only what may pass by itself is worth a second try", () => {
+  const statuses = [400, 401, 404, 408, 409, 429, 500, 503];
+  const retried = statuses.filter((status) =>
+    isRetryableDesktopFetchError(new DesktopHttpError(status, "")),
+  );
+  expect(retried).toEqual([408, 429, 500, 503]);
+  expect(isRetryableDesktopFetchError(new Error("socket hang up"))).toBe(true);
+  expect(isRetryableDesktopFetchError("Unexpected token")).toBe(false);
+});

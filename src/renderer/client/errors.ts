@@ -1,0 +1,34 @@
+import { type AppLocale, readStoredLocale } from "@/renderer/i18n/locale";
+import {
+  isDesktopNetworkFailureMessage,
+  stripIpcInvokePrefix,
+} from "@/renderer/i18n/networkFailure";
+import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { isPassingStatus } from "./renewal";
+
+const HTML_PAGE = /<!DOCTYPE\s+html|<\s*html[\s>]|HTTP\s+\d{3}:\s*<|Web API\s+\S+\s+\d{3}:\s*</i;
+
+/** One line for the screen, whatever went wrong; never a page's markup and never empty. */
+export function formatApiErrorMessage(
+  error: unknown,
+  messages: { requestFailed: string; networkUnavailable: string },
+) {
+  const raw = error instanceof Error ? error.message.trim() : "";
+  if (!raw) return messages.requestFailed;
+  if (isDesktopNetworkFailureMessage(raw)) return messages.networkUnavailable;
+  const text = stripIpcInvokePrefix(raw);
+  if (!HTML_PAGE.test(text || raw)) return text || messages.requestFailed;
+  const status = /HTTP\s+(\d{3})/i.exec(text || raw)?.[1];
+  return status ? `${messages.requestFailed} (${status})` : messages.requestFailed;
+}
+
+export function formatApiError(error: unknown, locale: AppLocale = readStoredLocale()) {
+  return formatApiErrorMessage(error, getDesktopShellMessages(locale));
+}
+
+/** Whether the same call may well succeed a little later. */
+export function isRetryableDesktopFetchError(error: unknown) {
+  const status = (error as { status?: unknown } | null | undefined)?.status;
+  if (typeof status === "number") return isPassingStatus(status);
+  return isDesktopNetworkFailureMessage(error instanceof Error ? error.message : String(error));
+}

@@ -1,0 +1,83 @@
+import type { NetFetchRequest } from "@/bridge/netFetch";
+
+/** A reply of the service that is not 2xx. Decisions go by `status`, texts by `formatApiError`. */
+export class DesktopHttpError extends Error {
+  override readonly name = "DesktopHttpError";
+  readonly status: number;
+  readonly bodyText: string;
+
+  constructor(status: number, bodyText: string) {
+    super(`HTTP ${status}: ${bodyText.slice(0, 200)}`);
+    this.status = status;
+    this.bodyText = bodyText;
+  }
+}
+
+export interface ServiceCredentials {
+  accessToken: string;
+  organizationId?: string | null;
+}
+
+export function buildAuthHeaders(credentials: ServiceCredentials): Record<string, string> {
+  return { ...bearerHeaders(credentials), "Content-Type": "application/json" };
+}
+
+/** For requests whose content type is not JSON. */
+export function bearerHeaders({ accessToken, organizationId }: ServiceCredentials) {
+  const headers: Record<string, string> = { Authorization: `Bearer ${accessToken}` };
+  if (organizationId) headers["x-organization-id"] = organizationId;
+  return headers;
+}
+
+function hostFetch(request: NetFetchRequest) {
+  const netFetch = window.api?.netFetch;
+  if (!netFetch) throw new Error("Desktop netFetch 不可用，请重启 Zavik Desktop");
+  return netFetch(request);
+}
+
+/** One request through the host; answers the parsed reply, or undefined for an empty one. */
+export async function mainFetchJson<Reply>(
+  url: string,
+  init: Omit<NetFetchRequest, "url" | "responseType"> = {},
+): Promise<Reply> {
+  console.info("[desktop-fetch]", init.method ?? "GET", url);
+  const result = await hostFetch({ ...init, url, body: init.body ?? null });
+  if (!result.ok) throw new DesktopHttpError(result.status, result.bodyText);
+  return (result.bodyText === "" ? undefined : JSON.parse(result.bodyText)) as Reply;
+}
+
+export async function mainFetchBinary(
+  url: string,
+  init: Pick<NetFetchRequest, "method" | "headers"> = {},
+): Promise<{ bytes: Uint8Array<ArrayBuffer>; contentType: string | null }> {
+  const result = await hostFetch({ ...init, url, responseType: "binary" });
+  if (!result.ok) {
+    throw new DesktopHttpError(result.status, result.bodyText || `HTTP ${result.status}`);
+  }
+  return { bytes: base64ToBytes(result.bodyBase64 ?? ""), contentType: result.contentType };
+}
+
+export function bytesToBase64(bytes: Uint8Array) {
+  let binary = "";
+  // In pieces, since a call takes only so many arguments.
+  for (let start = 0; start < bytes.length; start += 0x8000) {
+    binary += String.fromCharCode(...bytes.subarray(start, start + 0x8000));
+  }
+  return btoa(binary);
+}
+
+function base64ToBytes(base64: string) {
+  const binary = atob(base64);
+  const bytes = new Uint8Array(binary.length);
+  for (let index = 0; index < binary.length; index++) bytes[index] = binary.charCodeAt(index);
+  return bytes;
+}
+
+/** Encodes a form as a browser would send it, since a form itself cannot cross the bridge. */
+export async function serializeFormDataForIpc(formData: FormData) {
+  const encoded = new Request("https://upload.invalid/", { method: "POST", body: formData });
+  const contentType = encoded.headers.get("Content-Type");
+  if (!contentType) throw new Error("无法序列化 multipart FormData：缺少 Content-Type");
+  const bodyBase64 = bytesToBase64(new Uint8Array(await encoded.arrayBuffer()));
+  return { bodyBase64, contentType };
+}

@@ -1,0 +1,54 @@
+import { readStoredJson, writeStored } from "@/renderer/kit/storage";
+
+export interface DesktopOrganization {
+  id: string;
+  name: string;
+  slug: string;
+  isDefault?: boolean;
+  logoUrl: string | null;
+}
+
+export interface DesktopUserProfile {
+  id: string;
+  email: string;
+  displayName: string | null;
+  avatarUrl: string | null;
+  organizationName: string | null;
+  organizations: DesktopOrganization[];
+}
+
+export const USER_PROFILE_STORAGE_KEY = "zavik.desktop.userProfile";
+
+const textOrNull = (value: unknown) => (typeof value === "string" ? value : null);
+
+function isOrganization(value: unknown): value is DesktopOrganization {
+  const { id, name, slug } = (value ?? {}) as Record<string, unknown>;
+  return typeof id === "string" && typeof name === "string" && typeof slug === "string";
+}
+
+function checkProfile(value: unknown): DesktopUserProfile | undefined {
+  const stored = (value ?? {}) as Record<string, unknown>;
+  if (typeof stored.id !== "string" || typeof stored.email !== "string") return undefined;
+  return {
+    id: stored.id,
+    email: stored.email,
+    displayName: textOrNull(stored.displayName),
+    avatarUrl: textOrNull(stored.avatarUrl),
+    organizationName: textOrNull(stored.organizationName),
+    organizations: Array.isArray(stored.organizations)
+      ? stored.organizations.filter(isOrganization)
+      : [],
+  };
+}
+
+export function readStoredUserProfile(): DesktopUserProfile | null {
+  return readStoredJson(USER_PROFILE_STORAGE_KEY, checkProfile) ?? null;
+}
+
+export function writeStoredUserProfile(profile: DesktopUserProfile) {
+  writeStored(USER_PROFILE_STORAGE_KEY, JSON.stringify(profile));
+}
+
+export function removeStoredUserProfile() {
+  writeStored(USER_PROFILE_STORAGE_KEY, null);
+}

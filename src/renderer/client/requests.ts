@@ -1,0 +1,62 @@
+import { trimTrailingSlash } from "./config";
+import {
+  bearerHeaders,
+  buildAuthHeaders,
+  mainFetchBinary,
+  mainFetchJson,
+  type ServiceCredentials,
+  serializeFormDataForIpc,
+} from "./http";
+import { withUnauthorizedRetry } from "./renewal";
+
+export interface JsonRequestOptions extends ServiceCredentials {
+  init?: { method?: string; body?: string; headers?: Record<string, string> };
+}
+
+export interface FormRequestOptions extends ServiceCredentials {
+  formData: FormData;
+  method?: string;
+}
+
+function fetchJson<Reply>(baseUrl: string, path: string, options: JsonRequestOptions) {
+  const { accessToken, organizationId, init } = options;
+  return withUnauthorizedRetry(
+    (token) =>
+      mainFetchJson<Reply>(trimTrailingSlash(baseUrl) + path, {
+        ...init,
+        headers: {
+          ...buildAuthHeaders({ accessToken: token, organizationId }),
+          ...init?.headers,
+        },
+      }),
+    accessToken,
+  );
+}
+
+async function fetchForm<Reply>(baseUrl: string, path: string, options: FormRequestOptions) {
+  const { accessToken, organizationId, formData, method = "POST" } = options;
+  const form = await serializeFormDataForIpc(formData);
+  return withUnauthorizedRetry(
+    (token) =>
+      mainFetchJson<Reply>(trimTrailingSlash(baseUrl) + path, {
+        ...form,
+        method,
+        headers: bearerHeaders({ accessToken: token, organizationId }),
+      }),
+    accessToken,
+  );
+}
+
+/** The runtime API and the web application are called alike; a 401 may renew the token once. */
+export const fetchApiJson = fetchJson;
+export const fetchWebAuthJson = fetchJson;
+export const fetchApiForm = fetchForm;
+export const fetchWebAuthForm = fetchForm;
+
+export function fetchWebAuthBinary(url: string, credentials: ServiceCredentials) {
+  return withUnauthorizedRetry(
+    (accessToken) =>
+      mainFetchBinary(url, { headers: bearerHeaders({ ...credentials, accessToken }) }),
+    credentials.accessToken,
+  );
+}

@@ -1,0 +1,146 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
+import { installTestHost } from "../../../dev/testHost";
+import { ensureDesktopAuthHydrated, fetchZavikApi, getDesktopAuthSnapshot } from "./auth";
+import { DesktopHttpError } from "./http";
+import { createLoader } from "./loading";
+import { switchDesktopOrganization } from "./organizations";
+import { readStoredUserProfile } from "./profile";
+import { ensureFreshAccessToken } from "./renewal";
+import { applyDesktopSession, signOut } from "./signIn";
+import { getTokens } from "./tokens";
+
+const host = installTestHost();
+const PAST = "2020-01-01T00:00:00.000Z";
+
+interface Session {
+  accessToken: string;
+  refreshToken: string;
+  expiresAt: string;
+  sessionId: string;
+  activeOrganizationId: string;
+  user: { id: string; email: string; displayName: string; avatarUrl: string | null };
+  organizations: { id: string; name: string; slug: string; logoUrl: string | null }[];
+}
+
+async function signInAs(user: string, expiresAt?: string) {
+  const { session } = await host.dev<{ session: Session }>({ signIn: { user, expiresAt } });
+  await applyDesktopSession({
+    ...session,
+    organizationId: session.activeOrganizationId,
+    user: { ...session.user, organizationName: null, organizations: session.organizations },
+  });
+  return session;
+}
+
+beforeEach(async () => {
+  await host.dev({ reset: true });
+  host.stored.clear();
+  host.stored.set("zavik.desktop.hostIdentity", "this computer");
+  localStorage.clear();
+  location.hash = "#/feed";
+  vi.spyOn(console, "info").mockImplementation(() => {});
+});
+
+const renewals = () => host.requests("/v1/auth/refresh");
+
+test("calls that find the token expired share one renewal and are repeated", async () => {
+  const lent = vi.spyOn(host.api.localExecutor, "setAuth");
+  const stale = await signInAs("linyue", PAST);
+  await Promise.all([fetchZavikApi("/v1/organizations"), fetchZavikApi("/v1/organizations")]);
+
+  expect(await renewals()).toHaveLength(1);
+  const { accessToken, refreshToken, organizationId } = await getTokens();
+  expect(accessToken).not.toBe(stale.accessToken);
+  expect({ refreshToken, organizationId }).toEqual({
+    refreshToken: stale.refreshToken,
+    organizationId: "qingyu",
+  });
+  expect(lent).toHaveBeenCalledWith(expect.objectContaining({ accessToken, organizationId }));
+});
+
+test("a 401 for a token that is still good is shown and renews nothing", async () => {
+  await signInAs("linyue");
+  await host.dev({ revoke: "access" });
+  await expect(fetchZavikApi("/v1/organizations")).rejects.toMatchObject({ status: 401 });
+  expect(await renewals()).toHaveLength(0);
+});
+
+test("a refused renewal ends the session and leaves the computer registered", async () => {
+  await signInAs("linyue", PAST);
+  await host.dev({ revoke: "refresh" });
+  await expect(fetchZavikApi("/v1/organizations")).rejects.toThrow(DesktopHttpError);
+
+  expect([...host.stored.keys()]).toEqual(["zavik.desktop.hostIdentity"]);
+  expect(readStoredUserProfile()).toBeNull();
+  expect(location.hash).toBe("#/agent?expired=1");
+});
+
+test.each([502, 429, 408])("a renewal answered %i signs nobody out", async (status) => {
+  const session = await signInAs("linyue", PAST);
+  await host.dev({ rules: [{ path: "/v1/auth/refresh", status, body: "<html>" }] });
+  await expect(fetchZavikApi("/v1/organizations")).rejects.toMatchObject({ status: 401 });
+  expect((await getTokens()).accessToken).toBe(session.accessToken);
+  expect(location.hash).toBe("#/feed");
+});
+
+test("a renewal that somebody else's sign-in has overtaken changes nothing", async () => {
+  await signInAs("linyue", PAST);
+  await host.dev({ rules: [{ path: "/v1/auth/refresh", hold: "renewal" }] });
+  const token = ensureFreshAccessToken();
+  const next = await signInAs("chenmo");
+  await host.dev({ release: "renewal" });
+
+  expect(await token).toBeNull();
+  expect((await getTokens()).accessToken).toBe(next.accessToken);
+});
+
+test("an organisation chosen while the token is renewed stays chosen", async () => {
+  await signInAs("linyue");
+  host.stored.set("zavik.desktop.expiresAt", PAST);
+  await host.dev({ rules: [{ path: "/v1/auth/refresh", hold: "renewal" }] });
+  const token = ensureFreshAccessToken();
+  await switchDesktopOrganization("harbor");
+  await host.dev({ release: "renewal" });
+  await token;
+  expect((await getTokens()).organizationId).toBe("harbor");
+});
+
+test("after a switch nothing that was loaded for the old organisation arrives", async () => {
+  await signInAs("linyue");
+  await ensureDesktopAuthHydrated();
+  const members = createLoader<unknown>();
+  await host.dev({ rules: [{ path: "/v1/organizations", hold: "list" }] });
+  const loading = members.load(() => fetchZavikApi("/v1/organizations"));
+  await vi.waitFor(async () => expect(await host.requests("/v1/organizations")).toHaveLength(1));
+
+  await switchDesktopOrganization("harbor");
+  await host.dev({ release: "list" });
+  await loading;
+  expect(members.get().value).toBeUndefined();
+
+  await fetchZavikApi("/v1/organizations");
+  const sent = await host.requests("/v1/organizations*");
+  expect(sent.map(({ path, headers }) => [path, headers["x-organization-id"]])).toEqual([
+    ["/v1/organizations", "qingyu"],
+    ["/v1/organizations/harbor/switch", "qingyu"],
+    ["/v1/organizations", "harbor"],
+  ]);
+  await vi.waitFor(() => {
+    const { profile, tokens } = getDesktopAuthSnapshot();
+    expect(profile?.organizationName).toMatch(/^Harbor Lab/);
+    expect(tokens?.organizationId).toBe("harbor");
+  });
+});
+
+test("signing out ends the session although the service does not answer", async () => {
+  await signInAs("linyue");
+  await host.dev({ rules: [{ path: "/v1/auth/logout", hold: "logout" }] });
+  vi.useFakeTimers();
+  const signedOut = signOut();
+  await vi.advanceTimersByTimeAsync(5000);
+  vi.useRealTimers();
+  await signedOut;
+  expect((await getTokens()).accessToken).toBeNull();
+  expect(location.hash).toBe("#/agent");
+});

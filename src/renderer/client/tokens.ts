@@ -1,0 +1,92 @@
+import { inOrder } from "@/renderer/kit/queue";
+
+/** The sign-in session as the host's secure store keeps it. */
+export interface DesktopAuthTokens {
+  accessToken: string | null;
+  refreshToken: string | null;
+  /** The selected organisation, sent with every call. */
+  organizationId: string | null;
+  expiresAt: string | null;
+  sessionId: string | null;
+}
+
+export const ACCESS_TOKEN_KEY = "zavik.desktop.accessToken";
+export const REFRESH_TOKEN_KEY = "zavik.desktop.refreshToken";
+export const ORGANIZATION_ID_KEY = "zavik.desktop.organizationId";
+export const EXPIRES_AT_KEY = "zavik.desktop.expiresAt";
+export const SESSION_ID_KEY = "zavik.desktop.sessionId";
+
+const KEYS: Record<keyof DesktopAuthTokens, string> = {
+  accessToken: ACCESS_TOKEN_KEY,
+  refreshToken: REFRESH_TOKEN_KEY,
+  organizationId: ORGANIZATION_ID_KEY,
+  expiresAt: EXPIRES_AT_KEY,
+  sessionId: SESSION_ID_KEY,
+};
+
+/** Reads the session afresh. Outside the client nobody is signed in. */
+export async function getTokens(): Promise<DesktopAuthTokens> {
+  const store = window.api?.secureStore;
+  const read = (key: string) => store?.get(key) ?? null;
+  const [accessToken, refreshToken, organizationId, expiresAt, sessionId] = await Promise.all([
+    read(KEYS.accessToken),
+    read(KEYS.refreshToken),
+    read(KEYS.organizationId),
+    read(KEYS.expiresAt),
+    read(KEYS.sessionId),
+  ]);
+  return { accessToken, refreshToken, organizationId, expiresAt, sessionId };
+}
+
+export async function getAccessToken() {
+  return (await getTokens()).accessToken;
+}
+
+async function write(session: Partial<DesktopAuthTokens>) {
+  const store = window.api?.secureStore;
+  if (!store) throw new Error("Desktop secureStore 不可用，请重启 Zavik Desktop");
+  await Promise.all(
+    Object.entries(session).map(([member, value]) => {
+      const key = KEYS[member as keyof DesktopAuthTokens];
+      const required = key === ACCESS_TOKEN_KEY || key === REFRESH_TOKEN_KEY;
+      return value || required ? store.set(key, value ?? "") : store.delete(key);
+    }),
+  );
+}
+
+const SESSION_RECORD = "session";
+
+export function setSession(session: DesktopAuthTokens) {
+  return inOrder(SESSION_RECORD, () => write(session));
+}
+
+/**
+ * Changes members of the session that began with this refresh token. Answers false, and stores
+ * nothing, when the user has signed out or in anew since.
+ */
+export function updateSession(refreshToken: string, change: Partial<DesktopAuthTokens>) {
+  return inOrder(SESSION_RECORD, async () => {
+    const stored = await getTokens();
+    if (stored.refreshToken !== refreshToken) return false;
+    await write(change);
+    return true;
+  });
+}
+
+/**
+ * Removes the session, or with a refresh token only the session that it belongs to. Answers
+ * whether there was one to remove.
+ */
+export function clearSession(refreshToken?: string) {
+  return inOrder(SESSION_RECORD, async () => {
+    const stored = await getTokens();
+    if (refreshToken && stored.refreshToken !== refreshToken) return false;
+    await window.api?.secureStore.clearAuth();
+    return Boolean(stored.accessToken || stored.refreshToken);
+  });
+}
+
+/** A missing or unreadable expiry counts as passed: the renewal then brings a good one. */
+export function isAccessTokenFresh(expiresAt: string | null) {
+  return Date.parse(expiresAt ?? "") > Date.now();
+}
