@@ -1,0 +1,244 @@
+import { createStore } from "@/renderer/kit/store";
+import { subscribeDesktopOrganizationSwitch } from "./organizations";
+
+/** One chat pane. Without a session it shows a new chat. */
+export interface AgentSplitLeaf {
+  type: "leaf";
+  paneId: string;
+  sessionId: string | null;
+}
+
+/** Two areas side by side ("horizontal") or one above the other ("vertical"). */
+export interface AgentSplitBranch {
+  type: "split";
+  id: string;
+  direction: "horizontal" | "vertical";
+  /** The first child's share of the area, from 0 to 1. */
+  ratio: number;
+  children: [AgentSplitLayoutNode, AgentSplitLayoutNode];
+}
+
+/**
+ * How the chat panes share the agent screen. Nodes are never changed in place: a change makes a new
+ * root and keeps every subtree that it does not touch.
+ */
+export type AgentSplitLayoutNode = AgentSplitLeaf | AgentSplitBranch;
+
+export type AgentSplitEdge = "left" | "right" | "top" | "bottom";
+
+export type SplitPaneResult = { ok: true } | { ok: false; reason: "missing-pane" | "max-leaves" };
+
+export interface AgentSplitLayoutState {
+  layout: AgentSplitLayoutNode;
+  focusedPaneId: string;
+}
+
+export const AGENT_SPLIT_MAX_LEAVES = 6;
+
+/** How far a divider can be dragged. */
+export const SPLIT_RATIO_MIN = 0.15;
+export const SPLIT_RATIO_MAX = 0.85;
+
+export function clampSplitRatio(ratio: number) {
+  return Math.min(SPLIT_RATIO_MAX, Math.max(SPLIT_RATIO_MIN, ratio));
+}
+
+let lastId = 0;
+
+/** Ids are never used again, so that whatever belongs to a pane can be kept under its id. */
+function createId() {
+  lastId += 1;
+  return `pane-${lastId}`;
+}
+
+function createLeaf(sessionId: string | null): AgentSplitLeaf {
+  return { type: "leaf", paneId: createId(), sessionId };
+}
+
+export function countLeaves(node: AgentSplitLayoutNode): number {
+  if (node.type === "leaf") return 1;
+  return countLeaves(node.children[0]) + countLeaves(node.children[1]);
+}
+
+export function findLeaf(node: AgentSplitLayoutNode, paneId: string): AgentSplitLeaf | null {
+  if (node.type === "leaf") return node.paneId === paneId ? node : null;
+  return findLeaf(node.children[0], paneId) ?? findLeaf(node.children[1], paneId);
+}
+
+/** The pane at the top left. */
+export function getFirstLeaf(node: AgentSplitLayoutNode): AgentSplitLeaf {
+  return node.type === "leaf" ? node : getFirstLeaf(node.children[0]);
+}
+
+/** Puts something else in the place of the accepted nodes. */
+export function replaceNodeInTree(
+  node: AgentSplitLayoutNode,
+  accepts: (node: AgentSplitLayoutNode) => boolean,
+  replace: (node: AgentSplitLayoutNode) => AgentSplitLayoutNode,
+): AgentSplitLayoutNode {
+  if (accepts(node)) return replace(node);
+  if (node.type === "leaf") return node;
+  const [first, second] = node.children;
+  const children: AgentSplitBranch["children"] = [
+    replaceNodeInTree(first, accepts, replace),
+    replaceNodeInTree(second, accepts, replace),
+  ];
+  const untouched = children[0] === first && children[1] === second;
+  return untouched ? node : { ...node, children };
+}
+
+const isPane = (paneId: string) => (node: AgentSplitLayoutNode) =>
+  node.type === "leaf" && node.paneId === paneId;
+
+export function updateLeafSession(
+  node: AgentSplitLayoutNode,
+  paneId: string,
+  sessionId: string | null,
+) {
+  return replaceNodeInTree(node, isPane(paneId), (leaf) => ({ ...leaf, sessionId }));
+}
+
+export function updateSplitRatio(node: AgentSplitLayoutNode, splitId: string, ratio: number) {
+  const isSplit = (candidate: AgentSplitLayoutNode) =>
+    candidate.type === "split" && candidate.id === splitId;
+  return replaceNodeInTree(node, isSplit, (split) => ({ ...split, ratio }));
+}
+
+/** Takes a pane away; its neighbour gets the whole area. Null when it was the only one. */
+export function removeLeaf(
+  node: AgentSplitLayoutNode,
+  paneId: string,
+): AgentSplitLayoutNode | null {
+  if (node.type === "leaf") return node.paneId === paneId ? null : node;
+  const [first, second] = node.children;
+  const remainingFirst = removeLeaf(first, paneId);
+  const remainingSecond = removeLeaf(second, paneId);
+  if (!remainingFirst) return second;
+  if (!remainingSecond) return first;
+  const untouched = remainingFirst === first && remainingSecond === second;
+  return untouched ? node : { ...node, children: [remainingFirst, remainingSecond] };
+}
+
+/** The target pane and a new one beside it, half of the area each. */
+export function buildSplitFromEdge(
+  edge: AgentSplitEdge,
+  target: AgentSplitLeaf,
+  added: AgentSplitLeaf,
+): AgentSplitBranch {
+  return {
+    type: "split",
+    id: createId(),
+    direction: edge === "left" || edge === "right" ? "horizontal" : "vertical",
+    ratio: 0.5,
+    children: edge === "left" || edge === "top" ? [added, target] : [target, added],
+  };
+}
+
+function onePane(sessionId: string | null): AgentSplitLayoutState {
+  const layout = createLeaf(sessionId);
+  return { layout, focusedPaneId: layout.paneId };
+}
+
+const store = createStore(onePane(null));
+
+export const getAgentSplitLayoutState = store.get;
+
+export function getFocusedSessionId({ layout, focusedPaneId }: AgentSplitLayoutState) {
+  return findLeaf(layout, focusedPaneId)?.sessionId ?? null;
+}
+
+export function resetAgentSplitLayout(sessionId: string | null) {
+  store.set(onePane(sessionId));
+}
+
+// The panes' sessions belong to the organisation that is left, whichever screen shows meanwhile.
+subscribeDesktopOrganizationSwitch(() => resetAgentSplitLayout(null));
+
+export function focusPane(paneId: string) {
+  const state = store.get();
+  if (state.focusedPaneId === paneId || !findLeaf(state.layout, paneId)) return;
+  store.set({ ...state, focusedPaneId: paneId });
+}
+
+function changeLayout(change: (layout: AgentSplitLayoutNode) => AgentSplitLayoutNode) {
+  store.set((state) => {
+    const layout = change(state.layout);
+    return layout === state.layout ? state : { ...state, layout };
+  });
+}
+
+export function replacePaneSession(target: { targetPaneId: string; sessionId: string | null }) {
+  changeLayout((layout) => updateLeafSession(layout, target.targetPaneId, target.sessionId));
+}
+
+export function setFocusedPaneSession(sessionId: string | null) {
+  replacePaneSession({ targetPaneId: store.get().focusedPaneId, sessionId });
+}
+
+/** Puts a new pane at an edge of the target and focuses it. */
+export function splitPane(split: {
+  targetPaneId: string;
+  edge: AgentSplitEdge;
+  sessionId: string | null;
+}): SplitPaneResult {
+  const { layout } = store.get();
+  const target = findLeaf(layout, split.targetPaneId);
+  if (!target) return { ok: false, reason: "missing-pane" };
+  if (countLeaves(layout) >= AGENT_SPLIT_MAX_LEAVES) return { ok: false, reason: "max-leaves" };
+
+  const added = createLeaf(split.sessionId);
+  const pair = buildSplitFromEdge(split.edge, target, added);
+  store.set({
+    layout: replaceNodeInTree(layout, isPane(target.paneId), () => pair),
+    focusedPaneId: added.paneId,
+  });
+  return { ok: true };
+}
+
+/** The target takes over the source's session and the source goes. */
+export function mergePaneInto(merge: { sourcePaneId: string; targetPaneId: string }) {
+  const { sourcePaneId, targetPaneId } = merge;
+  const { layout } = store.get();
+  const source = findLeaf(layout, sourcePaneId);
+  if (sourcePaneId === targetPaneId || !source || !findLeaf(layout, targetPaneId)) return;
+
+  const merged = removeLeaf(
+    updateLeafSession(layout, targetPaneId, source.sessionId),
+    sourcePaneId,
+  );
+  if (merged) store.set({ layout: merged, focusedPaneId: targetPaneId });
+}
+
+/** The last pane stays. */
+export function closePane(paneId: string) {
+  const { layout, focusedPaneId } = store.get();
+  const remaining = removeLeaf(layout, paneId);
+  if (!remaining || remaining === layout) return;
+  const focused = findLeaf(remaining, focusedPaneId) ?? getFirstLeaf(remaining);
+  store.set({ layout: remaining, focusedPaneId: focused.paneId });
+}
+
+export function setSplitRatio(splitId: string, ratio: number) {
+  const share = Math.min(1, Math.max(0, ratio));
+  changeLayout((layout) => updateSplitRatio(layout, splitId, share));
+}
+
+export function resetSplitRatio(splitId: string) {
+  setSplitRatio(splitId, 0.5);
+}
+
+const operations = {
+  resetAgentSplitLayout,
+  focusPane,
+  setFocusedPaneSession,
+  splitPane,
+  replacePaneSession,
+  mergePaneInto,
+  closePane,
+  setSplitRatio,
+  resetSplitRatio,
+};
+
+export function useAgentSplitLayout() {
+  return { ...store.use(), ...operations };
+}
