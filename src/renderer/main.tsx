@@ -1,0 +1,32 @@
+import "./styles/main.css";
+import { createRoot } from "react-dom/client";
+import { createHashRouter, RouterProvider } from "react-router";
+import { zavikConfig } from "./client/config";
+import { installExternalLinkInterceptor } from "./client/links";
+import { applyDocumentLocale, LocaleProvider, readStoredLocale } from "./i18n/locale";
+import { App } from "./shell/App";
+import { applyThemePreference, readStoredThemePreference, ThemeProvider } from "./shell/theme";
+
+declare global {
+  interface Window {
+    /** Where the public pages of events live. */
+    __ZAVIK_PUBLIC_WEB_ORIGIN__?: string;
+  }
+}
+
+applyThemePreference(readStoredThemePreference());
+applyDocumentLocale(readStoredLocale());
+window.__ZAVIK_PUBLIC_WEB_ORIGIN__ = zavikConfig.webBaseUrl;
+installExternalLinkInterceptor(zavikConfig.webBaseUrl);
+document.documentElement.dataset.platform = window.electron?.process.platform ?? "darwin";
+
+const router = createHashRouter([{ path: "*", element: <App /> }]);
+const root = document.getElementById("root");
+if (!root) throw new Error("The page has no root element");
+createRoot(root).render(
+  <ThemeProvider>
+    <LocaleProvider>
+      <RouterProvider router={router} />
+    </LocaleProvider>
+  </ThemeProvider>,
+);

@@ -1,0 +1,7 @@
+import { AppRoutes } from "./AppRoutes";
+import { useSessionExpiredListener } from "./sessionExpiry";
+
+export function App() {
+  useSessionExpiredListener();
+  return <AppRoutes />;
+}

@@ -1,0 +1,43 @@
+import type { ReactNode } from "react";
+import { Outlet, useLocation } from "react-router";
+import { useAuth } from "@/renderer/client/auth";
+import { cn } from "@/renderer/kit/classes";
+import {
+  useAuthEnterTransition,
+  useDesktopOrgSwitchNavigation,
+  useSignedOutGuard,
+} from "./frameDuties";
+import { useDesktopHostPresence } from "./hostPresence";
+import { isAgentRoute } from "./navigation";
+import { Sidebar } from "./Sidebar";
+import { useSidebarCollapsed, useSidebarWidth } from "./sidebarState";
+import { TitleBar } from "./TitleBar";
+
+/** The frame around every screen. `fallback` stands in for the current route's screen. */
+export function AppShell({ fallback }: { fallback?: ReactNode }) {
+  const { isSignedIn, loading } = useAuth();
+  const entering = useAuthEnterTransition(isSignedIn, loading);
+  useSignedOutGuard();
+  useDesktopOrgSwitchNavigation();
+  const { collapsed, toggle } = useSidebarCollapsed();
+  const sidebarWidth = useSidebarWidth();
+  useDesktopHostPresence();
+  const fullHeight = isAgentRoute(useLocation().pathname);
+
+  return (
+    <div className={cn("flex h-screen", entering && "animate-enter")}>
+      <Sidebar collapsed={collapsed} onToggleSidebar={toggle} {...sidebarWidth} />
+      <div className="flex min-w-0 flex-1 flex-col pr-(--sheet-gap) pb-(--sheet-gap)">
+        <TitleBar sidebarCollapsed={collapsed} onToggleSidebar={toggle} />
+        <main
+          className={cn(
+            "relative min-h-0 flex-1 rounded-sheet bg-background shadow-sheet",
+            fullHeight ? "flex flex-col overflow-hidden" : "overflow-y-auto",
+          )}
+        >
+          {fallback ?? <Outlet />}
+        </main>
+      </div>
+    </div>
+  );
+}
