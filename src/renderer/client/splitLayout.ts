@@ -134,41 +134,53 @@ export function buildSplitFromEdge(
   };
 }
 
-function onePane(sessionId: string | null): AgentSplitLayoutState {
-  const layout = createLeaf(sessionId);
-  return { layout, focusedPaneId: layout.paneId };
-}
+const operations = {
+  resetAgentSplitLayout,
+  focusPane,
+  setFocusedPaneSession,
+  splitPane,
+  replacePaneSession,
+  mergePaneInto,
+  closePane,
+  setSplitRatio,
+  resetSplitRatio,
+};
 
-const store = createStore(onePane(null));
+const firstPane = createLeaf(null);
+const store = createStore<AgentSplitLayoutState & typeof operations>({
+  layout: firstPane,
+  focusedPaneId: firstPane.paneId,
+  ...operations,
+});
 
 export const getAgentSplitLayoutState = store.get;
+export const useAgentSplitLayout = store.use;
 
 export function getFocusedSessionId({ layout, focusedPaneId }: AgentSplitLayoutState) {
   return findLeaf(layout, focusedPaneId)?.sessionId ?? null;
 }
 
+function setLayout(layout: AgentSplitLayoutNode, focusedPaneId = store.get().focusedPaneId) {
+  store.set((state) => ({ ...state, layout, focusedPaneId }));
+}
+
 export function resetAgentSplitLayout(sessionId: string | null) {
-  store.set(onePane(sessionId));
+  const pane = createLeaf(sessionId);
+  setLayout(pane, pane.paneId);
 }
 
 // The panes' sessions belong to the organisation that is left, whichever screen shows meanwhile.
 subscribeDesktopOrganizationSwitch(() => resetAgentSplitLayout(null));
 
 export function focusPane(paneId: string) {
-  const state = store.get();
-  if (state.focusedPaneId === paneId || !findLeaf(state.layout, paneId)) return;
-  store.set({ ...state, focusedPaneId: paneId });
-}
-
-function changeLayout(change: (layout: AgentSplitLayoutNode) => AgentSplitLayoutNode) {
-  store.set((state) => {
-    const layout = change(state.layout);
-    return layout === state.layout ? state : { ...state, layout };
-  });
+  const { layout, focusedPaneId } = store.get();
+  if (focusedPaneId !== paneId && findLeaf(layout, paneId)) setLayout(layout, paneId);
 }
 
 export function replacePaneSession(target: { targetPaneId: string; sessionId: string | null }) {
-  changeLayout((layout) => updateLeafSession(layout, target.targetPaneId, target.sessionId));
+  const { layout } = store.get();
+  const changed = updateLeafSession(layout, target.targetPaneId, target.sessionId);
+  if (changed !== layout) setLayout(changed);
 }
 
 export function setFocusedPaneSession(sessionId: string | null) {
@@ -188,10 +200,10 @@ export function splitPane(split: {
 
   const added = createLeaf(split.sessionId);
   const pair = buildSplitFromEdge(split.edge, target, added);
-  store.set({
-    layout: replaceNodeInTree(layout, isPane(target.paneId), () => pair),
-    focusedPaneId: added.paneId,
-  });
+  setLayout(
+    replaceNodeInTree(layout, isPane(target.paneId), () => pair),
+    added.paneId,
+  );
   return { ok: true };
 }
 
@@ -206,7 +218,7 @@ export function mergePaneInto(merge: { sourcePaneId: string; targetPaneId: strin
     updateLeafSession(layout, targetPaneId, source.sessionId),
     sourcePaneId,
   );
-  if (merged) store.set({ layout: merged, focusedPaneId: targetPaneId });
+  if (merged) setLayout(merged, targetPaneId);
 }
 
 /** The last pane stays. */
@@ -215,30 +227,14 @@ export function closePane(paneId: string) {
   const remaining = removeLeaf(layout, paneId);
   if (!remaining || remaining === layout) return;
   const focused = findLeaf(remaining, focusedPaneId) ?? getFirstLeaf(remaining);
-  store.set({ layout: remaining, focusedPaneId: focused.paneId });
+  setLayout(remaining, focused.paneId);
 }
 
 export function setSplitRatio(splitId: string, ratio: number) {
   const share = Math.min(1, Math.max(0, ratio));
-  changeLayout((layout) => updateSplitRatio(layout, splitId, share));
+  setLayout(updateSplitRatio(store.get().layout, splitId, share));
 }
 
 export function resetSplitRatio(splitId: string) {
   setSplitRatio(splitId, 0.5);
-}
-
-const operations = {
-  resetAgentSplitLayout,
-  focusPane,
-  setFocusedPaneSession,
-  splitPane,
-  replacePaneSession,
-  mergePaneInto,
-  closePane,
-  setSplitRatio,
-  resetSplitRatio,
-};
-
-export function useAgentSplitLayout() {
-  return { ...store.use(), ...operations };
 }
