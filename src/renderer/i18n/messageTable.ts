@@ -31,3 +31,11 @@ export function fillPlaceholders(template: string, values: Record<string, string
   }
   return text;
 }
+
+/**
+ * The same for the views shared with the web application. Their texts may stand in groups; one
+ * that names something is a function of it, and braces are plain characters.
+ */
+export function copyTable<Copy>(zh: Copy, en: NoInfer<Copy>) {
+  return (locale: AppLocale): Copy => (locale === "en" ? en : zh);
+}
