@@ -1,0 +1,15 @@
+import { expect, test } from "vitest";
+import { requestDesktopNewChat, takeDesktopNewChatRequest } from "./newChat";
+import {
+  getAgentSplitLayoutState,
+  getFocusedSessionId,
+  resetAgentSplitLayout,
+} from "./splitLayout";
+
+test("a new chat empties the focused pane and is carried out once", () => {
+  resetAgentSplitLayout("a");
+  expect(takeDesktopNewChatRequest()).toBe(false);
+  requestDesktopNewChat();
+  expect(getFocusedSessionId(getAgentSplitLayoutState())).toBeNull();
+  expect([takeDesktopNewChatRequest(), takeDesktopNewChatRequest()]).toEqual([true, false]);
+});
