@@ -1,0 +1,78 @@
+import { expect, test } from "vitest";
+import { linesOf, runProgram, startProgram } from "./programs";
+
+const limits = { timeoutMs: 10_000, maxOutputBytes: 1000 };
+
+const isAlive = (pid: number) => {
+  try {
+    return process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+};
+
+test("a program gets its arguments as they are and answers with code and output", async () => {
+  const hostile = ["$HOME; exit 1", "a b", "'\"", "-n"];
+  expect(await runProgram("printf", ["%s\n", ...hostile], limits)).toEqual({
+    exitCode: 0,
+    endedBy: null,
+    stdout: `${hostile.join("\n")}\n`,
+    stderr: "",
+    truncated: false,
+    timedOut: false,
+  });
+  const failing = await runProgram("sh", ["-c", "cat; echo no >&2; exit 3"], limits);
+  expect(failing).toMatchObject({ exitCode: 3, stdout: "", stderr: "no\n" });
+  await expect(runProgram("no-such-program", [], limits)).rejects.toThrow("ENOENT");
+});
+
+test.each([
+  [1000, false],
+  [1001, true],
+  [50_000_000, true],
+])("of %i bytes of output the first 1000 are kept", async (size, truncated) => {
+  const result = await runProgram("sh", ["-c", `yes | head -c ${size}`], limits);
+  expect(result).toMatchObject({ exitCode: 0, truncated });
+  expect(result.stdout).toBe("y\n".repeat(500));
+});
+
+test("the time limit ends what the program has started, and nothing can hold the result back", async () => {
+  const script = `
+    (trap '' TERM; while :; do sleep 0.1; done) & echo $!
+    setsid sleep 20 & echo $!
+    wait`;
+  const result = await runProgram("sh", ["-c", script], { ...limits, timeoutMs: 200 });
+  const [stubborn = 0, escaped = 0] = result.stdout.split("\n").map(Number);
+  expect(result).toMatchObject({ exitCode: null, endedBy: "SIGTERM", timedOut: true });
+  // The dead one stays listed until the system has noticed.
+  await expect.poll(() => isAlive(stubborn), { timeout: 10_000 }).toBe(false);
+  // It has left the program's group and holds its output, so the result came in spite of it.
+  expect(isAlive(escaped)).toBe(true);
+  process.kill(escaped);
+}, 20_000);
+
+test("a conversation goes line by line until it is aborted", async () => {
+  const end = new AbortController();
+  const program = startProgram("cat", [], { signal: end.signal });
+  const lines = linesOf(program.stdout);
+  const next = async () => (await lines.next()).value;
+
+  program.stdin.write('{"a":"1\u20282\r3"}\nsecond\n');
+  expect(await next()).toBe('{"a":"1\u20282\r3"}\n');
+  expect(await next()).toBe("second\n");
+
+  const [head, tail] = [Buffer.from("é").subarray(0, 1), Buffer.from("é").subarray(1)];
+  program.stdin.write(head, () => setTimeout(() => program.stdin.write(tail), 50));
+  const unfinished = next();
+  setTimeout(() => end.abort(), 200);
+  expect(await unfinished).toBe("é");
+  expect(await next()).toBeUndefined();
+  expect(await program.ended).toEqual({ exitCode: null, endedBy: "SIGTERM" });
+});
+
+test("a program that cannot be started ends its output and tells why", async () => {
+  const program = startProgram("no-such-program", []);
+  program.stdin.write("unheard\n");
+  expect(await linesOf(program.stdout).next()).toMatchObject({ done: true });
+  await expect(program.ended).rejects.toMatchObject({ code: "ENOENT" });
+});

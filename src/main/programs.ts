@@ -1,0 +1,199 @@
+import { type ChildProcess, spawn, spawnSync } from "node:child_process";
+import { once } from "node:events";
+import type { Readable, Writable } from "node:stream";
+import { setTimeout as wait } from "node:timers/promises";
+
+/** How long a program that is asked to end may take. */
+const KILL_DELAY_MS = 5000;
+
+const onWindows = process.platform === "win32";
+
+interface Surroundings {
+  cwd?: string;
+  env?: NodeJS.ProcessEnv;
+  /** Windows: no console window appears. */
+  windowsHide?: boolean;
+  /** Ends the program when it is aborted. */
+  signal?: AbortSignal;
+}
+
+interface Ending {
+  /** Null when a signal ended the program. */
+  exitCode: number | null;
+  endedBy: NodeJS.Signals | null;
+}
+
+interface RunningProgram {
+  stdin: Writable;
+  stdout: Readable;
+  stderr: Readable;
+  /** The program has ended and its output is read. Fails when it could not be started. */
+  ended: Promise<Ending>;
+  /** Ends the program with everything that it has started. */
+  stop: () => Promise<void>;
+}
+
+interface ProgramResult extends Ending {
+  stdout: string;
+  stderr: string;
+  /** One of the outputs was longer than what is kept of it. */
+  truncated: boolean;
+  timedOut: boolean;
+}
+
+/** Signals a program with everything that it has started; answers whether any of it was there. */
+function signalAll(pid: number, signal: NodeJS.Signals | 0): boolean {
+  try {
+    if (!onWindows) return process.kill(-pid, signal);
+    // Windows has no process groups, and no signal that asks a program to end.
+    if (signal) spawnSync("taskkill", ["/pid", String(pid), "/t", "/f"], { windowsHide: true });
+    return process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+}
+
+const runningPids = new Set<number>();
+
+process.on("exit", () => {
+  for (const pid of runningPids) signalAll(pid, "SIGKILL");
+});
+
+function supervise(child: ChildProcess, signal?: AbortSignal) {
+  const { pid } = child;
+  let closed = false;
+  let stopping: Promise<void> | undefined;
+
+  async function endAll() {
+    if (pid === undefined || !signalAll(pid, "SIGTERM")) return;
+    const deadline = Date.now() + KILL_DELAY_MS;
+    while (!closed || signalAll(pid, 0)) {
+      if (Date.now() > deadline) {
+        signalAll(pid, "SIGKILL");
+        // Something that has left the group may hold the output open for ever.
+        child.stdout?.destroy();
+        child.stderr?.destroy();
+        return;
+      }
+      await wait(50);
+    }
+  }
+  const stop = () => {
+    stopping ??= endAll();
+    return stopping;
+  };
+
+  async function end(): Promise<Ending> {
+    try {
+      const [exitCode, endedBy] = await once(child, "close");
+      closed = true;
+      await stopping;
+      return { exitCode, endedBy };
+    } finally {
+      signal?.removeEventListener("abort", stop);
+      if (pid !== undefined) runningPids.delete(pid);
+    }
+  }
+  const ended = end();
+  // Whoever reads the output first asks for the ending too late to be the one who hears of a failure.
+  ended.catch(() => {});
+
+  if (pid !== undefined) runningPids.add(pid);
+  signal?.addEventListener("abort", stop);
+  if (signal?.aborted) stop();
+  return { ended, stop };
+}
+
+/** Starts a program, without a shell, to talk with it over its standard streams. */
+export function startProgram(
+  program: string,
+  args: string[],
+  { signal, ...surroundings }: Surroundings = {},
+): RunningProgram {
+  const child = spawn(program, args, {
+    ...surroundings,
+    detached: !onWindows,
+    stdio: ["pipe", "pipe", "pipe"],
+  });
+  const { stdin, stdout, stderr } = child;
+  // A program may end while it is written to.
+  stdin.on("error", () => {});
+  return { stdin, stdout, stderr, ...supervise(child, signal) };
+}
+
+/** Keeps the first bytes of an output and reads past the rest. */
+function keepStart(output: Readable, maxBytes: number) {
+  const pieces: Buffer[] = [];
+  let room = maxBytes;
+  let truncated = false;
+  output.on("data", (piece: Buffer) => {
+    if (piece.length > room) truncated = true;
+    if (room > 0) pieces.push(piece.subarray(0, room));
+    room = Math.max(0, room - piece.length);
+  });
+  return () => ({ text: Buffer.concat(pieces).toString("utf8"), truncated });
+}
+
+/** Runs a program to its end, without a shell and without input. */
+export async function runProgram(
+  program: string,
+  args: string[],
+  {
+    signal,
+    timeoutMs,
+    maxOutputBytes,
+    ...surroundings
+  }: Surroundings & { timeoutMs: number; maxOutputBytes: number },
+): Promise<ProgramResult> {
+  const child = spawn(program, args, {
+    ...surroundings,
+    detached: !onWindows,
+    stdio: ["ignore", "pipe", "pipe"],
+  });
+  const stdout = keepStart(child.stdout, maxOutputBytes);
+  const stderr = keepStart(child.stderr, maxOutputBytes);
+  const { ended, stop } = supervise(child, signal);
+
+  let timedOut = false;
+  const limit = setTimeout(() => {
+    timedOut = true;
+    stop();
+  }, timeoutMs);
+  try {
+    const ending = await ended;
+    const [output, errors] = [stdout(), stderr()];
+    return {
+      ...ending,
+      stdout: output.text,
+      stderr: errors.text,
+      truncated: output.truncated || errors.truncated,
+      timedOut,
+    };
+  } finally {
+    clearTimeout(limit);
+  }
+}
+
+/**
+ * The lines of an output as they arrive, each with its "\n"; only the last can be without. Unlike
+ * the readline module it takes nothing else for a line end, as JSON may hold the others.
+ */
+export async function* linesOf(output: Readable): AsyncGenerator<string> {
+  output.setEncoding("utf8");
+  let rest = "";
+  try {
+    for await (const piece of output as AsyncIterable<string>) {
+      let start = 0;
+      for (let end = piece.indexOf("\n"); end >= 0; end = piece.indexOf("\n", start)) {
+        yield rest + piece.slice(start, end + 1);
+        rest = "";
+        start = end + 1;
+      }
+      rest += piece.slice(start);
+    }
+  } catch (error) {
+    // The output of a program that had to be killed breaks off.
+    if ((error as NodeJS.ErrnoException).code !== "ERR_STREAM_PREMATURE_CLOSE") throw error;
+  }
+  if (rest) yield rest;
+}
