@@ -6,5 +6,7 @@ const ABSOLUTE = /^(https?:\/\/|mailto:|tel:)/;
 export function resolveDesktopExternalHref(href: string, webBaseUrl: string) {
   if (ABSOLUTE.test(href)) return href;
   const path = href.startsWith("/") ? href : `/${href}`;
-  return new URL(path, `${trimTrailingSlash(webBaseUrl)}/`).href;
+  const base = `${trimTrailingSlash(webBaseUrl)}/`;
+  // A text that makes no address, such as "//", leads to the front page.
+  return URL.canParse(path, base) ? new URL(path, base).href : base;
 }

@@ -45,7 +45,7 @@ export function isRelativeLocalFileHref(href: string) {
   return /^\.\.?\//.test(href) || (FILE_EXTENSION.test(href) && !/[?#]/.test(href));
 }
 
-function decodeOrKeep(text: string) {
+export function decodeOrKeep(text: string) {
   try {
     return decodeURIComponent(text);
   } catch {
