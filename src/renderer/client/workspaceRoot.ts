@@ -6,14 +6,13 @@ interface PublishedRoot {
 let published: PublishedRoot | null = null;
 
 /** The focused chat pane tells the folder that relative file links start from; none for blank. */
-export function publishWorkspaceRoot(owner: string, root: string | null) {
+export function setDesktopWorkspaceRoot(root: string | null, owner: string) {
   const trimmed = root?.trim();
-  if (trimmed) published = { owner, root: trimmed };
-  else withdrawWorkspaceRoot(owner);
+  published = trimmed ? { owner, root: trimmed } : null;
 }
 
 /** Does nothing when another pane has published since. */
-export function withdrawWorkspaceRoot(owner: string) {
+export function clearDesktopWorkspaceRoot(owner: string) {
   if (published?.owner === owner) published = null;
 }
 
@@ -22,4 +21,15 @@ export function resolveWorkspaceRootFromEventTarget(element: Element) {
   if (published) return published.root;
   const pane = element.closest("[data-workspace-root]");
   return pane?.getAttribute("data-workspace-root")?.trim() || null;
+}
+
+/** Lets the user choose a folder; null when nothing was chosen. */
+export async function selectWorkspaceRoot() {
+  const choice = await window.api?.workspace.selectRoot();
+  return choice?.ok ? choice.rootPath : null;
+}
+
+/** The name by which a folder is shown. */
+export function workspaceRootBasename(path: string) {
+  return /([^\\/]*)[\\/]*$/.exec(path)?.[1] ?? "";
 }
