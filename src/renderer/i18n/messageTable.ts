@@ -23,6 +23,14 @@ export function messageTable<const Zh extends Texts, const En extends Texts>(
   return (locale: AppLocale): Messages => (locale === "en" ? en : zh);
 }
 
+/**
+ * The same for the views shared with the web application. Their texts may stand in groups; one
+ * that names something is a function of it, and braces are plain characters.
+ */
+export function copyTable<Copy>(zh: Copy, en: NoInfer<Copy>) {
+  return (locale: AppLocale): Copy => (locale === "en" ? en : zh);
+}
+
 /** Fills every "{name}" for which there is a value; the others stay as they are written. */
 export function fillPlaceholders(template: string, values: Record<string, string | number>) {
   let text = template;
@@ -30,12 +38,4 @@ export function fillPlaceholders(template: string, values: Record<string, string
     text = text.replaceAll(`{${name}}`, () => String(value));
   }
   return text;
-}
-
-/**
- * The same for the views shared with the web application. Their texts may stand in groups; one
- * that names something is a function of it, and braces are plain characters.
- */
-export function copyTable<Copy>(zh: Copy, en: NoInfer<Copy>) {
-  return (locale: AppLocale): Copy => (locale === "en" ? en : zh);
 }
