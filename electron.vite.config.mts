@@ -19,6 +19,6 @@ export default defineConfig({
     root: "src/renderer",
     resolve: { alias },
     plugins: [react(), tailwindcss()],
-    build: { rolldownOptions: { input: resolve(import.meta.dirname, "src/renderer/index.html") } },
+    build: { minify: true, rolldownOptions: { input: resolve(import.meta.dirname, "src/renderer/index.html") } },
   },
 });

@@ -1,12 +1,34 @@
+import { Columns2 } from "lucide-react";
 import { useLocation } from "react-router";
+import {
+  AGENT_SPLIT_MAX_LEAVES,
+  countLeaves,
+  useAgentSplitLayout,
+} from "@/renderer/client/splitLayout";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
-import { getDesktopShellSections, resolveActiveNavItem } from "./navigation";
+import { IconButton } from "@/renderer/kit/IconButton";
+import { getDesktopShellSections, isAgentRoute, resolveActiveNavItem } from "./navigation";
 import { ShellNavigationControls } from "./ShellNavigationControls";
 
 interface TitleBarProps {
   sidebarCollapsed: boolean;
   onToggleSidebar(): void;
+}
+
+function SplitRightButton() {
+  const text = getDesktopShellMessages(useLocale().locale);
+  const { layout, focusedPaneId, splitPane } = useAgentSplitLayout();
+  const atLimit = countLeaves(layout) >= AGENT_SPLIT_MAX_LEAVES;
+  return (
+    <IconButton
+      label={atLimit ? text.titleSplitRightDisabled : text.titleSplitRight}
+      disabled={atLimit}
+      onClick={() => splitPane({ targetPaneId: focusedPaneId, edge: "right", sessionId: null })}
+    >
+      <Columns2 aria-hidden />
+    </IconButton>
+  );
 }
 
 export function TitleBar({ sidebarCollapsed, onToggleSidebar }: TitleBarProps) {
@@ -34,6 +56,7 @@ export function TitleBar({ sidebarCollapsed, onToggleSidebar }: TitleBarProps) {
           </>
         )}
       </div>
+      {isAgentRoute(pathname) && <SplitRightButton />}
       {/* Room for the window buttons, which the host draws over the page. */}
       <div aria-hidden className="w-[calc(var(--window-controls-end)-var(--sheet-gap))] shrink-0" />
     </header>
