@@ -1,6 +1,7 @@
 import { Button as BaseButton } from "@base-ui/react/button";
 import { cva, type VariantProps } from "class-variance-authority";
-import { cn, type Styled } from "./classes";
+import { cn } from "./classes";
+import { Spinner } from "./Status";
 
 /** Also dresses links as buttons: `cn(buttonVariants({ variant: "ghost" }), "…")`. */
 export const buttonVariants = cva(
@@ -44,11 +45,38 @@ export const buttonVariants = cva(
   },
 );
 
+interface ButtonProps extends BaseButton.Props, VariantProps<typeof buttonVariants> {
+  className?: string;
+  /** Shows a spinner in the button's own width and takes no presses, but keeps the focus. */
+  busy?: boolean;
+}
+
 export function Button({
   variant,
   size,
   className,
+  busy = false,
+  disabled,
+  children,
   ...props
-}: Styled<BaseButton.Props> & VariantProps<typeof buttonVariants>) {
-  return <BaseButton className={cn(buttonVariants({ variant, size }), className)} {...props} />;
+}: ButtonProps) {
+  return (
+    <BaseButton
+      data-slot="button"
+      className={cn(buttonVariants({ variant, size }), busy && "relative", className)}
+      disabled={busy || disabled}
+      focusableWhenDisabled={busy}
+      aria-busy={busy || undefined}
+      {...props}
+    >
+      {busy ? (
+        <>
+          <span className="invisible contents">{children}</span>
+          <Spinner className="absolute border-current/30 border-t-current" />
+        </>
+      ) : (
+        children
+      )}
+    </BaseButton>
+  );
 }

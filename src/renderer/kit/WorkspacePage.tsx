@@ -1,4 +1,6 @@
+import { CircleAlert } from "lucide-react";
 import type { ReactNode } from "react";
+import { Button } from "./Button";
 import { cn } from "./classes";
 
 interface WorkspacePageProps {
@@ -27,6 +29,66 @@ export function WorkspacePage({
       )}
     >
       {children}
+    </div>
+  );
+}
+
+interface WorkspaceHeaderProps {
+  title: string;
+  description?: string;
+  actions?: ReactNode;
+}
+
+export function WorkspaceHeader({ title, description, actions }: WorkspaceHeaderProps) {
+  return (
+    <header className="flex flex-wrap items-end gap-2">
+      <div className="grow">
+        <h1 className="text-page tracking-[-0.01em]">{title}</h1>
+        {description && <p className="text-muted-foreground">{description}</p>}
+      </div>
+      {actions && <div className="flex items-center gap-2">{actions}</div>}
+    </header>
+  );
+}
+
+interface WorkspaceEmptyProps {
+  title: string;
+  description: string;
+}
+
+/** Says what is missing and what to do about it. */
+export function WorkspaceEmpty({ title, description }: WorkspaceEmptyProps) {
+  return (
+    <div className="grid min-h-44 place-content-center gap-0.5 rounded-xl border bg-surface p-4 text-center">
+      <b className="text-sm">{title}</b>
+      <p className="max-w-120 text-muted-foreground">{description}</p>
+    </div>
+  );
+}
+
+interface WorkspaceErrorProps {
+  message: string;
+  retryLabel: string;
+  onRetry(): void;
+  pending?: boolean;
+}
+
+export function WorkspaceError({
+  message,
+  retryLabel,
+  onRetry,
+  pending = false,
+}: WorkspaceErrorProps) {
+  return (
+    <div
+      role="alert"
+      className="flex flex-wrap items-center gap-2.5 rounded-lg border border-destructive/28 bg-destructive/6 py-2 pr-2 pl-3"
+    >
+      <CircleAlert aria-hidden className="size-4.5 text-destructive" />
+      <span className="min-w-0 flex-1 wrap-anywhere">{message}</span>
+      <Button variant="ghost" size="sm" busy={pending} onClick={onRetry}>
+        {retryLabel}
+      </Button>
     </div>
   );
 }

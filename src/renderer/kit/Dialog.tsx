@@ -1,0 +1,132 @@
+import { Dialog as BaseDialog } from "@base-ui/react/dialog";
+import { X } from "lucide-react";
+import type { ComponentProps } from "react";
+import { Button } from "./Button";
+import { cn, type Styled } from "./classes";
+import { KeyBarrier } from "./keys";
+
+export const Dialog = BaseDialog.Root;
+export const DialogTrigger = BaseDialog.Trigger;
+export const DialogClose = BaseDialog.Close;
+
+const fade =
+  "transition-[opacity,scale] duration-(--motion-dialog) ease-out data-ending-style:opacity-0 starting:opacity-0";
+
+export function DialogOverlay({ className, ...props }: Styled<BaseDialog.Backdrop.Props>) {
+  return (
+    <BaseDialog.Backdrop
+      className={cn("fixed inset-0 z-(--z-modal) bg-scrim backdrop-blur-[2px]", fade, className)}
+      {...props}
+    />
+  );
+}
+
+interface DialogContentProps extends BaseDialog.Popup.Props {
+  className?: string;
+  showCloseButton?: boolean;
+  closeLabel?: string;
+  /** Lets the dialog grow beyond the window, which then scrolls, instead of scrolling inside. */
+  expandToContent?: boolean;
+}
+
+export function DialogContent({
+  className,
+  children,
+  showCloseButton = true,
+  closeLabel = "关闭",
+  expandToContent = false,
+  ...props
+}: DialogContentProps) {
+  const popup = (
+    <BaseDialog.Popup
+      className={cn(
+        "z-(--z-modal) m-auto grid w-[calc(100%-2rem)] max-w-md grid-cols-1 gap-4 rounded-xl bg-popover p-5 text-popover-foreground shadow-dialog outline-none",
+        "[&>form]:grid [&>form]:grid-cols-1 [&>form]:gap-4",
+        "data-ending-style:scale-95 starting:scale-95",
+        fade,
+        expandToContent
+          ? "relative"
+          : "fixed inset-0 h-fit max-h-[calc(100%-2rem)] overflow-y-auto",
+        showCloseButton && "[&_[data-slot=dialog-header]]:pr-8",
+        className,
+      )}
+      {...props}
+    >
+      <KeyBarrier />
+      {children}
+      {showCloseButton && (
+        <BaseDialog.Close
+          data-slot="dialog-close"
+          render={<Button variant="ghost" size="icon-sm" className="absolute top-3 right-3" />}
+        >
+          <X />
+          <span className="sr-only">{closeLabel}</span>
+        </BaseDialog.Close>
+      )}
+    </BaseDialog.Popup>
+  );
+  return (
+    <BaseDialog.Portal>
+      <DialogOverlay />
+      {expandToContent ? (
+        <BaseDialog.Viewport className="fixed inset-0 z-(--z-modal) flex overflow-y-auto py-4 [scrollbar-width:none]">
+          {popup}
+        </BaseDialog.Viewport>
+      ) : (
+        popup
+      )}
+    </BaseDialog.Portal>
+  );
+}
+
+export function DialogHeader({ className, ...props }: ComponentProps<"div">) {
+  return <div data-slot="dialog-header" className={cn("grid gap-2", className)} {...props} />;
+}
+
+interface DialogFooterProps extends ComponentProps<"div"> {
+  showCloseButton?: boolean;
+}
+
+export function DialogFooter({
+  className,
+  children,
+  showCloseButton = false,
+  ...props
+}: DialogFooterProps) {
+  return (
+    <div
+      data-slot="dialog-footer"
+      className={cn(
+        "-mx-5 -mb-5 flex flex-col-reverse gap-2 rounded-b-xl border-t bg-surface px-5 py-3 sm:flex-row sm:justify-end",
+        className,
+      )}
+      {...props}
+    >
+      {children}
+      {showCloseButton && (
+        <BaseDialog.Close render={<Button variant="outline" />}>Close</BaseDialog.Close>
+      )}
+    </div>
+  );
+}
+
+export function DialogTitle({ className, ...props }: Styled<BaseDialog.Title.Props>) {
+  return (
+    <BaseDialog.Title
+      className={cn("font-heading font-semibold text-base/none", className)}
+      {...props}
+    />
+  );
+}
+
+export function DialogDescription({ className, ...props }: Styled<BaseDialog.Description.Props>) {
+  return (
+    <BaseDialog.Description
+      className={cn(
+        "text-muted-foreground text-sm [&_a]:underline [&_a]:underline-offset-3 [&_a]:hover:text-foreground",
+        className,
+      )}
+      {...props}
+    />
+  );
+}

@@ -1,0 +1,42 @@
+import type { ComponentProps } from "react";
+import { cn } from "./classes";
+
+const beads = {
+  unread: "bg-bead-unread",
+  running: "animate-breathe border-2 border-bead-running",
+  online: "bg-bead-online",
+  offline: "bg-bead-offline",
+};
+
+interface BeadProps extends ComponentProps<"span"> {
+  state: keyof typeof beads;
+}
+
+/** The small round mark that carries a state. */
+export function Bead({ state, className, ...props }: BeadProps) {
+  return (
+    <span
+      className={cn("size-(--bead) shrink-0 rounded-full", beads[state], className)}
+      {...props}
+    />
+  );
+}
+
+export function Spinner({ className }: { className?: string }) {
+  return (
+    <span
+      aria-hidden
+      className={cn(
+        "size-3 shrink-0 animate-spin rounded-full border-[1.5px] border-border-strong border-t-bead-running",
+        className,
+      )}
+    />
+  );
+}
+
+/** One bar of a screen that loads for the first time. */
+export function Skeleton({ className }: { className?: string }) {
+  return (
+    <span aria-hidden className={cn("block h-3 animate-breathe rounded-sm bg-muted", className)} />
+  );
+}

@@ -1,0 +1,35 @@
+import { createStore } from "./store";
+
+export interface Toast {
+  id: string;
+  type: "SUCCESS" | "ERROR" | "WARNING" | "INFO";
+  message: string;
+  /** Milliseconds until it goes by itself; with 0 it stays until it is removed. */
+  duration?: number;
+}
+
+/** In the order they came. */
+export const toasts = createStore<Toast[]>([]);
+
+export function removeToast(id: string) {
+  toasts.set((shown) => shown.filter((toast) => toast.id !== id));
+}
+
+export function addToast(toast: Omit<Toast, "id">) {
+  const id = Math.random().toString(36).slice(2, 8);
+  toasts.set((shown) => [...shown, { ...toast, id }]);
+  const { duration = 3000 } = toast;
+  if (duration > 0) setTimeout(removeToast, duration, id);
+}
+
+function raise(type: Toast["type"]) {
+  return (message: string, duration?: number) => addToast({ type, message, duration });
+}
+
+/** Short notices in the corner of the window, from any screen. */
+export const toast = {
+  success: raise("SUCCESS"),
+  error: raise("ERROR"),
+  warning: raise("WARNING"),
+  info: raise("INFO"),
+};
