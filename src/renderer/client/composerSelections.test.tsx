@@ -1,9 +1,14 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { createRoot } from "react-dom/client";
 import { beforeEach, expect, test } from "vitest";
 import type { ModelEndpoint } from "./agentBootstrap";
 import {
+  ComposerPaneIdProvider,
   clearAllPaneComposers,
   clearPaneComposer,
   getPaneComposerStore,
+  useAgentComposerStore,
 } from "./composerSelections";
 import { notifyDesktopOrganizationSwitch } from "./organizations";
 
@@ -17,6 +22,13 @@ const model = (id: string, isDefault = false): ModelEndpoint => ({
 
 const left = getPaneComposerStore("left");
 const right = getPaneComposerStore("right");
+
+const drawn: string[] = [];
+
+function Connections() {
+  drawn.push(useAgentComposerStore().mcpConnectionIds.join());
+  return null;
+}
 
 beforeEach(clearAllPaneComposers);
 
@@ -48,4 +60,20 @@ test("an organisation switch leaves neither choices nor what there was to choose
     selectedModelId: null,
     agentProfileId: null,
   });
+});
+
+test("a component follows the pane it stands in, and no other", async () => {
+  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
+  const root = createRoot(document.createElement("div"));
+  await act(async () =>
+    root.render(
+      <ComposerPaneIdProvider value="left">
+        <Connections />
+      </ComposerPaneIdProvider>,
+    ),
+  );
+  await act(async () => right.toggleMcpConnection("a"));
+  await act(async () => left.toggleMcpConnection("b"));
+  expect(drawn).toEqual(["", "b"]);
+  await act(async () => root.unmount());
 });
