@@ -97,6 +97,7 @@ export function useAgentComposerStore(explicitPaneId?: string) {
   if (!paneId) {
     throw new Error("useAgentComposerStore requires ComposerPaneIdProvider or an explicit paneId");
   }
+  // These only subscribe; the view reads the values.
   store.use((state) => state.catalog);
   store.use((state) => state.panes[paneId]);
   return useMemo(() => getPaneComposerStore(paneId), [paneId]);
