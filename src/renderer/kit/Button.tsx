@@ -57,6 +57,7 @@ export function Button({
   className,
   busy = false,
   disabled,
+  focusableWhenDisabled,
   children,
   ...props
 }: ButtonProps) {
@@ -65,7 +66,7 @@ export function Button({
       data-slot="button"
       className={cn(buttonVariants({ variant, size }), busy && "relative", className)}
       disabled={busy || disabled}
-      focusableWhenDisabled={busy}
+      focusableWhenDisabled={busy || focusableWhenDisabled}
       aria-busy={busy || undefined}
       {...props}
     >

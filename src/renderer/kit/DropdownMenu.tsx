@@ -78,7 +78,7 @@ export function DropdownMenuItem({
         popupRowClasses,
         variant === "destructive" &&
           "text-destructive data-highlighted:bg-destructive/10 data-highlighted:text-destructive [&_svg]:text-destructive",
-        inset && "pl-7",
+        inset && "pl-8",
         className,
       )}
       {...props}

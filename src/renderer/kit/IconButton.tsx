@@ -1,5 +1,6 @@
 import type { ComponentProps } from "react";
 import { Button } from "./Button";
+import { cn } from "./classes";
 import { Tooltip } from "./Tooltip";
 
 interface IconButtonProps extends ComponentProps<typeof Button> {
@@ -7,11 +8,21 @@ interface IconButtonProps extends ComponentProps<typeof Button> {
   label: string;
 }
 
-/** A quiet button with an icon and no word. */
-export function IconButton({ label, ...props }: IconButtonProps) {
+/** A quiet button with an icon and no word. It says what it is for while it is disabled, too. */
+export function IconButton({ label, className, ...props }: IconButtonProps) {
   return (
     <Tooltip text={label}>
-      <Button variant="ghost" size="icon-sm" aria-label={label} {...props} />
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        aria-label={label}
+        focusableWhenDisabled
+        className={cn(
+          "aria-disabled:pointer-events-auto aria-disabled:hover:bg-transparent",
+          className,
+        )}
+        {...props}
+      />
     </Tooltip>
   );
 }

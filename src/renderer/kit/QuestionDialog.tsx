@@ -53,11 +53,18 @@ function OpenQuestion({ question, confirmLabel, cancelLabel }: Labels & { questi
         if (!next) answer(null);
       }}
       onOpenChangeComplete={(stillOpen) => {
-        if (!stillOpen) openQuestions.set((waiting) => waiting.slice(1));
+        if (!stillOpen)
+          openQuestions.set((waiting) => waiting.filter(({ id }) => id !== question.id));
       }}
     >
       <DialogContent showCloseButton={false} initialFocus={firstFocus}>
-        <form onSubmit={submit}>
+        <form
+          onSubmit={submit}
+          onKeyDown={(event) => {
+            // The Enter that brought the question, still held down, is no answer to it.
+            if (event.repeat && event.key === "Enter") event.preventDefault();
+          }}
+        >
           <DialogHeader>
             <DialogTitle className="text-pretty leading-6">{headline}</DialogTitle>
             {explanation.length > 0 && (

@@ -102,7 +102,7 @@ export function SelectContent({
 
 export function SelectItem({ className, children, ...props }: Styled<BaseSelect.Item.Props>) {
   return (
-    <BaseSelect.Item className={cn(popupRowClasses, "pr-8", className)} {...props}>
+    <BaseSelect.Item className={cn(popupRowClasses, "pr-8 text-sm", className)} {...props}>
       <BaseSelect.ItemText className="flex items-center gap-2 whitespace-nowrap">
         {children}
       </BaseSelect.ItemText>
