@@ -16,7 +16,7 @@ interface BeadProps extends ComponentProps<"span"> {
 export function Bead({ state, className, ...props }: BeadProps) {
   return (
     <span
-      className={cn("size-(--bead) shrink-0 rounded-full", beads[state], className)}
+      className={cn("inline-block size-(--bead) shrink-0 rounded-full", beads[state], className)}
       {...props}
     />
   );
@@ -27,7 +27,7 @@ export function Spinner({ className }: { className?: string }) {
     <span
       aria-hidden
       className={cn(
-        "size-3 shrink-0 animate-spin rounded-full border-[1.5px] border-border-strong border-t-bead-running",
+        "inline-block size-3 shrink-0 animate-spin rounded-full border-[1.5px] border-border-strong border-t-bead-running",
         className,
       )}
     />

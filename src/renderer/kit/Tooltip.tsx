@@ -6,7 +6,7 @@ interface Tip {
   side: BaseTooltip.Positioner.Props["side"];
 }
 
-// One bubble serves every trigger, so that a trigger costs little in long lists.
+// One bubble serves every trigger, so that a control carries no popup of its own.
 const bubble = BaseTooltip.createHandle<Tip>();
 
 interface TooltipProps extends Pick<BaseTooltip.Positioner.Props, "side"> {
