@@ -1,0 +1,58 @@
+import { randomBytes } from "node:crypto";
+import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
+import { operations } from "@/bridge/contract";
+import { desktop } from "./desktop";
+
+const DEFAULT_APPROVAL_TIMEOUT_MS = 120_000;
+
+type Question = Omit<PendingDesktopLocalApproval, "requestId">;
+
+interface PendingApproval {
+  asked: PendingDesktopLocalApproval;
+  answer: (approved: boolean) => void;
+}
+
+const pendingApprovals = new Map<string, PendingApproval>();
+
+/**
+ * Asks the user in the chat of the question's session. No answer in time is a no; so is an abort,
+ * which takes the question back.
+ */
+export function requestRendererApproval(
+  question: Question,
+  signal?: AbortSignal,
+): Promise<boolean> {
+  if (!desktop.hasWindow() || signal?.aborted) return Promise.resolve(false);
+  const requestId = randomBytes(16).toString("hex");
+  const asked = { ...question, requestId };
+  return new Promise((resolve) => {
+    const answer = (approved: boolean) => {
+      clearTimeout(timer);
+      signal?.removeEventListener("abort", withdraw);
+      pendingApprovals.delete(requestId);
+      resolve(approved);
+    };
+    const withdraw = () => {
+      desktop.sendToPage(operations.localExecutor.onCancelApproval, { requestId });
+      answer(false);
+    };
+    const timer = setTimeout(answer, DEFAULT_APPROVAL_TIMEOUT_MS, false);
+    signal?.addEventListener("abort", withdraw);
+    pendingApprovals.set(requestId, { asked, answer });
+    desktop.sendToPage(operations.localExecutor.onRequestApproval, asked);
+  });
+}
+
+/** Answers false when nothing waits under the id. */
+export function resolveApprovalFromRenderer(requestId: string, approved: boolean): boolean {
+  const pending = pendingApprovals.get(requestId);
+  pending?.answer(approved);
+  return pending !== undefined;
+}
+
+/** A page that has loaded anew knows nothing of the questions that still wait. */
+export function repeatPendingApprovals(): void {
+  for (const { asked } of pendingApprovals.values()) {
+    desktop.sendToPage(operations.localExecutor.onRequestApproval, asked);
+  }
+}

@@ -1,0 +1,44 @@
+import { appendFile, open, stat } from "node:fs/promises";
+import { join } from "node:path";
+import { replaceFile } from "../files";
+import { desktop } from "./desktop";
+
+const AUDIT_FILENAME = "desktop-local-audit.jsonl";
+const MAX_BYTES = 2_097_152;
+const TRUNCATE_TARGET_BYTES = MAX_BYTES / 2;
+
+interface AuditEntry {
+  kind: "workspace_write" | "shell_run" | "cli_plugin_run" | "mcp_call";
+  tool: string;
+  /** "auto" when the rules asked for nobody's approval. */
+  approved: boolean | "auto";
+  summary: string;
+}
+
+async function maybeTruncateAuditLog(path: string) {
+  const size = await stat(path).then(
+    (file) => file.size,
+    () => 0,
+  );
+  if (size <= MAX_BYTES) return;
+  const file = await open(path);
+  try {
+    const end = Buffer.alloc(TRUNCATE_TARGET_BYTES);
+    await file.read(end, 0, end.length, size - end.length);
+    replaceFile(path, end.subarray(end.indexOf("\n") + 1).toString("utf8"));
+  } finally {
+    await file.close();
+  }
+}
+
+let lastAppend = Promise.resolve();
+
+/** Notes for the user what agents have done on this computer. Nothing waits for it or fails by it. */
+export function appendAuditLog(entry: AuditEntry): void {
+  const line = `${JSON.stringify({ ...entry, ts: new Date().toISOString() })}\n`;
+  const path = join(desktop.userDataFolder, AUDIT_FILENAME);
+  lastAppend = lastAppend
+    .then(() => maybeTruncateAuditLog(path))
+    .then(() => appendFile(path, line))
+    .catch((error) => console.warn("[local-executor] audit log not written:", error.message));
+}

@@ -1,0 +1,16 @@
+import type { Invocation, RunTool } from "./invocation";
+import { failureText } from "./secrets";
+
+/** The tools of this computer by name, each with the room that owns it. */
+const tools = new Map<string, RunTool>([]);
+
+/** Answers every call with a text, whatever happens. */
+export async function dispatchInvoke(invocation: Invocation, signal: AbortSignal): Promise<string> {
+  try {
+    const run = tools.get(invocation.tool);
+    if (!run) throw new Error(`Unknown desktop tool: ${invocation.tool}`);
+    return await run(invocation, signal);
+  } catch (error) {
+    return `Error: ${failureText(error)}`;
+  }
+}

@@ -1,0 +1,54 @@
+import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import { requestRendererApproval } from "./approvals";
+import { desktop } from "./desktop";
+import type { ServiceScope } from "./signIn";
+
+/** An agent's call of one of this computer's tools. */
+export interface Invocation {
+  /** The service's id of the call; of a coding agent's turn it is also the run id. */
+  requestId: string;
+  tool: string;
+  args: Record<string, unknown>;
+  sessionId: string | null;
+  /** The user has approved the call already, at the service. */
+  preApproved: boolean;
+  /** The session's folder or, when it has none, a borrowed one. */
+  workspaceRoot: string | null;
+  permissionMode: DesktopPermissionMode;
+  /** Where the call came from and its results belong. */
+  scope: ServiceScope;
+}
+
+/**
+ * Carries out a call and answers the text for the agent; a failure becomes "Error: " and its
+ * message. The signal is aborted when the user signs out: then the result reaches nobody.
+ */
+export type RunTool = (invocation: Invocation, signal: AbortSignal) => Promise<string>;
+
+/** An argument of another type counts as missing. */
+export function textArgument({ args }: Invocation, name: string): string | undefined {
+  const value = args[name];
+  return typeof value === "string" ? value : undefined;
+}
+
+export function listArgument({ args }: Invocation, name: string): string[] | undefined {
+  const value = args[name];
+  return Array.isArray(value) ? value.map(String) : undefined;
+}
+
+/**
+ * Settles whether a call may go on: the service's approval counts, else the user is asked when the
+ * rules want it. Answers what the audit log is told; false is the user's no.
+ */
+export async function settleApproval(
+  { preApproved, requestId, sessionId }: Invocation,
+  needsConfirmation: boolean,
+  question: Omit<Parameters<typeof requestRendererApproval>[0], "sessionId" | "toolCallId">,
+): Promise<boolean | "auto"> {
+  if (preApproved) return true;
+  if (!needsConfirmation) return "auto";
+  if (!desktop.hasWindow()) {
+    throw new Error("Desktop window unavailable for approval / 无法显示确认对话框");
+  }
+  return requestRendererApproval({ sessionId, toolCallId: requestId, ...question });
+}

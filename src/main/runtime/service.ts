@@ -1,0 +1,88 @@
+import { netFetchJson } from "../netFetch";
+import { failureText, withoutSecrets } from "./secrets";
+import { dropAccessToken, heldSignIn, type ServiceScope, usableSignIn } from "./signIn";
+
+/** A connection that sleep or a lost network has cut answers nothing, not even an error. */
+const CALL_LIMIT_MS = 60_000;
+
+interface ServiceCall {
+  /** What a failure is called, as in "host register". */
+  name: string;
+  method?: "GET" | "POST" | "PATCH" | "DELETE";
+  path: string;
+  headers?: Record<string, string>;
+  body?: unknown;
+  limitMs?: number;
+  signal?: AbortSignal;
+}
+
+/** The service has refused a call. */
+export class ServiceError extends Error {
+  constructor(
+    name: string,
+    readonly status: number,
+    reply: string,
+  ) {
+    super(`${name} failed (${status}): ${withoutSecrets(reply)}`);
+  }
+}
+
+/**
+ * Calls the service for an organisation, with the access token that the host holds at this moment.
+ * Answers the text of the reply.
+ */
+export async function callService(
+  { organizationId, apiBaseUrl }: ServiceScope,
+  { name, method = "POST", path, headers, body, limitMs = CALL_LIMIT_MS, signal }: ServiceCall,
+): Promise<string> {
+  const accessToken = heldSignIn()?.accessToken;
+  if (!accessToken) throw new Error("local executor auth is not configured");
+  const limit = AbortSignal.timeout(limitMs);
+  const reply = await netFetchJson(
+    {
+      url: apiBaseUrl.replace(/\/$/, "") + path,
+      method,
+      headers: {
+        ...headers,
+        Authorization: `Bearer ${accessToken}`,
+        "x-organization-id": organizationId,
+      },
+      contentType: "application/json",
+      body: body === undefined ? null : JSON.stringify(body),
+    },
+    signal ? AbortSignal.any([signal, limit]) : limit,
+  ).catch((failure: unknown) => {
+    throw new Error(failureText(failure));
+  });
+  if (reply.ok) return reply.bodyText;
+  if (reply.status === 401) dropAccessToken(accessToken);
+  throw new ServiceError(name, reply.status, reply.bodyText);
+}
+
+/**
+ * Posts what the service waits for. When the sign-in is refused, it is posted again as soon as the
+ * page has renewed it; after a sign-out, which aborts the signal, it is dropped.
+ */
+export async function postToService(
+  scope: ServiceScope,
+  call: Omit<ServiceCall, "method"> & { signal: AbortSignal },
+): Promise<void> {
+  for (;;) {
+    await usableSignIn(call.signal);
+    try {
+      await callService(scope, call);
+      return;
+    } catch (error) {
+      if (!(error instanceof ServiceError && error.status === 401)) throw error;
+    }
+  }
+}
+
+/** The parser's own message would quote the reply, which may hold a credential. */
+export function parseReply(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new Error("The service's reply is not JSON");
+  }
+}

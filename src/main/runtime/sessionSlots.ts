@@ -1,0 +1,62 @@
+import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import { getSessionPermissionMode } from "./permissions";
+
+/** A chat session; null stands for work outside all sessions. */
+export type SessionKey = string | null;
+
+/**
+ * The chat sessions that use this computer, in the order in which they came, each with the number
+ * of starts that no stop has matched yet.
+ */
+const slots = new Map<SessionKey, number>();
+
+/** The folder that the user chose for a chat session. It outlives the slot. */
+const workspaceRoots = new Map<SessionKey, string>();
+
+export function ensureSlot(session: SessionKey): void {
+  if (!slots.has(session)) slots.set(session, 0);
+}
+
+export function holdSlot(session: SessionKey): void {
+  slots.set(session, (slots.get(session) ?? 0) + 1);
+}
+
+/** Answers whether any session still uses this computer. */
+export function releaseSlot(session: SessionKey): boolean {
+  const starts = slots.get(session) ?? 0;
+  if (starts > 1) slots.set(session, starts - 1);
+  else slots.delete(session);
+  return slots.size > 0;
+}
+
+export function forgetSlots(): void {
+  slots.clear();
+  workspaceRoots.clear();
+}
+
+export function setWorkspaceRoot(session: SessionKey, rootPath: string | null): void {
+  ensureSlot(session);
+  if (rootPath) workspaceRoots.set(session, rootPath);
+  else workspaceRoots.delete(session);
+}
+
+/** The folder of the session itself, never a borrowed one. */
+export const ownWorkspaceRoot = (session: SessionKey): string | null =>
+  workspaceRoots.get(session) ?? null;
+
+/**
+ * Where an agent of a session works, and under which rules. A session without a folder borrows the
+ * first one that is in use elsewhere, but never a looser mode: the stricter of the two counts.
+ */
+export function resolveWorkspace(session: SessionKey): {
+  workspaceRoot: string | null;
+  permissionMode: DesktopPermissionMode;
+} {
+  const lender = [session, ...slots.keys()].find((candidate) => workspaceRoots.has(candidate));
+  const sessions = lender === undefined ? [session] : [session, lender];
+  const isStrict = sessions.some((each) => getSessionPermissionMode(each) === "normal");
+  return {
+    workspaceRoot: lender === undefined ? null : ownWorkspaceRoot(lender),
+    permissionMode: isStrict ? "normal" : "auto",
+  };
+}

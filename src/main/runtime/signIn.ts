@@ -1,0 +1,40 @@
+import { EventEmitter, once } from "node:events";
+import { operations } from "@/bridge/contract";
+import type { LocalExecutorAuth } from "@/bridge/localExecutor";
+import { desktop } from "./desktop";
+import { keepSecret } from "./secrets";
+
+/** An organisation of the service, and the API at which a sign-in has found it. */
+export type ServiceScope = Pick<LocalExecutorAuth, "organizationId" | "apiBaseUrl">;
+
+/** The sign-in that the page has lent. Its token is empty from when the service has refused it. */
+let held: LocalExecutorAuth | null = null;
+
+const changes = new EventEmitter().setMaxListeners(0);
+
+export const heldSignIn = (): LocalExecutorAuth | null => held;
+
+export function holdSignIn(auth: LocalExecutorAuth | null): void {
+  if (auth) keepSecret(auth.accessToken);
+  held = auth;
+  changes.emit("change");
+}
+
+/** The sign-in as soon as it can be used: at once, or when the page has lent a new one. */
+export async function usableSignIn(signal: AbortSignal): Promise<LocalExecutorAuth> {
+  for (;;) {
+    signal.throwIfAborted();
+    if (held?.accessToken && held.organizationId) return held;
+    await once(changes, "change", { signal });
+  }
+}
+
+/**
+ * The service has refused a token. The page renews it and lends the new one; all that the runtime
+ * remembers and does stays as it is. A token that has been replaced meanwhile says nothing.
+ */
+export function dropAccessToken(accessToken: string): void {
+  if (held?.accessToken !== accessToken) return;
+  holdSignIn({ ...held, accessToken: "" });
+  desktop.sendToPage(operations.onSessionExpired);
+}
