@@ -1,0 +1,73 @@
+import { basename } from "node:path";
+import { appendAuditLog } from "../auditLog";
+import {
+  type Invocation,
+  listArgument,
+  type RunTool,
+  settleApproval,
+  textArgument,
+} from "../invocation";
+import { needsShellConfirmation, needsWriteConfirmation } from "../permissions";
+import { type WriteMode, workspaceList, workspaceReadFile, workspaceWriteFile } from "./files";
+import { formatShellResult, runShellCommand } from "./shell";
+
+function rootOf({ workspaceRoot }: Invocation): string {
+  if (!workspaceRoot) throw new Error("No workspace root selected / 未选择工作区根目录");
+  return workspaceRoot;
+}
+
+function requiredText(invocation: Invocation, name: string): string {
+  const text = textArgument(invocation, name);
+  if (!text) throw new Error(`${name} is required`);
+  return text;
+}
+
+export const listWorkspaceFolder: RunTool = async (invocation) => {
+  const root = rootOf(invocation);
+  const relativeDir = textArgument(invocation, "relativeDir") ?? ".";
+  const entries = await workspaceList(root, relativeDir);
+  return JSON.stringify({ workspaceRootLabel: basename(root), relativeDir, entries }, null, 2);
+};
+
+export const readWorkspaceFile: RunTool = async (invocation) => {
+  const root = rootOf(invocation);
+  const relativePath = requiredText(invocation, "relativePath");
+  const { content, truncated } = await workspaceReadFile(root, relativePath);
+  return `path: ${relativePath}\n${truncated ? "(truncated)\n" : ""}${content}`;
+};
+
+export const writeWorkspaceFile: RunTool = async (invocation) => {
+  const root = rootOf(invocation);
+  const relativePath = requiredText(invocation, "relativePath");
+  const content = textArgument(invocation, "content");
+  if (content === undefined) throw new Error("content is required");
+  const mode: WriteMode = invocation.args.mode === "overwrite" ? "overwrite" : "create";
+
+  const kind = "workspace_write";
+  const summary = `Write file (${mode}): ${relativePath}`;
+  const needsConfirmation = needsWriteConfirmation(invocation.permissionMode);
+  const question = { kind, summary, relativePath } as const;
+  const approved = await settleApproval(invocation, needsConfirmation, question);
+  appendAuditLog({ kind, tool: invocation.tool, approved, summary });
+  if (!approved) return "用户拒绝了本机文件写入 / User rejected workspace file write";
+
+  const bytesWritten = await workspaceWriteFile(root, relativePath, content, mode);
+  return `path: ${relativePath}\nmode: ${mode}\nbytesWritten: ${bytesWritten}`;
+};
+
+export const runCommand: RunTool = async (invocation) => {
+  const root = rootOf(invocation);
+  const command = requiredText(invocation, "command");
+  const args = listArgument(invocation, "args") ?? [];
+  const cwdRelative = textArgument(invocation, "cwdRelative");
+
+  const kind = "shell_run";
+  const summary = `Run command: ${command}`;
+  const needsConfirmation = needsShellConfirmation(command, args, invocation.permissionMode);
+  const question = { kind, summary, command, args, cwdRelative } as const;
+  const approved = await settleApproval(invocation, needsConfirmation, question);
+  appendAuditLog({ kind, tool: invocation.tool, approved, summary });
+  if (!approved) return "用户拒绝了本机命令执行 / User rejected shell command execution";
+
+  return formatShellResult(await runShellCommand(root, command, args, cwdRelative));
+};
