@@ -22,6 +22,14 @@ export interface DesktopAuthSnapshot {
 /** What a call takes just before it is made: a fresh token and the selected organisation. */
 export const zavikAuth = { getTokens, ensureFreshAccessToken, signOut };
 
+/** What the service's calls ask for, read just before one is made; null when signed out. */
+export async function desktopAuth() {
+  const accessToken = await zavikAuth.ensureFreshAccessToken();
+  if (!accessToken) return null;
+  const { organizationId } = await zavikAuth.getTokens();
+  return { accessToken, organizationId };
+}
+
 /** One call to the runtime API as the signed-in user. */
 export async function fetchZavikApi<Reply>(path: string, init?: JsonRequestOptions["init"]) {
   const { accessToken, organizationId } = await getTokens();

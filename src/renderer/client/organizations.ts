@@ -6,7 +6,8 @@ import {
   readStoredUserProfile,
   writeStoredUserProfile,
 } from "./profile";
-import { fetchApiJson } from "./requests";
+import { fetchApiJson, sendJson } from "./requests";
+import { servicePath } from "./servicePaths";
 import { beginSessionScope } from "./sessionScope";
 import { getTokens, updateSession } from "./tokens";
 
@@ -70,11 +71,8 @@ export function switchRuntimeOrganization(
   organizationId: string,
   credentials: ServiceCredentials,
 ) {
-  const path = `/v1/organizations/${encodeURIComponent(organizationId)}/switch`;
-  return fetchApiJson<SwitchReply | undefined>(apiBaseUrl, path, {
-    ...credentials,
-    init: { method: "POST" },
-  });
+  const path = servicePath`/v1/organizations/${organizationId}/switch`;
+  return sendJson<SwitchReply | undefined>("POST", apiBaseUrl, path, credentials);
 }
 
 /** The user's organisations, and which of them is the selected one. */

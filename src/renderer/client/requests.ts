@@ -53,6 +53,18 @@ export const fetchWebAuthJson = fetchJson;
 export const fetchApiForm = fetchForm;
 export const fetchWebAuthForm = fetchForm;
 
+/** Sends a change to either base. Members of the body without a value are left out. */
+export function sendJson<Reply = unknown>(
+  method: "POST" | "PUT" | "PATCH" | "DELETE",
+  baseUrl: string,
+  path: string,
+  { accessToken, organizationId }: ServiceCredentials,
+  body?: object,
+) {
+  const init = { method, body: body && JSON.stringify(body) };
+  return fetchJson<Reply>(baseUrl, path, { accessToken, organizationId, init });
+}
+
 export function fetchWebAuthBinary(url: string, credentials: ServiceCredentials) {
   return withUnauthorizedRetry(
     (accessToken) =>

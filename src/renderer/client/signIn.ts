@@ -1,6 +1,6 @@
 import { zavikConfig } from "./config";
 import { type DesktopUserProfile, writeStoredUserProfile } from "./profile";
-import { fetchApiJson } from "./requests";
+import { sendJson } from "./requests";
 import { emitAuthChange, forceSignedOutAndRedirect } from "./sessionEnd";
 import { beginSessionScope } from "./sessionScope";
 import { type DesktopAuthTokens, getTokens, setSession } from "./tokens";
@@ -37,10 +37,11 @@ export async function completeBrowserLogin() {
 
 async function logoutRuntimeSession({ accessToken, refreshToken }: DesktopAuthTokens) {
   if (!accessToken || !refreshToken) return;
-  const logout = fetchApiJson(zavikConfig.apiBaseUrl, "/v1/auth/logout", {
-    accessToken,
-    init: { method: "POST", body: JSON.stringify({ refreshToken }) },
-  }).catch(() => undefined);
+  const { apiBaseUrl } = zavikConfig;
+  const body = { refreshToken };
+  const logout = sendJson("POST", apiBaseUrl, "/v1/auth/logout", { accessToken }, body).catch(
+    () => undefined,
+  );
   const timeout = new Promise((resolve) => setTimeout(resolve, LOGOUT_TIMEOUT_MS));
   await Promise.race([logout, timeout]);
 }
