@@ -1,5 +1,6 @@
 import type { DesktopApi } from "@/bridge/contract";
 import type { NetFetchRequest, NetFetchResult } from "@/bridge/netFetch";
+import { applyDesktopSession } from "@/renderer/client/signIn";
 import { createService } from "./service/service";
 
 /**
@@ -65,7 +66,28 @@ export function installTestHost() {
     return ((await reply.json()) as { requests: LoggedRequest[] }).requests;
   }
 
-  return { api, stored, dev, requests };
+  /** Signs a sample user in; with an expiry in the past, the access token is stale. */
+  async function signIn(user: string, expiresAt?: string) {
+    const { session } = await dev<{ session: SignedIn }>({ signIn: { user, expiresAt } });
+    await applyDesktopSession({
+      ...session,
+      organizationId: session.activeOrganizationId,
+      user: { ...session.user, organizationName: null, organizations: session.organizations },
+    });
+    return session;
+  }
+
+  return { api, stored, dev, requests, signIn };
+}
+
+interface SignedIn {
+  accessToken: string;
+  refreshToken: string;
+  expiresAt: string;
+  sessionId: string;
+  activeOrganizationId: string;
+  user: { id: string; email: string; displayName: string; avatarUrl: string | null };
+  organizations: { id: string; name: string; slug: string; logoUrl: string | null }[];
 }
 
 export interface LoggedRequest {

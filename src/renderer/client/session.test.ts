@@ -7,31 +7,11 @@ import { createLoader } from "./loading";
 import { switchDesktopOrganization } from "./organizations";
 import { readStoredUserProfile } from "./profile";
 import { ensureFreshAccessToken } from "./renewal";
-import { applyDesktopSession, signOut } from "./signIn";
+import { signOut } from "./signIn";
 import { getTokens } from "./tokens";
 
 const host = installTestHost();
 const PAST = "2020-01-01T00:00:00.000Z";
-
-interface Session {
-  accessToken: string;
-  refreshToken: string;
-  expiresAt: string;
-  sessionId: string;
-  activeOrganizationId: string;
-  user: { id: string; email: string; displayName: string; avatarUrl: string | null };
-  organizations: { id: string; name: string; slug: string; logoUrl: string | null }[];
-}
-
-async function signInAs(user: string, expiresAt?: string) {
-  const { session } = await host.dev<{ session: Session }>({ signIn: { user, expiresAt } });
-  await applyDesktopSession({
-    ...session,
-    organizationId: session.activeOrganizationId,
-    user: { ...session.user, organizationName: null, organizations: session.organizations },
-  });
-  return session;
-}
 
 beforeEach(async () => {
   await host.dev({ reset: true });
@@ -46,7 +26,7 @@ const renewals = () => host.requests("/v1/auth/refresh");
 
 test("calls that find the token expired share one renewal and are repeated", async () => {
   const lent = vi.spyOn(host.api.localExecutor, "setAuth");
-  const stale = await signInAs("linyue", PAST);
+  const stale = await host.signIn("linyue", PAST);
   await Promise.all([fetchZavikApi("/v1/organizations"), fetchZavikApi("/v1/organizations")]);
 
   expect(await renewals()).toHaveLength(1);
@@ -60,14 +40,14 @@ test("calls that find the token expired share one renewal and are repeated", asy
 });
 
 test("a 401 for a token that is still good is shown and renews nothing", async () => {
-  await signInAs("linyue");
+  await host.signIn("linyue");
   await host.dev({ revoke: "access" });
   await expect(fetchZavikApi("/v1/organizations")).rejects.toMatchObject({ status: 401 });
   expect(await renewals()).toHaveLength(0);
 });
 
 test("a refused renewal ends the session and leaves the computer registered", async () => {
-  await signInAs("linyue", PAST);
+  await host.signIn("linyue", PAST);
   await host.dev({ revoke: "refresh" });
   await expect(fetchZavikApi("/v1/organizations")).rejects.toThrow(DesktopHttpError);
 
@@ -77,7 +57,7 @@ test("a refused renewal ends the session and leaves the computer registered", as
 });
 
 test.each([502, 429, 408])("a renewal answered %i signs nobody out", async (status) => {
-  const session = await signInAs("linyue", PAST);
+  const session = await host.signIn("linyue", PAST);
   await host.dev({ rules: [{ path: "/v1/auth/refresh", status, body: "<html>" }] });
   await expect(fetchZavikApi("/v1/organizations")).rejects.toMatchObject({ status: 401 });
   expect((await getTokens()).accessToken).toBe(session.accessToken);
@@ -85,10 +65,10 @@ test.each([502, 429, 408])("a renewal answered %i signs nobody out", async (stat
 });
 
 test("a renewal that somebody else's sign-in has overtaken changes nothing", async () => {
-  await signInAs("linyue", PAST);
+  await host.signIn("linyue", PAST);
   await host.dev({ rules: [{ path: "/v1/auth/refresh", hold: "renewal" }] });
   const token = ensureFreshAccessToken();
-  const next = await signInAs("chenmo");
+  const next = await host.signIn("chenmo");
   await host.dev({ release: "renewal" });
 
   expect(await token).toBeNull();
@@ -96,7 +76,7 @@ test("a renewal that somebody else's sign-in has overtaken changes nothing", asy
 });
 
 test("an organisation chosen while the token is renewed stays chosen", async () => {
-  await signInAs("linyue");
+  await host.signIn("linyue");
   host.stored.set("zavik.desktop.expiresAt", PAST);
   await host.dev({ rules: [{ path: "/v1/auth/refresh", hold: "renewal" }] });
   const token = ensureFreshAccessToken();
@@ -107,7 +87,7 @@ test("an organisation chosen while the token is renewed stays chosen", async () 
 });
 
 test("after a switch nothing that was loaded for the old organisation arrives", async () => {
-  await signInAs("linyue");
+  await host.signIn("linyue");
   await ensureDesktopAuthHydrated();
   const members = createLoader<unknown>();
   await host.dev({ rules: [{ path: "/v1/organizations", hold: "list" }] });
@@ -134,7 +114,7 @@ test("after a switch nothing that was loaded for the old organisation arrives", 
 });
 
 test("signing out ends the session although the service does not answer", async () => {
-  await signInAs("linyue");
+  await host.signIn("linyue");
   await host.dev({ rules: [{ path: "/v1/auth/logout", hold: "logout" }] });
   vi.useFakeTimers();
   const signedOut = signOut();
