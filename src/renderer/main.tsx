@@ -3,6 +3,7 @@ import { createRoot } from "react-dom/client";
 import { createHashRouter, RouterProvider } from "react-router";
 import { zavikConfig } from "./client/config";
 import { installExternalLinkInterceptor } from "./client/links";
+import { installDesktopWebApiFetchInterceptor } from "./client/webApiFetch";
 import { applyDocumentLocale, LocaleProvider, readStoredLocale } from "./i18n/locale";
 import { App } from "./shell/App";
 import { applyThemePreference, readStoredThemePreference, ThemeProvider } from "./shell/theme";
@@ -18,6 +19,7 @@ applyThemePreference(readStoredThemePreference());
 applyDocumentLocale(readStoredLocale());
 window.__ZAVIK_PUBLIC_WEB_ORIGIN__ = zavikConfig.webBaseUrl;
 installExternalLinkInterceptor(zavikConfig.webBaseUrl);
+installDesktopWebApiFetchInterceptor(zavikConfig.webBaseUrl, zavikConfig.apiBaseUrl);
 document.documentElement.dataset.platform = window.electron?.process.platform ?? "darwin";
 
 const router = createHashRouter([{ path: "*", element: <App /> }]);

@@ -72,6 +72,15 @@ export function refreshDesktopAccessToken() {
   return running;
 }
 
+/**
+ * A new token for a call that was answered with 401; null when the one it was sent with has not
+ * expired, so that something else must be wrong.
+ */
+export async function renewAfterUnauthorized(sentToken: string | null) {
+  const isFresh = sentToken && isAccessTokenFresh((await getTokens()).expiresAt);
+  return isFresh ? null : refreshDesktopAccessToken();
+}
+
 /** Runs a call and, when it fails only because its token had expired, once more with a new one. */
 export async function withUnauthorizedRetry<Result>(
   run: (accessToken: string) => Promise<Result>,
@@ -81,8 +90,7 @@ export async function withUnauthorizedRetry<Result>(
     return await run(accessToken);
   } catch (error) {
     if (!(error instanceof DesktopHttpError) || error.status !== 401) throw error;
-    if (isAccessTokenFresh((await getTokens()).expiresAt)) throw error;
-    const renewed = await refreshDesktopAccessToken();
+    const renewed = await renewAfterUnauthorized(accessToken);
     if (!renewed) throw error;
     return run(renewed);
   }
