@@ -1,0 +1,26 @@
+/** Stands for a person without a usable name. */
+export const DEFAULT_MEMBER_DISPLAY_NAME = "新成员";
+export const DISPLAY_NAME_MAX = 80;
+
+const GENERIC_NAME_RE =
+  /^(user|member|admin|test|tmp|temp|name|null|undefined|成员|新成员|新用户)$/i;
+
+/** Makes a name out of an account's: "li_wei2" becomes "li wei". */
+export function sanitizeDefaultDisplayName(raw: string) {
+  const name = raw
+    .replace(/[0-9]/g, "")
+    .replace(/[._\s-]+/g, " ")
+    .trim();
+  const unusable = !name || GENERIC_NAME_RE.test(name) || /^[a-z]$/i.test(name);
+  return unusable ? DEFAULT_MEMBER_DISPLAY_NAME : name.slice(0, DISPLAY_NAME_MAX);
+}
+
+/** The name to show for a member. One with digits was made by a machine and is cleaned first. */
+export function presentDisplayName(
+  storedName: string | null | undefined,
+  email: string | null | undefined,
+) {
+  const name = storedName?.trim();
+  if (!name) return sanitizeDefaultDisplayName(email?.split("@", 1)[0] ?? "");
+  return /[0-9]/.test(name) ? sanitizeDefaultDisplayName(name) : name.slice(0, DISPLAY_NAME_MAX);
+}

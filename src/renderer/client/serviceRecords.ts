@@ -1,0 +1,54 @@
+/** A record as the service has sent it, of whose fields nothing is certain. */
+export type ServiceRecord = Record<string, unknown>;
+
+// Rules for reading one value. None of them fails.
+
+export function strOrNull(value: unknown) {
+  return value === undefined || value === null ? null : String(value);
+}
+
+export const textOf = (value: unknown) => strOrNull(value) ?? "";
+
+export function numberOrNull(value: unknown) {
+  const number = typeof value === "object" ? Number.NaN : Number(value);
+  return Number.isNaN(number) ? null : number;
+}
+
+export const isTrue = (value: unknown) => value === true;
+
+export function stringArray(value: unknown) {
+  return Array.isArray(value) ? value.filter((entry) => typeof entry === "string") : [];
+}
+
+export function recordOrNull(value: unknown) {
+  return typeof value === "object" && value ? (value as ServiceRecord) : null;
+}
+
+export function recordsOf(value: unknown): ServiceRecord[] {
+  return Array.isArray(value) ? value : [];
+}
+
+type FieldRules = Record<string, (value: unknown) => unknown>;
+
+export type FieldsOf<Rules extends FieldRules> = {
+  [Name in keyof Rules]: ReturnType<Rules[Name]>;
+};
+
+/** Reads the fields that have a rule, and no others. */
+export function readFields<Rules extends FieldRules>(record: ServiceRecord, rules: Rules) {
+  const fields = Object.entries(rules).map(([name, read]) => [name, read(record[name])]);
+  return Object.fromEntries(fields) as FieldsOf<Rules>;
+}
+
+/** Makes the rule for a list of such records. */
+export function listReader<Rules extends FieldRules>(rules: Rules) {
+  return (value: unknown) => recordsOf(value).map((record) => readFields(record, rules));
+}
+
+/** Makes the rule for a record that may be missing. */
+export function recordReader<Rules extends FieldRules>(rules: Rules) {
+  return (value: unknown) => {
+    const record = recordOrNull(value);
+    return record && readFields(record, rules);
+  };
+}
