@@ -1,0 +1,74 @@
+import type { ServiceCredentials } from "./http";
+import { fetchApiJson, sendJson } from "./requests";
+import { servicePath } from "./servicePaths";
+
+// What an agent proposes in a chat and the user confirms or takes back.
+
+export interface TimelineEventProposal {
+  title: string;
+  summary?: string;
+  body?: string;
+  projectSlug?: string;
+  sourceAttachmentIds?: string[];
+}
+
+export interface ProjectDecision {
+  requestId: string;
+  action: "approve" | "reject";
+  note?: string;
+  /** Stays the same for all tries of one decision. */
+  idempotencyKey: string;
+}
+
+interface ProjectReply {
+  project?: { url?: string; slug?: string };
+}
+
+/** Creates the event that an agent has proposed. A repeated call with one key creates it once. */
+export function confirmTimelineEvent(
+  apiBaseUrl: string,
+  sessionId: string,
+  proposal: TimelineEventProposal,
+  { idempotencyKey, ...credentials }: ServiceCredentials & { idempotencyKey?: string },
+) {
+  const path = servicePath`/v1/chat/sessions/${sessionId}/timeline-events/confirm`;
+  const headers = idempotencyKey ? { "X-Idempotency-Key": idempotencyKey } : undefined;
+  const init = { method: "POST", body: JSON.stringify(proposal), headers };
+  return fetchApiJson<{ event: { id: string; path: string } }>(apiBaseUrl, path, {
+    ...credentials,
+    init,
+  });
+}
+
+/** Takes back an event that an agent has recorded. */
+export function retractAgentMemory(
+  apiBaseUrl: string,
+  memory: { eventId: string; sessionId?: string },
+  credentials: ServiceCredentials,
+) {
+  return sendJson("POST", apiBaseUrl, "/v1/agent-memory/retract", credentials, memory);
+}
+
+export function submitProjectApproval(
+  apiBaseUrl: string,
+  decision: ProjectDecision,
+  credentials: ServiceCredentials,
+) {
+  const path = "/v1/chat/project-approval";
+  return sendJson<(ProjectReply & { action: string }) | undefined>(
+    "POST",
+    apiBaseUrl,
+    path,
+    credentials,
+    decision,
+  );
+}
+
+export function fetchProjectApprovalStatus(
+  apiBaseUrl: string,
+  requestId: string,
+  credentials: ServiceCredentials,
+) {
+  const path = servicePath`/v1/chat/project-creation-requests/${requestId}/status`;
+  return fetchApiJson<ProjectReply & { status: string }>(apiBaseUrl, path, credentials);
+}

@@ -1,0 +1,83 @@
+import { trimTrailingSlash } from "./config";
+import type { ServiceCredentials } from "./http";
+import { fetchApiJson, sendJson } from "./requests";
+import { servicePath, withQuery } from "./servicePaths";
+
+export interface NotificationItem {
+  id: string;
+  type: string;
+  /** A path of the web application, or an absolute address. */
+  href: string;
+  summary: string;
+  actorLabel?: string | null;
+  createdAt: string;
+  readAt: string | null;
+  eventId?: string;
+  documentId?: string;
+  chatSessionId?: string;
+}
+
+export interface NotificationList {
+  items: NotificationItem[];
+  /** Counts all of them, not only the listed ones. */
+  unreadCount: number;
+}
+
+/** The types that may also raise a notice of the system; the others wait in the inbox. */
+export const DEFAULT_OS_NOTIFY_TYPES: ReadonlySet<string> = new Set([
+  "MENTION",
+  "REPLY",
+  "EVENT_NEW_COMMENT",
+  "DOCUMENT_MENTION",
+  "DOCUMENT_REPLY",
+  "DOCUMENT_NEW_COMMENT",
+  "CHAT_MENTION",
+  "MCP_ACCESS_REQUESTED",
+  "MCP_ACCESS_DECIDED",
+  "MCP_OWNER_TRANSFERRED",
+  "MCP_CONNECTION_DISABLED",
+  "APPROVAL_PENDING",
+  "APPROVAL_DECIDED",
+  "EVENT_WATCH_ACTIVITY",
+  "TABLE_IMPORT_READY",
+  "MEETING_RECORDING_READY",
+]);
+
+/** What a system notice is about, so that notices of one subject can be grouped. */
+export function buildNotificationTag(
+  about: Pick<NotificationItem, "type" | "eventId" | "documentId" | "chatSessionId">,
+) {
+  if (about.eventId) return `event:${about.eventId}`;
+  if (about.documentId) return `document:${about.documentId}`;
+  if (about.chatSessionId) return `chat:${about.chatSessionId}`;
+  return `type:${about.type}`;
+}
+
+export function fetchNotifications(
+  apiBaseUrl: string,
+  options: ServiceCredentials & { limit?: number; unreadOnly?: boolean; cursor?: string },
+) {
+  const { limit, unreadOnly, cursor } = options;
+  const query = { limit, unreadOnly: unreadOnly || undefined, cursor };
+  return fetchApiJson<NotificationList>(apiBaseUrl, withQuery("/v1/notifications", query), options);
+}
+
+export async function markNotificationRead(
+  apiBaseUrl: string,
+  id: string,
+  credentials: ServiceCredentials,
+) {
+  await sendJson("PATCH", apiBaseUrl, servicePath`/v1/notifications/${id}/read`, credentials);
+}
+
+export async function markAllNotificationsRead(
+  apiBaseUrl: string,
+  credentials: ServiceCredentials,
+) {
+  await sendJson("PATCH", apiBaseUrl, "/v1/notifications", credentials);
+}
+
+/** The page opens this one itself, with the headers of `buildAuthHeaders`. */
+export function notificationsStreamUrl(apiBaseUrl: string) {
+  return `${trimTrailingSlash(apiBaseUrl)}/v1/notifications/stream`;
+}
