@@ -1,4 +1,5 @@
 import { createStore } from "@/renderer/kit/store";
+import type { DesktopUserProfile } from "./profile";
 
 /** The session in the form that views shared with the web application read. */
 export interface WebSession {
@@ -20,6 +21,20 @@ function isSame(a: WebSession, b: WebSession) {
 
 export function setDesktopWebSession(next: WebSession) {
   session.set((current) => (isSame(current, next) ? current : next));
+}
+
+/** Hands the client's own sign-in on to those views. */
+export function publishDesktopWebSession(
+  isSignedIn: boolean,
+  loading: boolean,
+  profile: DesktopUserProfile | null,
+) {
+  if (loading) return setDesktopWebSession({ data: null, status: "loading" });
+  if (!isSignedIn) return setDesktopWebSession({ data: null, status: "unauthenticated" });
+  const user = profile
+    ? { id: profile.id, email: profile.email, name: profile.displayName }
+    : { id: "desktop-user" };
+  setDesktopWebSession({ data: { user }, status: "authenticated" });
 }
 
 export const useSession = () => session.use();
