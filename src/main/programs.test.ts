@@ -70,6 +70,19 @@ test("a conversation goes line by line until it is aborted", async () => {
   expect(await program.ended).toEqual({ exitCode: null, endedBy: "SIGTERM" });
 });
 
+test("what a program has started ends with it, and nothing holds its end back", async () => {
+  const program = startProgram("sh", [
+    "-c",
+    "sleep 20 & echo $!; setsid sleep 20 & echo $!; sleep 0.5; exit 3",
+  ]);
+  const pids: number[] = [];
+  for await (const line of linesOf(program.stdout)) pids.push(Number(line));
+  expect(await program.ended).toEqual({ exitCode: 3, endedBy: null });
+  const [left = 0, escaped = 0] = pids;
+  await expect.poll(() => isAlive(left), { timeout: 10_000 }).toBe(false);
+  process.kill(escaped);
+}, 20_000);
+
 test("a program that cannot be started ends its output and tells why", async () => {
   const program = startProgram("no-such-program", []);
   program.stdin.write("unheard\n");

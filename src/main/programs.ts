@@ -27,6 +27,8 @@ interface RunningProgram {
   stdin: Writable;
   stdout: Readable;
   stderr: Readable;
+  /** Aborted when the program has ended, while there may still be output to read. */
+  gone: AbortSignal;
   /** The program has ended and its output is read. Fails when it could not be started. */
   ended: Promise<Ending>;
   /** Ends the program with everything that it has started. */
@@ -42,10 +44,13 @@ interface ProgramResult extends Ending {
 }
 
 /** Signals a program with everything that it has started; answers whether any of it was there. */
-function signalAll(pid: number, signal: NodeJS.Signals | 0): boolean {
+function signalAll({ pid, exitCode }: ChildProcess, signal: NodeJS.Signals | 0): boolean {
+  if (pid === undefined) return false;
   try {
     if (!onWindows) return process.kill(-pid, signal);
-    // Windows has no process groups, and no signal that asks a program to end.
+    // Windows has no process groups, and no signal that asks a program to end. Once a program has
+    // ended, its number may be another's.
+    if (exitCode !== null) return false;
     if (signal) spawnSync("taskkill", ["/pid", String(pid), "/t", "/f"], { windowsHide: true });
     return process.kill(pid, 0);
   } catch {
@@ -53,23 +58,23 @@ function signalAll(pid: number, signal: NodeJS.Signals | 0): boolean {
   }
 }
 
-const runningPids = new Set<number>();
+const running = new Set<ChildProcess>();
 
 process.on("exit", () => {
-  for (const pid of runningPids) signalAll(pid, "SIGKILL");
+  for (const child of running) signalAll(child, "SIGKILL");
 });
 
 function supervise(child: ChildProcess, signal?: AbortSignal) {
-  const { pid } = child;
   let closed = false;
   let stopping: Promise<void> | undefined;
 
   async function endAll() {
-    if (pid === undefined || !signalAll(pid, "SIGTERM")) return;
+    if (child.pid === undefined) return;
+    signalAll(child, "SIGTERM");
     const deadline = Date.now() + KILL_DELAY_MS;
-    while (!closed || signalAll(pid, 0)) {
+    while (!closed || signalAll(child, 0)) {
       if (Date.now() > deadline) {
-        signalAll(pid, "SIGKILL");
+        signalAll(child, "SIGKILL");
         // Something that has left the group may hold the output open for ever.
         child.stdout?.destroy();
         child.stderr?.destroy();
@@ -91,20 +96,23 @@ function supervise(child: ChildProcess, signal?: AbortSignal) {
       return { exitCode, endedBy };
     } finally {
       signal?.removeEventListener("abort", stop);
-      if (pid !== undefined) runningPids.delete(pid);
+      running.delete(child);
     }
   }
   const ended = end();
   // Whoever reads the output first asks for the ending too late to be the one who hears of a failure.
   ended.catch(() => {});
 
-  if (pid !== undefined) runningPids.add(pid);
+  running.add(child);
   signal?.addEventListener("abort", stop);
   if (signal?.aborted) stop();
   return { ended, stop };
 }
 
-/** Starts a program, without a shell, to talk with it over its standard streams. */
+/**
+ * Starts a program, without a shell, to talk with it over its standard streams. What it has started
+ * ends with it.
+ */
 export function startProgram(
   program: string,
   args: string[],
@@ -118,7 +126,13 @@ export function startProgram(
   const { stdin, stdout, stderr } = child;
   // A program may end while it is written to.
   stdin.on("error", () => {});
-  return { stdin, stdout, stderr, ...supervise(child, signal) };
+  const { ended, stop } = supervise(child, signal);
+  const gone = new AbortController();
+  child.once("exit", () => {
+    gone.abort();
+    stop();
+  });
+  return { stdin, stdout, stderr, gone: gone.signal, ended, stop };
 }
 
 /** Keeps the first bytes of an output and reads past the rest. */
