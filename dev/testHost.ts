@@ -13,8 +13,12 @@ export function installTestHost() {
 
   async function netFetch(request: NetFetchRequest): Promise<NetFetchResult> {
     const { port } = new URL(request.url);
-    const headers = new Headers(request.headers);
-    if (request.contentType) headers.set("Content-Type", request.contentType);
+    const headers = new Headers();
+    // Node hands header names on in lower case; the test's own DOM would keep their case.
+    for (const [name, value] of Object.entries(request.headers ?? {})) {
+      headers.set(name.toLowerCase(), value);
+    }
+    if (request.contentType) headers.set("content-type", request.contentType);
     const body = request.bodyBase64 ? Buffer.from(request.bodyBase64, "base64") : request.body;
     const base = port === "12001" ? service.runtime : service.web;
     const reply = await base.fetch(
