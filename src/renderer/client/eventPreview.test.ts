@@ -1,0 +1,14 @@
+import { expect, test } from "vitest";
+import { feedMarkdownPreview } from "./eventPreview";
+
+test.each([
+  ["# Plan\n\nWe **ship** `v1`\nsoon\n\n```sh\nmake all\n```", "Plan We ship v1 soon make all"],
+  ["a<br>b ![picture](/p.png)[link](/x) &amp; \\*", "ab link & *"],
+  ["<div>\nraw\n</div>\n\n- one\n- two\n\n> ~~three~~", "one two three"],
+  ["| A | B |\n|---|---|\n| 1 | 2 |", "A B 1 2"],
+  ["Shown\n\n<!-- meta -->\nfor agents", "Shown"],
+  ["Text <!-- meta --> goes on", "Text goes on"],
+  ["长".repeat(300), "长".repeat(200)],
+])("the preview of %j", (markdown, preview) => {
+  expect(feedMarkdownPreview(markdown)).toBe(preview);
+});
