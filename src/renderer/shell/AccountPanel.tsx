@@ -1,5 +1,6 @@
 import { LogOut, Power, Settings } from "lucide-react";
 import { Link, useNavigate } from "react-router";
+import { resolveDesktopAssetUrl } from "@/renderer/client/assets";
 import { useAuth } from "@/renderer/client/auth";
 import { SIGN_IN_BUTTON_ID } from "@/renderer/client/WorkspaceSignIn";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -61,7 +62,7 @@ export function AccountPanel({ expanded }: { expanded: boolean }) {
               expanded={expanded}
               name={profile?.displayName ?? profile?.email ?? text.signedInAccountFallback}
               detail={profile?.organizationName ?? profile?.email ?? text.accountOrgFallback}
-              picture={profile?.avatarUrl}
+              picture={resolveDesktopAssetUrl(profile?.avatarUrl)}
             />
           </DropdownMenuTrigger>
           <DropdownMenuContent side="top" className="w-64">
