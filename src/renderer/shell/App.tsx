@@ -1,7 +1,24 @@
+import { useLocale } from "@/renderer/i18n/locale";
+import { messageTable } from "@/renderer/i18n/messageTable";
+import { QuestionDialog } from "@/renderer/kit/QuestionDialog";
+import { ToastRegion } from "@/renderer/kit/ToastRegion";
+import { TooltipBubble } from "@/renderer/kit/Tooltip";
 import { AppRoutes } from "./AppRoutes";
 import { useSessionExpiredListener } from "./sessionExpiry";
 
+const getQuestionMessages = messageTable(
+  { confirmLabel: "确认", cancelLabel: "取消" },
+  { confirmLabel: "OK", cancelLabel: "Cancel" },
+);
+
 export function App() {
   useSessionExpiredListener();
-  return <AppRoutes />;
+  return (
+    <>
+      <AppRoutes />
+      <QuestionDialog {...getQuestionMessages(useLocale().locale)} />
+      <ToastRegion />
+      <TooltipBubble />
+    </>
+  );
 }
