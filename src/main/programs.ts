@@ -1,10 +1,15 @@
-import { type ChildProcess, spawn, spawnSync } from "node:child_process";
+import { type ChildProcess, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import type { Readable, Writable } from "node:stream";
 import { setTimeout as wait } from "node:timers/promises";
+// On Windows npx, npm and their like are batch files, which Node does not start.
+import { spawn } from "cross-spawn";
 
 /** How long a program that is asked to end may take. */
 const KILL_DELAY_MS = 5000;
+
+/** A line without an end would fill the memory. */
+const MAX_LINE_LENGTH = 32 * 1024 * 1024;
 
 const onWindows = process.platform === "win32";
 
@@ -204,6 +209,7 @@ export async function* linesOf(output: Readable): AsyncGenerator<string> {
         start = end + 1;
       }
       rest += piece.slice(start);
+      if (rest.length > MAX_LINE_LENGTH) throw new Error("The program writes an endless line");
     }
   } catch (error) {
     // The output of a program that had to be killed breaks off.
