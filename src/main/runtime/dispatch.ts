@@ -1,4 +1,6 @@
 import type { Invocation, RunTool } from "./invocation";
+import { runMcpTool } from "./mcp/runMcpTool";
+import { DESKTOP_MCP_TOOL_NAME_RE } from "./mcp/toolNames";
 import { failureText } from "./secrets";
 import {
   listWorkspaceFolder,
@@ -15,10 +17,16 @@ const tools = new Map<string, RunTool>([
   ["desktop_shell_run", runCommand],
 ]);
 
+/** A coding agent's turn takes long, and the call that ends it must get through meanwhile. */
+export const runsBesideOthers = ({ tool }: Invocation): boolean => tool === "local_cli.turn";
+
+const findTool = (name: string): RunTool | undefined =>
+  tools.get(name) ?? (DESKTOP_MCP_TOOL_NAME_RE.test(name) ? runMcpTool : undefined);
+
 /** Answers every call with a text, whatever happens. */
 export async function dispatchInvoke(invocation: Invocation, signal: AbortSignal): Promise<string> {
   try {
-    const run = tools.get(invocation.tool);
+    const run = findTool(invocation.tool);
     if (!run) throw new Error(`Unknown desktop tool: ${invocation.tool}`);
     return await run(invocation, signal);
   } catch (error) {

@@ -1,0 +1,36 @@
+import type { DesktopMcpTool } from "@/bridge/desktopMcp";
+import { appendAuditLog } from "../auditLog";
+import { type RunTool, settleApproval } from "../invocation";
+import { needsMcpCallConfirmation } from "../permissions";
+import { failureText } from "../secrets";
+import { callTool, findTool } from "./stdioMcpHost";
+
+const formatMcpToolSchemaText = ({ description, parameters }: DesktopMcpTool) =>
+  `${description}\n${JSON.stringify(parameters)}`;
+
+/** Calls a tool of a local server, once the user or the rules allow it. */
+export const runMcpTool: RunTool = async (invocation, signal) => {
+  const { tool, args, permissionMode } = invocation;
+  const offered = await findTool(tool);
+  const schemaText = offered ? formatMcpToolSchemaText(offered) : "";
+  const summary = `MCP call: ${tool}`;
+  const approved = await settleApproval(
+    invocation,
+    needsMcpCallConfirmation(tool, schemaText, permissionMode),
+    { kind: "mcp_call", tool, summary },
+  );
+  const note = (text: string) =>
+    appendAuditLog({ kind: "mcp_call", tool, approved, summary: text });
+  if (!approved) {
+    note(summary);
+    return "用户拒绝了本机 MCP 调用 / User rejected local MCP tool call";
+  }
+  try {
+    const result = await callTool(tool, args, signal);
+    note(summary);
+    return result;
+  } catch (failure) {
+    note(`MCP call failed: ${tool} (${failureText(failure)})`);
+    throw failure;
+  }
+};
