@@ -1,0 +1,15 @@
+import { randomUUID } from "node:crypto";
+import { join } from "node:path";
+import { readFileIfThere, replaceFile } from "./files";
+
+const DESKTOP_CLIENT_DEVICE_ID_FILENAME = "zavik-client-device-id";
+
+/** The id by which the service knows this installation, the same for every sign-in. */
+export function readOrCreateDesktopClientDeviceId(userDataFolder: string): string {
+  const path = join(userDataFolder, DESKTOP_CLIENT_DEVICE_ID_FILENAME);
+  const known = readFileIfThere(path)?.trim();
+  if (known) return known;
+  const created = `electron-${randomUUID()}`;
+  replaceFile(path, created);
+  return created;
+}

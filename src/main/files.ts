@@ -1,0 +1,30 @@
+import { randomBytes } from "node:crypto";
+import { chmodSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { basename, dirname, join } from "node:path";
+
+/** The text of a file, or null when there is none. A file that is there but cannot be read fails. */
+export function readFileIfThere(path: string): string | null {
+  try {
+    return readFileSync(path, "utf8");
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === "ENOENT") return null;
+    throw error;
+  }
+}
+
+/**
+ * Writes a whole file so that readers, and the next start after a power cut, find either the old
+ * content or the new one, never a part. A file that was there keeps its permissions.
+ */
+export function replaceFile(path: string, text: string): void {
+  const neighbour = join(dirname(path), `.${basename(path)}.${randomBytes(8).toString("hex")}.tmp`);
+  try {
+    const replaced = statSync(path, { throwIfNoEntry: false });
+    writeFileSync(neighbour, text, { flush: true });
+    if (replaced) chmodSync(neighbour, replaced.mode);
+    renameSync(neighbour, path);
+  } catch (error) {
+    rmSync(neighbour, { force: true });
+    throw error;
+  }
+}

@@ -1,0 +1,60 @@
+import { electronApp, is, optimizer, platform } from "@electron-toolkit/utils";
+import { app, BrowserWindow } from "electron";
+import { operations } from "@/bridge/contract";
+import icon from "../../resources/icon.png?asset";
+import { handle, listen, sendToPage } from "./bridge";
+import { startBrowserLogin } from "./browserLogin";
+import { resolveDeviceDisplayName } from "./deviceName";
+import { createWindow, getMainWindow, showMainWindow } from "./mainWindow";
+import { netFetchJson } from "./netFetch";
+import { openPath } from "./openPath";
+import { beforeQuit } from "./quit";
+import {
+  secureStoreClearAuth,
+  secureStoreDelete,
+  secureStoreGet,
+  secureStoreSet,
+} from "./secureStore";
+import { appId } from "./settings";
+import { installTray } from "./tray";
+import { installWindowZoomChrome, setWindowAppearance } from "./windowChrome";
+
+function start() {
+  electronApp.setAppUserModelId(appId);
+  if (is.dev) app.dock?.setIcon(icon);
+  app.on("browser-window-created", (_event, window) => {
+    optimizer.watchWindowShortcuts(window, { zoom: true });
+    installWindowZoomChrome(window);
+  });
+
+  // Every operation is there before the page loads.
+  listen(operations.setWindowAppearance, (theme) => setWindowAppearance(theme, getMainWindow()));
+  handle(operations.getDeviceDisplayName, () => resolveDeviceDisplayName());
+  handle(operations.quit, () => app.quit());
+  handle(operations.secureStore.get, secureStoreGet);
+  handle(operations.secureStore.set, secureStoreSet);
+  handle(operations.secureStore.delete, secureStoreDelete);
+  handle(operations.secureStore.clearAuth, secureStoreClearAuth);
+  handle(operations.startBrowserLogin, startBrowserLogin);
+  handle(operations.netFetch, (request) => netFetchJson(request));
+  handle(operations.shell.openPath, openPath);
+
+  createWindow();
+  installTray();
+  app.on("activate", () => {
+    if (getMainWindow() || BrowserWindow.getAllWindows().length === 0) showMainWindow();
+  });
+}
+
+if (app.requestSingleInstanceLock()) {
+  app.on("second-instance", showMainWindow);
+  beforeQuit(() => {
+    sendToPage(operations.meetingRecording.onAppQuit);
+  });
+  app.whenReady().then(start);
+  app.on("window-all-closed", () => {
+    if (!platform.isMacOS) app.quit();
+  });
+} else {
+  app.quit();
+}

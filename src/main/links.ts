@@ -1,0 +1,35 @@
+import { fileURLToPath } from "node:url";
+import { shell } from "electron";
+import { openPath } from "./openPath";
+
+const schemesOfTheSystem = ["http:", "https:", "mailto:", "tel:"];
+const loopbackHosts = ["localhost", "127.0.0.1", "[::1]"];
+const localFolder = /^\/(Users|home|private|Volumes|tmp|var|opt)\//i;
+
+/**
+ * The local file that an address stands for. A link to `/home/ann/plan.md` on a page that a
+ * development server delivers turns into an address of that server.
+ */
+function localPathOf(address: string): string | null {
+  try {
+    if (address.startsWith("file:")) return fileURLToPath(address);
+    const { hostname, pathname } = new URL(address);
+    const local = loopbackHosts.includes(hostname) && localFolder.test(pathname);
+    return local ? decodeURIComponent(pathname) : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Hands an address that the client does not show itself to the system. */
+export async function openLink(address: string): Promise<void> {
+  const path = localPathOf(address);
+  if (path) {
+    await openPath(path);
+    return;
+  }
+  if (URL.canParse(address) && schemesOfTheSystem.includes(new URL(address).protocol)) {
+    // The system tells the user itself when it has no program for the address.
+    await shell.openExternal(address).catch(() => {});
+  }
+}

@@ -1,0 +1,59 @@
+import { join } from "node:path";
+import { BrowserWindow, nativeTheme } from "electron";
+import icon from "../../resources/icon.png?asset";
+import { clientPageUrl, isClientPage } from "./clientPage";
+import { openLink } from "./links";
+import { isQuitting } from "./quit";
+import { titleBarInPage } from "./windowChrome";
+
+let mainWindow: BrowserWindow | null = null;
+
+/** The main window, or null before it is created and after it is gone. */
+export const getMainWindow = () => mainWindow;
+
+export function createWindow(): void {
+  const window = new BrowserWindow({
+    width: 960,
+    height: 720,
+    show: false,
+    autoHideMenuBar: true,
+    title: "Zavik Feed",
+    ...titleBarInPage(nativeTheme.shouldUseDarkColors ? "dark" : "light"),
+    ...(process.platform === "linux" && { icon }),
+    webPreferences: { preload: join(__dirname, "../preload/preload.js"), sandbox: false },
+  });
+  mainWindow = window;
+
+  window.on("ready-to-show", () => window.show());
+  window.on("close", (event) => {
+    if (isQuitting()) return;
+    event.preventDefault();
+    window.hide();
+  });
+  window.on("closed", () => {
+    mainWindow = null;
+  });
+
+  const { webContents } = window;
+  webContents.setWindowOpenHandler(({ url }) => {
+    openLink(url);
+    return { action: "deny" };
+  });
+  webContents.on("will-navigate", (event) => {
+    if (isClientPage(event.url)) return;
+    event.preventDefault();
+    // A file that was dropped on the window is no wish to open it.
+    if (!event.url.startsWith("file:")) openLink(event.url);
+  });
+  window.loadURL(clientPageUrl);
+}
+
+export function showMainWindow(): void {
+  if (!mainWindow) {
+    createWindow();
+    return;
+  }
+  if (mainWindow.isMinimized()) mainWindow.restore();
+  mainWindow.show();
+  mainWindow.focus();
+}

@@ -1,0 +1,71 @@
+import type { NetFetchRequest, NetFetchResult } from "@/bridge/netFetch";
+import { serviceDomain } from "./settings";
+
+/** The host talks to the service and to this computer, and to nobody else. */
+export function isAllowedDesktopUrl(url: string, domain = serviceDomain): boolean {
+  if (!URL.canParse(url)) return false;
+  const { protocol, username, password, hostname } = new URL(url);
+  if (protocol !== "http:" && protocol !== "https:") return false;
+  if (username || password) return false;
+  if (hostname === "127.0.0.1" || hostname === "localhost" || hostname.endsWith(".localhost")) {
+    return true;
+  }
+  return Boolean(domain) && (hostname === domain || hostname.endsWith(`.${domain}`));
+}
+
+function resolveNetFetchInit(request: NetFetchRequest): RequestInit {
+  const headers = { ...request.headers };
+  if (request.contentType) {
+    for (const name of Object.keys(headers)) {
+      if (name.toLowerCase() === "content-type") delete headers[name];
+    }
+    headers["Content-Type"] = request.contentType;
+  }
+  return {
+    method: request.method ?? "GET",
+    headers,
+    body: request.bodyBase64 ? Buffer.from(request.bodyBase64, "base64") : request.body,
+  };
+}
+
+/** The HTTP client hides in the cause what went wrong. */
+function wrapNetFetchFailure(failure: unknown): Error {
+  const parts =
+    failure instanceof Error
+      ? [failure.message, failure.cause instanceof Error ? failure.cause.message : failure.cause]
+      : [String(failure)];
+  const detail = parts
+    .map((part) => (typeof part === "string" ? part.trim() : ""))
+    .filter(Boolean)
+    .join(": ");
+  return new Error(`Desktop network request failed${detail && ` (${detail})`}`, { cause: failure });
+}
+
+/**
+ * Sends a request for the page, which is bound by cross-origin rules, or for the host itself.
+ * Every reply of the service is a result, whatever its status.
+ */
+export async function netFetchJson(
+  request: NetFetchRequest,
+  signal?: AbortSignal,
+): Promise<NetFetchResult> {
+  if (!isAllowedDesktopUrl(request.url)) {
+    throw new Error(`Blocked desktop net fetch: ${request.url}`);
+  }
+  const init = resolveNetFetchInit(request);
+  const response = await fetch(request.url, { ...init, signal }).catch((failure: unknown) => {
+    signal?.throwIfAborted();
+    throw wrapNetFetchFailure(failure);
+  });
+  const reply = {
+    ok: response.ok,
+    status: response.status,
+    contentType: response.headers.get("Content-Type"),
+    contentDisposition: response.headers.get("Content-Disposition"),
+  };
+  if (request.responseType === "binary") {
+    const bytes = Buffer.from(await response.arrayBuffer());
+    return { ...reply, bodyText: "", bodyBase64: bytes.toString("base64") };
+  }
+  return { ...reply, bodyText: await response.text() };
+}

@@ -1,0 +1,96 @@
+import { join } from "node:path";
+import { app, safeStorage } from "electron";
+import { readFileIfThere, replaceFile } from "./files";
+
+const STORE_FILE = "secure-tokens.json";
+
+/** The signed-in session; everything else in the store outlives a sign-out. */
+const AUTH_STORE_KEYS = [
+  "zavik.desktop.accessToken",
+  "zavik.desktop.refreshToken",
+  "zavik.desktop.organizationId",
+  "zavik.desktop.expiresAt",
+  "zavik.desktop.sessionId",
+];
+
+/** `plain` stands in files of earlier releases and is never written. */
+interface Entry {
+  enc?: string;
+  plain?: string;
+}
+
+/** Values that were set while the system could not encrypt: they are never written anywhere. */
+const runOnlyValues = new Map<string, string>();
+
+const storePath = () => join(app.getPath("userData"), STORE_FILE);
+
+/** Without a keyring, Linux encrypts with a password that everybody knows. */
+const canEncrypt = () =>
+  safeStorage.isEncryptionAvailable() &&
+  !(process.platform === "linux" && safeStorage.getSelectedStorageBackend() === "basic_text");
+
+function readEntries(): Map<string, Entry | null> {
+  const text = readFileIfThere(storePath());
+  if (text === null) return new Map();
+  try {
+    return new Map(Object.entries(JSON.parse(text)));
+  } catch {
+    console.warn(`[secure-store] ${STORE_FILE} is not JSON and counts as empty`);
+    return new Map();
+  }
+}
+
+/** Reads, changes and writes in one go, so that overlapping calls never lose each other's change. */
+function changeEntries(change: (entries: Map<string, Entry | null>) => void) {
+  const entries = readEntries();
+  change(entries);
+  replaceFile(storePath(), JSON.stringify(Object.fromEntries(entries)));
+}
+
+function decryptValue(key: string, { enc, plain }: Entry): string | null {
+  if (!enc) return plain ?? null;
+  if (!canEncrypt()) {
+    console.warn(`[secure-store] ${key} cannot be decrypted: the system offers no encryption`);
+    return null;
+  }
+  try {
+    return safeStorage.decryptString(Buffer.from(enc, "base64"));
+  } catch (error) {
+    console.warn(`[secure-store] ${key} cannot be decrypted:`, error);
+    return null;
+  }
+}
+
+export function secureStoreGet(key: string): string | null {
+  const runOnly = runOnlyValues.get(key);
+  if (runOnly !== undefined) return runOnly;
+  const entry = readEntries().get(key);
+  return entry ? decryptValue(key, entry) : null;
+}
+
+export function secureStoreSet(key: string, value: string): void {
+  if (typeof value !== "string" || !value) {
+    throw new Error(`secureStoreSet: invalid value for key ${key}`);
+  }
+  if (canEncrypt()) {
+    const enc = safeStorage.encryptString(value).toString("base64");
+    changeEntries((entries) => entries.set(key, { enc }));
+    runOnlyValues.delete(key);
+    return;
+  }
+  if (readEntries().has(key)) changeEntries((entries) => entries.delete(key));
+  console.warn(`[secure-store] ${key} is kept for this run only: the system offers no encryption`);
+  runOnlyValues.set(key, value);
+}
+
+function forget(keys: string[]) {
+  for (const key of keys) runOnlyValues.delete(key);
+  changeEntries((entries) => {
+    for (const key of keys) entries.delete(key);
+  });
+}
+
+export const secureStoreDelete = (key: string): void => forget([key]);
+
+/** Signs out. */
+export const secureStoreClearAuth = (): void => forget(AUTH_STORE_KEYS);
