@@ -1,0 +1,66 @@
+import { access, constants } from "node:fs/promises";
+import { delimiter, resolve } from "node:path";
+import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
+import type { LocalCliEvent } from "@/bridge/localCli";
+import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import { startProgram } from "../../programs";
+
+/** What a coding agent wants to do, as the user is asked about it. */
+export type AgentQuestion = Omit<PendingDesktopLocalApproval, "requestId" | "sessionId">;
+
+export interface AgentTurn {
+  prompt: string;
+  /** The folder in which the agent works. */
+  cwd: string;
+  /** The agent's own conversation that the turn goes on with. */
+  resumeSessionId?: string;
+  permissionMode: DesktopPermissionMode;
+  /** Ends the agent. */
+  signal: AbortSignal;
+  /** The question is taken back when the program that has asked is gone. */
+  requestApproval: (question: AgentQuestion, gone: AbortSignal) => Promise<boolean>;
+}
+
+/**
+ * Runs a turn and yields its events. Whoever reads them may stop at any time: that ends the agent.
+ * A turn that goes wrong fails with the text for the user.
+ */
+export type AgentBackend = (turn: AgentTurn) => AsyncGenerator<LocalCliEvent>;
+
+type ErrorCode = Extract<LocalCliEvent, { type: "error" }>["errorCode"];
+
+export class AgentError extends Error {
+  constructor(
+    message: string,
+    readonly errorCode?: ErrorCode,
+  ) {
+    super(message);
+  }
+}
+
+/** The full path of an installed program, or null. */
+export async function resolveBinaryInPath(
+  command: string,
+  pathList = process.env.PATH ?? "",
+): Promise<string | null> {
+  const file = process.platform === "win32" ? `${command}.exe` : command;
+  for (const folder of pathList.split(delimiter).filter(Boolean)) {
+    const path = resolve(folder, file);
+    const isExecutable = await access(path, constants.X_OK).then(
+      () => true,
+      () => false,
+    );
+    if (isExecutable) return path;
+  }
+  return null;
+}
+
+/**
+ * Starts an installed agent. It is looked up first, since systems may also take a program of that
+ * name that lies in the folder where the agent is to work, and anybody may have put it there.
+ */
+export async function startAgent(command: string, args: string[], { cwd, signal }: AgentTurn) {
+  const path = await resolveBinaryInPath(command);
+  if (!path) throw Object.assign(new Error(`spawn ${command} ENOENT`), { code: "ENOENT" });
+  return startProgram(path, args, { cwd, signal, windowsHide: true });
+}

@@ -1,0 +1,84 @@
+import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import { firstText, isJsonObject, type JsonObject, objectOf, textOf } from "../json";
+import { isDangerousShellCommand, isInlineEvalShellCommand } from "../permissions";
+import type { AgentQuestion } from "./backend";
+
+export const isCodexServerRequest = (message: JsonObject): boolean =>
+  message.id !== undefined && textOf(message.method) !== "" && !message.result && !message.error;
+
+function extractCodexCommandPreview({ command, parsedCmd }: JsonObject): string {
+  const words = Array.isArray(command) ? command.map(String).join(" ").trim() : "";
+  const [parsed] = Array.isArray(parsedCmd) ? parsedCmd : [];
+  return words || textOf(command) || firstText(parsed, "cmd");
+}
+
+/** The permissions that were asked for, unchanged. */
+function grantOf(params: JsonObject): JsonObject {
+  const { network, fileSystem } = objectOf(params.permissions);
+  return { ...(network != null && { network }), ...(fileSystem != null && { fileSystem }) };
+}
+
+/**
+ * The answer to a request of the app server: its "result", or the "error" that says that this host
+ * knows no such request.
+ */
+export async function resolveCodexServerRequestResponse(
+  message: JsonObject,
+  permissionMode: DesktopPermissionMode,
+  requestApproval: (question: AgentQuestion) => Promise<boolean>,
+): Promise<{ result: JsonObject } | { error: JsonObject }> {
+  const params = objectOf(message.params);
+  const toolCallId = firstText(params, "callId", "itemId", "id") || undefined;
+  const reason = textOf(params.reason);
+  const isAuto = permissionMode === "auto";
+  const decide = async (needsConfirmation: boolean, question: AgentQuestion) =>
+    !needsConfirmation || (await requestApproval({ toolCallId, ...question }));
+
+  switch (message.method) {
+    case "item/commandExecution/requestApproval":
+    case "execCommandApproval": {
+      const command = extractCodexCommandPreview(params);
+      const isHarmless =
+        command && !isDangerousShellCommand(command) && !isInlineEvalShellCommand(command);
+      const accepted = await decide(!(isAuto && isHarmless), {
+        kind: "shell_run",
+        command,
+        cwdRelative: textOf(params.cwd) || undefined,
+        summary: reason || `Codex: ${command || "shell command"}`,
+      });
+      return { result: { decision: accepted ? "accept" : "decline" } };
+    }
+    case "item/fileChange/requestApproval":
+    case "applyPatchApproval": {
+      const accepted = await decide(!isAuto, {
+        kind: "workspace_write",
+        relativePath: firstText(params, "path", "filePath", "relativePath") || undefined,
+        summary: reason || "Codex file change",
+      });
+      return { result: { decision: accepted ? "accept" : "decline" } };
+    }
+    case "item/permissions/requestApproval":
+    case "permissions/requestApproval": {
+      const wanted = isJsonObject(params.permissions) ? params.permissions : params;
+      const accepted = await decide(!isAuto || wanted.network != null, {
+        kind: "workspace_write",
+        summary: reason || "Codex permission grant",
+      });
+      return { result: { permissions: accepted ? grantOf(params) : {}, scope: "turn" } };
+    }
+    case "mcpServer/elicitation/request": {
+      const summary =
+        firstText(params, "message", "prompt") || firstText(params.elicitation, "message");
+      const accepted = await decide(true, {
+        kind: "workspace_write",
+        summary: summary || "Codex MCP elicitation",
+      });
+      const action = accepted ? "accept" : "decline";
+      return { result: { action, content: null, _meta: null } };
+    }
+    default: {
+      const text = `unsupported codex app-server request: ${message.method}`;
+      return { error: { code: -32601, message: text } };
+    }
+  }
+}

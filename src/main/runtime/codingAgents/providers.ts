@@ -1,0 +1,53 @@
+import { join } from "node:path";
+import type { LocalCliProvider, LocalCliProviderStatus } from "@/bridge/localCli";
+import { readFileIfThere, replaceFile } from "../../files";
+import { runProgram } from "../../programs";
+import { desktop } from "../desktop";
+import { objectOf } from "../json";
+import { resolveBinaryInPath } from "./backend";
+
+const LOCAL_CLI_CONFIG_FILENAME = "zavik.desktop.localCli.json";
+const VERSION_TIMEOUT_MS = 3000;
+
+const getLocalCliConfigPath = () => join(desktop.userDataFolder, LOCAL_CLI_CONFIG_FILENAME);
+
+/** Which agents the user has switched on or off. */
+function loadEnabledFlags(): Record<string, unknown> {
+  const config: unknown = JSON.parse(readFileIfThere(getLocalCliConfigPath()) ?? "{}");
+  return objectOf(objectOf(config).enabled);
+}
+
+export function setLocalCliProviderEnabled(provider: LocalCliProvider, enabled: boolean): void {
+  const flags = { ...loadEnabledFlags(), [provider]: enabled };
+  replaceFile(getLocalCliConfigPath(), `${JSON.stringify({ enabled: flags }, null, 2)}\n`);
+}
+
+/** The first line of what a program tells about its version, or null when it does not answer. */
+async function probeVersion(path: string): Promise<string | null> {
+  const limits = { timeoutMs: VERSION_TIMEOUT_MS, maxOutputBytes: 4096, windowsHide: true };
+  const result = await runProgram(path, ["--version"], limits).catch(() => null);
+  if (result?.exitCode !== 0 || result.timedOut) return null;
+  const [firstLine = ""] = `${result.stdout}\n${result.stderr}`.trim().split("\n");
+  return firstLine.trim() || null;
+}
+
+async function detectProvider(
+  provider: LocalCliProvider,
+  command: string,
+): Promise<LocalCliProviderStatus> {
+  const enabled = loadEnabledFlags()[provider] !== false;
+  const path = await resolveBinaryInPath(command);
+  const version = path && (await probeVersion(path));
+  return { provider, command, path, version, available: version !== null, enabled };
+}
+
+export async function detectCliProviders(): Promise<
+  Record<LocalCliProvider, LocalCliProviderStatus>
+> {
+  const [claude, codex, cursor] = await Promise.all([
+    detectProvider("claude", "claude"),
+    detectProvider("codex", "codex"),
+    detectProvider("cursor", "cursor-agent"),
+  ]);
+  return { claude, codex, cursor };
+}

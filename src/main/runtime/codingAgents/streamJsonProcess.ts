@@ -1,0 +1,116 @@
+import { Readable } from "node:stream";
+import type { LocalCliEvent } from "@/bridge/localCli";
+import { linesOf } from "../../programs";
+import { type JsonObject, parseJsonObject } from "../json";
+import { AgentError, type AgentTurn, startAgent } from "./backend";
+import { resolveClaudeControlRequest } from "./claudeControl";
+import { mapStreamJsonRecord } from "./streamJson";
+
+const NOT_LOGGED_IN_PATTERNS = [
+  /not logged in/i,
+  /not authenticated/i,
+  /unauthorized/i,
+  /\b401\b/,
+  /authentication required/i,
+  /please\s+(run|execute).{0,40}(login|auth|sign[\s-]?in)/i,
+  /please\s+log\s?in/i,
+  /invalid api key/i,
+  /no (api key|credentials?) (found|set|configured)/i,
+];
+
+/** Claude Code's advice about accounts, which it gives at every start. */
+const NOISE_STDERR_PATTERNS = [
+  /claude\.ai connectors are disabled/i,
+  /takes precedence over your claude\.ai login/i,
+  /Unset it to load your organization's connectors/i,
+];
+
+const matchesAny = (text: string, patterns: RegExp[]) =>
+  patterns.some((pattern) => pattern.test(text));
+
+interface StreamJsonAgent {
+  command: string;
+  args: string[];
+  /** Written to the agent first. */
+  message?: JsonObject;
+  /** The agent hears answers to its questions; without them its input ends at once. */
+  hearsAnswers: boolean;
+  /** Tells the user how to sign in. */
+  loginHint: string;
+}
+
+/** The arguments that let a program go on with an earlier conversation. */
+export function resumeArguments(sessionId: string | undefined): string[] {
+  if (!sessionId) return [];
+  // The program would take it for an option.
+  if (sessionId.startsWith("-")) throw new AgentError(`Invalid session id: ${sessionId}`);
+  return ["--resume", sessionId];
+}
+
+function describeStartFailure(command: string, failure: NodeJS.ErrnoException): AgentError {
+  if (failure.code !== "ENOENT") return new AgentError(failure.message, "unknown");
+  return new AgentError(
+    `未找到命令 \`${command}\`，请确认已安装并在 PATH 中 / Command \`${command}\` was not found — please make sure it is installed and on PATH.`,
+    "not_installed",
+  );
+}
+
+/** Runs an agent that writes one JSON record a line, and yields the events of its records. */
+export async function* iterateStreamJsonProcess(
+  { command, args, message, hearsAnswers, loginHint }: StreamJsonAgent,
+  turn: AgentTurn,
+): AsyncGenerator<LocalCliEvent> {
+  const program = await startAgent(command, args, turn).catch((failure) => {
+    throw describeStartFailure(command, failure);
+  });
+  const write = (record: JsonObject) => {
+    if (program.stdin.writable) program.stdin.write(`${JSON.stringify(record)}\n`);
+  };
+  if (message) write(message);
+  if (!hearsAnswers) program.stdin.end();
+
+  // Both outputs end in one stream, so that errors show while a question waits for the user.
+  const events = new Readable({ objectMode: true, read() {} });
+
+  let isSignedOut = false;
+  program.stderr.setEncoding("utf8").on("data", (piece: string) => {
+    const content = piece.trim();
+    if (!content || matchesAny(content, NOISE_STDERR_PATTERNS)) return;
+    isSignedOut ||= matchesAny(content, NOT_LOGGED_IN_PATTERNS);
+    events.push({ type: "log", content, level: "stderr" });
+  });
+
+  async function readOutput() {
+    const state = { sawPartialText: false };
+    for await (const line of linesOf(program.stdout)) {
+      const record = parseJsonObject(line);
+      if (!record) {
+        if (line.trim()) events.push({ type: "log", content: line.replace(/\n$/, "") });
+        continue;
+      }
+      const answer = await resolveClaudeControlRequest(record, turn.permissionMode, (question) =>
+        turn.requestApproval(question, program.gone),
+      );
+      if (answer) write(answer);
+      else for (const event of mapStreamJsonRecord(record, state)) events.push(event);
+    }
+    return program.ended;
+  }
+
+  const ending = readOutput().finally(() => events.push(null));
+  // Nobody asks for it when the reader stops early.
+  ending.catch(() => {});
+  try {
+    yield* events;
+  } finally {
+    await program.stop();
+  }
+  const { exitCode, endedBy } = await ending.catch((failure) => {
+    throw describeStartFailure(command, failure);
+  });
+  if (turn.signal.aborted) return;
+  if (endedBy) throw new AgentError(`${command} was ended by ${endedBy}`, "unknown");
+  if (exitCode === 0) return;
+  if (isSignedOut) throw new AgentError(loginHint, "not_logged_in");
+  throw new AgentError(`${command} exited with code ${exitCode}`, "unknown");
+}

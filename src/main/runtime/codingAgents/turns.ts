@@ -1,0 +1,149 @@
+import { mkdir } from "node:fs/promises";
+import { dirname, join } from "node:path";
+import { operations } from "@/bridge/contract";
+import type { LocalCliEvent } from "@/bridge/localCli";
+import { replaceFile } from "../../files";
+import { requestRendererApproval } from "../approvals";
+import { desktop } from "../desktop";
+import { type Invocation, type RunTool, textArgument } from "../invocation";
+import { getSessionPermissionMode } from "../permissions";
+import { failureText } from "../secrets";
+import { postToService } from "../service";
+import { ownWorkspaceRoot, resolveWorkspace, type SessionKey } from "../sessionSlots";
+import { assertInsideRoot } from "../workspace/containment";
+import { type AgentBackend, AgentError, type AgentTurn } from "./backend";
+import { claudeBackend } from "./claude";
+import { codexBackend } from "./codex";
+import { cursorBackend } from "./cursor";
+
+const LOCAL_CLI_BRIEF_REL_PATH = ".zavik/local-cli/brief.md";
+
+const BACKENDS = new Map<string, AgentBackend>([
+  ["claude", claudeBackend],
+  ["codex", codexBackend],
+  ["cursor", cursorBackend],
+]);
+
+/** What ends each running turn, by the id of its call. */
+const activeRuns = new Map<string, AbortController>();
+
+/** Fulfilled when the agent of a chat session's last turn has ended. */
+const lastAgents = new Map<SessionKey, Promise<void>>();
+
+/**
+ * Where a turn works, and under which rules. A folder that the call names has to lie in the one
+ * that the user chose for this very chat; only a call that names none may borrow another chat's.
+ */
+async function resolveTurnWorkspace(invocation: Invocation, session: SessionKey) {
+  const named = textArgument(invocation, "cwd");
+  const { workspaceRoot, permissionMode } =
+    named === undefined
+      ? resolveWorkspace(session)
+      : {
+          workspaceRoot: ownWorkspaceRoot(session),
+          permissionMode: getSessionPermissionMode(session),
+        };
+  const folder = named ?? workspaceRoot ?? "";
+  if (!folder.trim()) throw new Error("cwd is required");
+  return { cwd: await assertInsideRoot(workspaceRoot ?? folder, folder), permissionMode };
+}
+
+/** Leaves the prompt in the working folder, where people can look it up. */
+async function writeLocalCliBrief(folder: string, prompt: string) {
+  const path = await assertInsideRoot(folder, join(folder, LOCAL_CLI_BRIEF_REL_PATH));
+  await mkdir(dirname(path), { recursive: true });
+  replaceFile(path, prompt);
+}
+
+/** Runs an agent until its turn is done and it has ended. Whatever happens, "done" is told last. */
+async function runAgent(provider: string, turn: AgentTurn, tell: (event: LocalCliEvent) => void) {
+  try {
+    const backend = BACKENDS.get(provider);
+    if (!backend) throw new Error(`Unknown coding agent: ${provider}`);
+    await writeLocalCliBrief(turn.cwd, turn.prompt);
+    for await (const event of backend(turn)) {
+      tell(event);
+      if (event.type === "done") return;
+    }
+    tell({ type: "done", doneStatus: turn.signal.aborted ? "aborted" : "completed" });
+  } catch (error) {
+    const errorCode = error instanceof AgentError ? error.errorCode : undefined;
+    tell({ type: "error", content: failureText(error), errorCode });
+    tell({ type: "done", doneStatus: turn.signal.aborted ? "aborted" : "failed" });
+  }
+}
+
+/** What the service keeps as the outcome of a turn. */
+function summarizeCliEvents(events: LocalCliEvent[]): string {
+  const errors = events.flatMap((event) => (event.type === "error" ? event.content || [] : []));
+  if (errors.length > 0) return `Error: ${errors.join("; ")}`;
+  const texts = events.flatMap((event) => (event.type === "text" ? event.content || [] : []));
+  const done = events.find((event) => event.type === "done");
+  const status = done?.doneStatus ?? "completed";
+  return texts.at(-1) ?? (status === "completed" ? "Completed" : `Turn ${status}`);
+}
+
+/** Runs a turn and tells the page and the service all that happens in it, in order. */
+export const runLocalCliTurn: RunTool = async (invocation, signedOut) => {
+  const { requestId, scope } = invocation;
+  const session = textArgument(invocation, "sessionId") ?? invocation.sessionId;
+  const run = new AbortController();
+  const { signal } = run;
+  const postSignal = AbortSignal.any([signal, signedOut]);
+  const events: LocalCliEvent[] = [];
+  let posts = Promise.resolve();
+
+  async function postLocalCliEvent(event: LocalCliEvent) {
+    if (postSignal.aborted) return;
+    try {
+      const body = { requestId, events: [event] };
+      const path = "/v1/desktop/executor/local-cli/events";
+      await postToService(scope, { name: "local-cli events", path, body, signal: postSignal });
+    } catch (error) {
+      if (!postSignal.aborted) console.warn("[local-cli] post events failed", failureText(error));
+    }
+  }
+
+  function tell(event: LocalCliEvent) {
+    events.push(event);
+    desktop.sendToPage(operations.localCli.onEvent, { runId: requestId, event });
+    posts = posts.then(() => postLocalCliEvent(event));
+  }
+
+  async function work(lastAgent?: Promise<void>) {
+    await lastAgent;
+    signedOut.throwIfAborted();
+    const workspace = await resolveTurnWorkspace(invocation, session);
+    const turn: AgentTurn = {
+      ...workspace,
+      prompt: textArgument(invocation, "prompt") ?? "",
+      resumeSessionId: textArgument(invocation, "cliSessionId"),
+      signal,
+      requestApproval: (question, gone) =>
+        requestRendererApproval(
+          { ...question, sessionId: session },
+          AbortSignal.any([signal, gone]),
+        ),
+    };
+    await runAgent(textArgument(invocation, "provider") ?? "claude", turn, tell);
+  }
+
+  activeRuns.set(requestId, run);
+  try {
+    const agent = work(lastAgents.get(session));
+    lastAgents.set(
+      session,
+      agent.catch(() => {}),
+    );
+    await agent;
+    await posts;
+    return summarizeCliEvents(events);
+  } finally {
+    activeRuns.delete(requestId);
+  }
+};
+
+export const abortLocalCliTurn: RunTool = async (invocation) => {
+  activeRuns.get(textArgument(invocation, "requestId")?.trim() ?? "")?.abort();
+  return "aborted";
+};
