@@ -2,7 +2,7 @@ import type { NetFetchRequest, NetFetchResult } from "@/bridge/netFetch";
 import { serviceDomain } from "./settings";
 
 /** The host talks to the service and to this computer, and to nobody else. */
-export function isAllowedDesktopUrl(url: string, domain = serviceDomain): boolean {
+export function isAllowedDesktopUrl(url: string): boolean {
   if (!URL.canParse(url)) return false;
   const { protocol, username, password, hostname } = new URL(url);
   if (protocol !== "http:" && protocol !== "https:") return false;
@@ -10,7 +10,10 @@ export function isAllowedDesktopUrl(url: string, domain = serviceDomain): boolea
   if (hostname === "127.0.0.1" || hostname === "localhost" || hostname.endsWith(".localhost")) {
     return true;
   }
-  return Boolean(domain) && (hostname === domain || hostname.endsWith(`.${domain}`));
+  return (
+    serviceDomain !== undefined &&
+    (hostname === serviceDomain || hostname.endsWith(`.${serviceDomain}`))
+  );
 }
 
 function resolveNetFetchInit(request: NetFetchRequest): RequestInit {

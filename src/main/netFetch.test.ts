@@ -1,0 +1,86 @@
+import { once } from "node:events";
+import { createServer, type IncomingHttpHeaders } from "node:http";
+import type { AddressInfo } from "node:net";
+import { text } from "node:stream/consumers";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+
+vi.stubEnv("VITE_SERVICE_DOMAIN", "zavik.example");
+const { isAllowedDesktopUrl, netFetchJson } = await import("./netFetch");
+
+let received: { method?: string; headers: IncomingHttpHeaders; body: string };
+let base = "";
+
+const server = createServer(async (request, response) => {
+  received = { method: request.method, headers: request.headers, body: await text(request) };
+  if (request.url === "/silent") return;
+  response.statusCode = Number(request.url?.slice(1));
+  response.end("é");
+});
+
+beforeAll(async () => {
+  server.listen(0, "127.0.0.1");
+  await once(server, "listening");
+  base = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+
+afterAll(() => {
+  server.closeAllConnections();
+  server.close();
+});
+
+test.each([
+  ["https://zavik.example/v1/feed", true],
+  ["https://api.ZAVIK.example", true],
+  ["http://localhost:12001/v1", true],
+  ["http://app.localhost", true],
+  ["https://notzavik.example", false],
+  ["https://zavik.example.evil.test", false],
+  ["http://ann:secret@localhost:12001", false],
+  ["http://[::1]:12001", false],
+  ["http://192.168.0.1", false],
+  ["file:///etc/passwd", false],
+  ["/v1/feed", false],
+])("%s may be fetched: %s", (url, allowed) => {
+  expect(isAllowedDesktopUrl(url)).toBe(allowed);
+});
+
+test("sends bytes before text, with one content type", async () => {
+  const result = await netFetchJson({
+    url: `${base}/404`,
+    method: "POST",
+    headers: { "content-type": "a/a", "Content-Type": "b/b", "X-Org": "o1" },
+    contentType: "multipart/form-data; boundary=x",
+    body: "ignored",
+    bodyBase64: btoa("bytes"),
+  });
+  expect(received).toMatchObject({
+    method: "POST",
+    body: "bytes",
+    headers: { "content-type": "multipart/form-data; boundary=x", "x-org": "o1" },
+  });
+  expect(result).toEqual({
+    ok: false,
+    status: 404,
+    bodyText: "é",
+    contentType: null,
+    contentDisposition: null,
+  });
+});
+
+test("a binary reply carries its bytes, whatever its status", async () => {
+  const result = await netFetchJson({ url: `${base}/500`, responseType: "binary" });
+  expect(result).toMatchObject({ ok: false, status: 500, bodyText: "", bodyBase64: "w6k=" });
+});
+
+test("what gets no reply fails with its reason", async () => {
+  await expect(netFetchJson({ url: "ftp://zavik.example" })).rejects.toThrow(
+    "Blocked desktop net fetch: ftp://zavik.example",
+  );
+  await expect(netFetchJson({ url: "http://127.0.0.1:1" })).rejects.toThrow(
+    /^Desktop network request failed \(fetch failed: .+\)$/,
+  );
+  const giveUp = new AbortController();
+  const waiting = netFetchJson({ url: `${base}/silent` }, giveUp.signal);
+  giveUp.abort(new Error("signed out"));
+  await expect(waiting).rejects.toThrow(/^signed out$/);
+});
