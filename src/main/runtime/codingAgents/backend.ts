@@ -1,9 +1,8 @@
-import { access, constants } from "node:fs/promises";
-import { delimiter, resolve } from "node:path";
 import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import type { LocalCliEvent } from "@/bridge/localCli";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { startProgram } from "../../programs";
+import { resolveBinaryInPath } from "../../searchPath";
 
 /** What a coding agent wants to do, as the user is asked about it. */
 export type AgentQuestion = Omit<PendingDesktopLocalApproval, "requestId" | "sessionId">;
@@ -36,23 +35,6 @@ export class AgentError extends Error {
   ) {
     super(message);
   }
-}
-
-/** The full path of an installed program, or null. */
-export async function resolveBinaryInPath(
-  command: string,
-  pathList = process.env.PATH ?? "",
-): Promise<string | null> {
-  const file = process.platform === "win32" ? `${command}.exe` : command;
-  for (const folder of pathList.split(delimiter).filter(Boolean)) {
-    const path = resolve(folder, file);
-    const isExecutable = await access(path, constants.X_OK).then(
-      () => true,
-      () => false,
-    );
-    if (isExecutable) return path;
-  }
-  return null;
 }
 
 /**

@@ -2,9 +2,9 @@ import { join } from "node:path";
 import type { LocalCliProvider, LocalCliProviderStatus } from "@/bridge/localCli";
 import { readFileIfThere, replaceFile } from "../../files";
 import { runProgram } from "../../programs";
+import { resolveBinaryInPath } from "../../searchPath";
 import { desktop } from "../desktop";
 import { objectOf } from "../json";
-import { resolveBinaryInPath } from "./backend";
 
 const LOCAL_CLI_CONFIG_FILENAME = "zavik.desktop.localCli.json";
 const VERSION_TIMEOUT_MS = 3000;

@@ -1,0 +1,30 @@
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+
+/** As one word for a POSIX shell. */
+const quoteForTerminal = (token: string) => `'${token.replaceAll("'", "'\\''")}'`;
+
+export function terminalCommand(
+  [program, ...args]: [string, ...string[]],
+  platform: NodeJS.Platform = process.platform,
+): [string, ...string[]] {
+  switch (platform) {
+    case "darwin": {
+      const line = [program, ...args].map(quoteForTerminal).join(" ");
+      const script = `tell application "Terminal" to do script ${JSON.stringify(line)}`;
+      return ["osascript", "-e", script];
+    }
+    case "win32":
+      return ["cmd.exe", "/c", "start", "cmd.exe", "/k", program, ...args];
+    default:
+      return ["x-terminal-emulator", "-e", program, ...args];
+  }
+}
+
+/** Opens a window in which the user goes on with a program. It stays when the client ends. */
+export async function openCommandInSystemTerminal(command: [string, ...string[]]): Promise<void> {
+  const [terminal, ...args] = terminalCommand(command);
+  const child = spawn(terminal, args, { detached: true, stdio: "ignore" });
+  await once(child, "spawn");
+  child.unref();
+}

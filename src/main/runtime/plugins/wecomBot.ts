@@ -1,0 +1,92 @@
+import { setTimeout as wait } from "node:timers/promises";
+import type { WecomBotQrResult } from "@/bridge/cliPlugins";
+import {
+  firstText,
+  isJsonObject,
+  type JsonObject,
+  objectOf,
+  parseJsonObject,
+  textOf,
+} from "../json";
+import { keepSecret } from "../secrets";
+
+const WECOM_QR_TIMEOUT_MS = 5 * 60_000;
+const WECOM_QR_POLL_INTERVAL_MS = 3_000;
+const WECOM_QR_SOURCE = "wecom_cli_external";
+const WECOM_QR_GENERATE_URL = "https://work.weixin.qq.com/ai/qc/generate";
+const WECOM_QR_PAGE_URL = "https://work.weixin.qq.com/ai/qc/gen";
+const WECOM_QR_QUERY_URL = "https://work.weixin.qq.com/ai/qc/query_result";
+
+const DONE = new Set(["success", "authorized", "authorised", "completed", "complete", "done"]);
+
+const platformCodes: Partial<Record<NodeJS.Platform, string>> = { darwin: "1", win32: "2" };
+
+const withQuery = (url: string, query: Record<string, string>) =>
+  `${url}?${new URLSearchParams(query)}`;
+
+async function readReply(response: Response): Promise<JsonObject> {
+  const reply = parseJsonObject(await response.text());
+  // It is not shown, as it may hold the bot's secret.
+  if (!reply) throw new Error("WeCom QR authorization returned an invalid reply");
+  return reply;
+}
+
+async function startAuthorization(signal: AbortSignal): Promise<string> {
+  const plat = platformCodes[process.platform] ?? "3";
+  const url = withQuery(WECOM_QR_GENERATE_URL, { source: WECOM_QR_SOURCE, plat });
+  const response = await fetch(url, { signal });
+  if (!response.ok) throw new Error("WeCom QR authorization could not be started");
+  const scode = textOf(objectOf((await readReply(response)).data).scode);
+  if (!scode.trim()) throw new Error("WeCom QR authorization returned an invalid session");
+  console.info("[wecom] QR authorization session created");
+  return scode;
+}
+
+/** The bot, once the user has let WeCom make it. */
+async function queryBot(scode: string, signal: AbortSignal): Promise<WecomBotQrResult | null> {
+  const response = await fetch(withQuery(WECOM_QR_QUERY_URL, { scode }), { signal });
+  if (!response.ok) {
+    console.warn(`[wecom] QR authorization query returned HTTP ${response.status}`);
+    return null;
+  }
+  const reply = await readReply(response);
+  const data = objectOf(reply.data);
+  const status = String(data.status ?? reply.status ?? "").toLowerCase();
+  console.info(`[wecom] QR authorization status: ${status || "unknown"}`);
+  if (!DONE.has(status)) return null;
+  const bot = [data.bot_info, data.bot, reply.bot_info].find(isJsonObject);
+  const botId = firstText(bot, "botid", "bot_id", "id");
+  const botSecret = firstText(bot, "secret");
+  keepSecret(botSecret);
+  return botId.trim() && botSecret.trim() ? { botId, botSecret } : null;
+}
+
+/** Has WeCom make a bot for the user, who scans a code on the page that is opened for it. */
+export async function createWecomBotByQr(
+  openPage: (url: string) => Promise<void>,
+): Promise<WecomBotQrResult> {
+  const flow = new AbortController();
+  const { signal } = flow;
+  const limit = setTimeout(
+    () => flow.abort(new Error("WeCom QR authorization timed out")),
+    WECOM_QR_TIMEOUT_MS,
+  );
+  async function waitForBot(scode: string) {
+    for (;;) {
+      const bot = await queryBot(scode, signal);
+      if (bot) return bot;
+      await wait(WECOM_QR_POLL_INTERVAL_MS);
+      signal.throwIfAborted();
+    }
+  }
+  try {
+    const scode = await startAuthorization(signal);
+    const bot = waitForBot(scode);
+    const page = withQuery(WECOM_QR_PAGE_URL, { source: WECOM_QR_SOURCE, scode });
+    // Some systems report the launch only when the browser ends, long after the bot is there.
+    return await Promise.race([bot, openPage(page).then(() => bot)]);
+  } finally {
+    clearTimeout(limit);
+    flow.abort();
+  }
+}
