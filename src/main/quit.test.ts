@@ -1,0 +1,31 @@
+import { EventEmitter } from "node:events";
+import { app, autoUpdater } from "electron";
+import { beforeEach, expect, test, vi } from "vitest";
+
+vi.mock("electron", async () => {
+  const { EventEmitter } = await import("node:events");
+  return { app: new EventEmitter(), autoUpdater: new EventEmitter() };
+});
+
+beforeEach(() => {
+  vi.resetModules();
+  app.removeAllListeners();
+});
+
+const window = new EventEmitter();
+
+test.each([
+  ["a quit", () => app.emit("before-quit")],
+  ["an update", () => autoUpdater.emit("before-quit-for-update")],
+  ["the end of a Windows session", () => window.emit("session-end")],
+])("the last steps run once when %s begins", async (_name, begin) => {
+  const { beforeQuit, isQuitting } = await import("./quit");
+  const steps = vi.fn(() => expect(isQuitting()).toBe(true));
+  beforeQuit(steps);
+  app.emit("browser-window-created", {}, window);
+  expect(isQuitting()).toBe(false);
+
+  begin();
+  app.emit("before-quit");
+  expect(steps).toHaveBeenCalledTimes(1);
+});
