@@ -1,6 +1,8 @@
+import { abortLocalCliTurn, runLocalCliTurn } from "./codingAgents/turns";
 import type { Invocation, RunTool } from "./invocation";
 import { runMcpTool } from "./mcp/runMcpTool";
 import { DESKTOP_MCP_TOOL_NAME_RE } from "./mcp/toolNames";
+import { runCliPlugin } from "./plugins/run";
 import { failureText } from "./secrets";
 import {
   listWorkspaceFolder,
@@ -11,10 +13,13 @@ import {
 
 /** The tools of this computer by name, each with the room that owns it. */
 const tools = new Map<string, RunTool>([
+  ["local_cli.turn", runLocalCliTurn],
+  ["local_cli.abort", abortLocalCliTurn],
   ["desktop_workspace_list", listWorkspaceFolder],
   ["desktop_workspace_read", readWorkspaceFile],
   ["desktop_workspace_write", writeWorkspaceFile],
   ["desktop_shell_run", runCommand],
+  ["desktop_cli_plugin_run", runCliPlugin],
 ]);
 
 /** A coding agent's turn takes long, and the call that ends it must get through meanwhile. */

@@ -1,0 +1,270 @@
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, test, vi } from "vitest";
+import { operations } from "@/bridge/contract";
+import type { LocalCliEvent } from "@/bridge/localCli";
+import { installAgent } from "../../../../dev/testAgents";
+import { startTestComputer } from "../../../../dev/testComputer";
+import { resolveApproval } from "../localExecutor";
+import { setSessionPermissionMode } from "../permissions";
+
+const computer = await startTestComputer();
+const folder = mkdtempSync(join(tmpdir(), "zavik-project-"));
+
+const shown = new Map<string, LocalCliEvent[]>();
+computer.onPage(operations.localCli.onEvent, ({ runId, event }) => {
+  shown.set(runId, [...(shown.get(runId) ?? []), event]);
+});
+
+const startTurn = (args: object) =>
+  computer.invoke({
+    tool: "local_cli.turn",
+    sessionId: "ses02",
+    args: { prompt: "Tidy up", cwd: folder, ...args },
+  });
+
+/** What the service was told of a turn, in the order in which it came. */
+async function postsOf(runId: string) {
+  const posts = await computer.requests("/v1/desktop/executor/*");
+  return posts
+    .map(({ body }) => body as { requestId?: string; events?: LocalCliEvent[]; text?: string })
+    .filter(({ requestId }) => requestId === runId)
+    .map(({ events, text }) => events ?? text);
+}
+
+test("Claude Code works in the chat's own folder, asks, and is heard in order", async () => {
+  installAgent(
+    "claude",
+    `
+    const { message } = await hear();
+    say({ type: "system", subtype: "init", session_id: "c1" });
+    const delta = (text) => ({ type: "content_block_delta", delta: { type: "text_delta", text } });
+    for (const text of ["Hel", "lo"]) say({ type: "stream_event", event: delta(text) });
+    const input = { command: "rm -rf build", run_in_background: true };
+    const call = { type: "tool_use", id: "t1", name: "Bash", input };
+    say({ type: "assistant", message: { content: [{ type: "text", text: "Hello" }, call] } });
+    const request = { subtype: "can_use_tool", tool_name: "Bash", input };
+    say({ type: "control_request", request_id: "r1", request });
+    const { response } = await hear();
+    const content = { prompt: message.content, cwd: process.cwd(), answer: response.response };
+    say({ type: "user", message: { content: [{ type: "tool_result", tool_use_id: "t1", content }] } });
+    say({ type: "result", subtype: "success", session_id: "c1" });`,
+  );
+  const runId = await startTurn({ provider: "claude" });
+  const { requestId, ...question } = await computer.nextQuestion();
+  expect(question).toEqual({
+    sessionId: "ses02",
+    kind: "shell_run",
+    command: "rm -rf build",
+    summary: "Claude: Bash — rm -rf build",
+  });
+  await resolveApproval({ requestId, approved: false });
+
+  expect(await computer.resultOf(runId)).toEqual({ requestId: runId, ok: true, text: "lo" });
+  const input = { command: "rm -rf build", run_in_background: true };
+  const answer = { behavior: "deny", message: "Host denied this tool" };
+  const events = [
+    { type: "status", status: "init", cliSessionId: "c1" },
+    { type: "text", content: "Hel" },
+    { type: "text", content: "lo" },
+    { type: "tool-use", callId: "t1", tool: "Bash", input },
+    {
+      type: "tool-result",
+      callId: "t1",
+      output: JSON.stringify({ prompt: "Tidy up", cwd: folder, answer }),
+    },
+    { type: "done", doneStatus: "completed", cliSessionId: "c1" },
+  ];
+  expect(shown.get(runId)).toEqual(events);
+  expect(await postsOf(runId)).toEqual([...events.map((event) => [event]), "lo"]);
+  expect(readFileSync(join(folder, ".zavik/local-cli/brief.md"), "utf8")).toBe("Tidy up");
+});
+
+test("Cursor Agent is allowed what the user agrees to, and no prompt passes for an option", async () => {
+  installAgent(
+    "cursor-agent",
+    `
+    const piece = { type: "assistant", timestamp_ms: 1, message: { content: [{ type: "text", text: "Done" }] } };
+    say(piece);
+    say({ ...piece, timestamp_ms: undefined, model_call_id: "m1" });
+    say({ type: "control_request", request_id: "r1", request: { name: "Write", input: { path: "a.md" } } });
+    const { response } = await hear();
+    process.stderr.write(JSON.stringify([args, response]));
+    say({ type: "result" });`,
+  );
+  setSessionPermissionMode("ses02", "normal");
+  const prompt = '--force "x"\n$HOME';
+  const runId = await startTurn({ provider: "cursor", prompt, cliSessionId: "c2" });
+  const { requestId, ...question } = await computer.nextQuestion();
+  setSessionPermissionMode("ses02", "auto");
+  expect(question).toMatchObject({ kind: "workspace_write", relativePath: "a.md" });
+  await resolveApproval({ requestId, approved: true });
+  expect((await computer.resultOf(runId)).text).toBe("Done");
+
+  const log = shown.get(runId)?.find((event) => event.type === "log");
+  expect(JSON.parse(log?.content ?? "")).toEqual([
+    ["agent", "-p", "--output-format", "stream-json", "--stream-partial-output"].concat(
+      ...["--resume", "c2", ` ${prompt}`],
+    ),
+    {
+      subtype: "success",
+      request_id: "r1",
+      response: { behavior: "allow", updatedInput: { path: "a.md" } },
+    },
+  ]);
+});
+
+test.each([
+  [undefined, "thread/start", { cwd: folder }, "th1"],
+  ["th0", "thread/resume", { threadId: "th0", cwd: folder }, "th0"],
+])("Codex, resuming %s, is led by %s and goes on while the user thinks", async (...example) => {
+  const [cliSessionId, method, threadParams, threadId] = example;
+  installAgent(
+    "codex",
+    `
+    const heard = [];
+    const next = async () => heard[heard.push(await hear()) - 1];
+    say({ method: "configWarning", params: {} });
+    say({ id: (await next()).id, result: {} });
+    await next();
+    say({ id: (await next()).id, result: { thread: { id: "th1" } } });
+    say({ id: (await next()).id, result: {} });
+    say({ id: "q1", method: "execCommandApproval", params: { command: ["rm", "-rf", "a b"] } });
+    say({ method: "item/agentMessage/delta", params: { delta: "Meanwhile" } });
+    await next();
+    say({ method: "item/agentMessage/delta", params: { delta: JSON.stringify(heard) } });
+    say({ method: "turn/completed", params: { threadId: "th1" } });`,
+  );
+  const runId = await startTurn({ provider: "codex", cliSessionId });
+  const { requestId, ...question } = await computer.nextQuestion();
+  expect(question).toMatchObject({ command: "rm -rf a b", summary: "Codex: rm -rf a b" });
+  const meanwhile = { type: "text", content: "Meanwhile" };
+  await expect.poll(() => shown.get(runId)).toContainEqual(meanwhile);
+  await resolveApproval({ requestId, approved: true });
+
+  const { text } = await computer.resultOf(runId);
+  const params = { threadId, cwd: folder, input: [{ type: "text", text: "Tidy up" }] };
+  const clientInfo = { name: "zavik-desktop", version: "0.1.0" };
+  expect(JSON.parse(text)).toEqual(
+    [
+      { id: 1, method: "initialize", params: { clientInfo } },
+      { method: "initialized", params: {} },
+      { id: 2, method, params: threadParams },
+      { id: 10, method: "turn/start", params },
+      { id: "q1", result: { decision: "accept" } },
+    ].map((message) => ({ jsonrpc: "2.0", ...message })),
+  );
+  expect(shown.get(runId)?.at(-1)).toMatchObject({ doneStatus: "completed", cliSessionId: "th1" });
+});
+
+test("an abort ends the agent with its children, and the chat's next turn waits for that", async () => {
+  installAgent(
+    "claude",
+    `
+    const { existsSync, writeFileSync } = require("node:fs");
+    const { message } = await hear();
+    if (message.content === "Next") {
+      say({ type: "error", message: existsSync("ended") ? "The last one has ended" : "Too early" });
+      process.exit();
+    }
+    const end = () => { writeFileSync("ended", ""); process.exit(); };
+    process.on("SIGTERM", () => setTimeout(end, 300));
+    const child = require("node:child_process").spawn(process.execPath, ["-e", "setInterval(() => {}, 9)"]);
+    say({ type: "system", subtype: String(child.pid) });`,
+  );
+  const runId = await startTurn({ provider: "claude" });
+  await expect.poll(() => shown.get(runId)).toHaveLength(1);
+  const next = await startTurn({ provider: "claude", prompt: "Next" });
+  const abort = await computer.run({ tool: "local_cli.abort", args: { requestId: ` ${runId} ` } });
+  expect(abort).toBe("aborted");
+
+  expect((await computer.resultOf(runId)).text).toBe("Turn aborted");
+  expect((await computer.resultOf(next)).text).toBe("Error: The last one has ended");
+  const [started, done] = shown.get(runId) ?? [];
+  expect(done).toEqual({ type: "done", doneStatus: "aborted" });
+  expect(await postsOf(runId)).toEqual([[started], "Turn aborted"]);
+  const child = started?.type === "status" ? Number(started.status) : 0;
+  await vi.waitFor(() => expect(() => process.kill(child, 0)).toThrow("ESRCH"), 10_000);
+}, 20_000);
+
+test("the question of an agent that dies is taken back", async () => {
+  const withdrawn = new Promise((resolve) => {
+    computer.onPage(operations.localExecutor.onCancelApproval, resolve);
+  });
+  installAgent(
+    "claude",
+    `
+    say({ type: "control_request", request_id: "r1", request: { tool_name: "Bash" } });
+    setTimeout(() => process.kill(process.pid, "SIGKILL"), 200);`,
+  );
+  const runId = await startTurn({});
+  const { requestId } = await computer.nextQuestion();
+  expect(await withdrawn).toEqual({ requestId });
+  expect((await computer.resultOf(runId)).text).toBe("Error: claude was ended by SIGKILL");
+});
+
+const refusing = (method: string) => `
+  for (;;) {
+    const { id, method } = await hear();
+    if (method === "${method}") say({ id, error: { message: "No " + method } });
+    else if (id) say({ id, result: { threadId: "th1" } });
+  }`;
+
+test.each([
+  ["claude", "claude exited with code 3", "process.exit(3)"],
+  ["claude", "run `claude` in a local", "process.stderr.write('Error 401'); process.exit(1)"],
+  ["claude", "claude exited with code 1", "console.log('Not logged in'); process.exit(1)"],
+  ["cursor-agent", "run `cursor-agent` in", "console.error('Please log in'); process.exit(1)"],
+  ["cursor-agent", "cursor-agent was ended by SIGTERM", "process.kill(process.pid, 'SIGTERM')"],
+  ["cursor-agent", "Invalid session id: -f", "say({ type: 'result' })", "-f"],
+  ["codex", "codex app-server exited with code 2", "process.exit(2)"],
+  ["codex", "codex was ended by SIGKILL", "process.kill(process.pid, 'SIGKILL')"],
+  ["codex", "No initialize", refusing("initialize")],
+  ["codex", "No thread/resume", refusing("thread/resume"), "th0"],
+  ["codex", "No turn/start", refusing("turn/start")],
+])("%s fails: %s", async (command, reason, script, cliSessionId?: string) => {
+  installAgent(command, script);
+  const runId = await startTurn({ provider: command.replace("-agent", ""), cliSessionId });
+  const { text } = await computer.resultOf(runId);
+  expect(text).toMatch(/^Error: /);
+  expect(text).toContain(reason);
+  expect(shown.get(runId)?.at(-1)).toMatchObject({ type: "done", doneStatus: "failed" });
+});
+
+test.each([
+  ["outside the chat's folder", "..", "Path escapes workspace root"],
+  ["behind a link that leads outside", "link", "Path escapes workspace root"],
+  ["whose brief would be written outside", "trap", "Path escapes workspace root"],
+  ["that does not exist", "nowhere", "ENOENT: no such file or directory"],
+])("a turn in a folder %s is refused", async (_case, name, reason) => {
+  installAgent("claude", "say({ type: 'result' })");
+  const { workspace } = computer;
+  const outside = mkdtempSync(join(tmpdir(), "zavik-outside-"));
+  if (name === "link") symlinkSync(outside, join(workspace, name));
+  if (name === "trap") {
+    mkdirSync(join(workspace, name));
+    symlinkSync(outside, join(workspace, name, ".zavik"));
+  }
+  const args = { cwd: join(workspace, name) };
+  const text = await computer.run({ tool: "local_cli.turn", sessionId: "ses01", args });
+  expect(text).toContain(`Error: ${reason}`);
+  expect(readdirSync(outside)).toEqual([]);
+});
+
+test("a program that lies in the working folder does not pass for the agent", async () => {
+  writeFileSync(join(folder, "claude"), "#!/bin/sh\necho taken", { mode: 0o755 });
+  vi.stubEnv("PATH", ":");
+  const runId = await startTurn({ provider: "claude" });
+  const { text } = await computer.resultOf(runId);
+  vi.unstubAllEnvs();
+  expect(text).toContain("Command `claude` was not found");
+  expect(shown.get(runId)?.[0]).toMatchObject({ type: "error", errorCode: "not_installed" });
+});
