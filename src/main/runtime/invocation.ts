@@ -1,6 +1,7 @@
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { requestRendererApproval } from "./approvals";
 import { desktop } from "./desktop";
+import type { JsonObject } from "./json";
 import type { ServiceScope } from "./signIn";
 
 /** An agent's call of one of this computer's tools. */
@@ -8,7 +9,7 @@ export interface Invocation {
   /** The service's id of the call; of a coding agent's turn it is also the run id. */
   requestId: string;
   tool: string;
-  args: Record<string, unknown>;
+  args: JsonObject;
   sessionId: string | null;
   /** The user has approved the call already, at the service. */
   preApproved: boolean;
@@ -26,12 +27,15 @@ export interface Invocation {
 export type RunTool = (invocation: Invocation, signal: AbortSignal) => Promise<string>;
 
 /** An argument of another type counts as missing. */
-export function textArgument({ args }: Invocation, name: string): string | undefined {
+export function textArgument({ args }: Pick<Invocation, "args">, name: string): string | undefined {
   const value = args[name];
   return typeof value === "string" ? value : undefined;
 }
 
-export function listArgument({ args }: Invocation, name: string): string[] | undefined {
+export function listArgument(
+  { args }: Pick<Invocation, "args">,
+  name: string,
+): string[] | undefined {
   const value = args[name];
   return Array.isArray(value) ? value.map(String) : undefined;
 }

@@ -1,4 +1,5 @@
 import { netFetchJson } from "../netFetch";
+import { type JsonObject, parseJsonObject } from "./json";
 import { failureText, withoutSecrets } from "./secrets";
 import { dropAccessToken, heldSignIn, type ServiceScope, usableSignIn } from "./signIn";
 
@@ -23,7 +24,8 @@ export class ServiceError extends Error {
     readonly status: number,
     reply: string,
   ) {
-    super(`${name} failed (${status}): ${withoutSecrets(reply)}`);
+    const reason = reply || (status === 404 ? "not found" : "");
+    super(`${name} failed (${status}): ${withoutSecrets(reason)}`);
   }
 }
 
@@ -40,7 +42,7 @@ export async function callService(
   const limit = AbortSignal.timeout(limitMs);
   const reply = await netFetchJson(
     {
-      url: apiBaseUrl.replace(/\/$/, "") + path,
+      url: apiBaseUrl + path,
       method,
       headers: {
         ...headers,
@@ -79,10 +81,8 @@ export async function postToService(
 }
 
 /** The parser's own message would quote the reply, which may hold a credential. */
-export function parseReply(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    throw new Error("The service's reply is not JSON");
-  }
+export function parseReply(text: string): JsonObject {
+  const reply = parseJsonObject(text);
+  if (!reply) throw new Error("The service's reply is no JSON object");
+  return reply;
 }

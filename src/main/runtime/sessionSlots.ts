@@ -13,29 +13,31 @@ const slots = new Map<SessionKey, number>();
 /** The folder that the user chose for a chat session. It outlives the slot. */
 const workspaceRoots = new Map<SessionKey, string>();
 
-export function ensureSlot(session: SessionKey): void {
-  if (!slots.has(session)) slots.set(session, 0);
-}
-
-export function holdSlot(session: SessionKey): void {
+export function startSession(session: SessionKey): void {
   slots.set(session, (slots.get(session) ?? 0) + 1);
 }
 
-/** Answers whether any session still uses this computer. */
-export function releaseSlot(session: SessionKey): boolean {
-  const starts = slots.get(session) ?? 0;
+/** Answers whether the last session that used this computer has gone. */
+export function stopSession(session: SessionKey): boolean {
+  const starts = slots.get(session);
+  if (starts === undefined) return false;
   if (starts > 1) slots.set(session, starts - 1);
   else slots.delete(session);
-  return slots.size > 0;
+  return slots.size === 0;
 }
 
-export function forgetSlots(): void {
+/** A page that has gone stops nothing; the next one starts what it shows. */
+export function forgetStarts(): void {
+  slots.clear();
+}
+
+export function forgetSessions(): void {
   slots.clear();
   workspaceRoots.clear();
 }
 
 export function setWorkspaceRoot(session: SessionKey, rootPath: string | null): void {
-  ensureSlot(session);
+  if (!slots.has(session)) slots.set(session, 0);
   if (rootPath) workspaceRoots.set(session, rootPath);
   else workspaceRoots.delete(session);
 }

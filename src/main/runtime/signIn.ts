@@ -7,6 +7,9 @@ import { keepSecret } from "./secrets";
 /** An organisation of the service, and the API at which a sign-in has found it. */
 export type ServiceScope = Pick<LocalExecutorAuth, "organizationId" | "apiBaseUrl">;
 
+export const isSameScope = (one: ServiceScope, other: ServiceScope): boolean =>
+  one.organizationId === other.organizationId && one.apiBaseUrl === other.apiBaseUrl;
+
 /** The sign-in that the page has lent. Its token is empty from when the service has refused it. */
 let held: LocalExecutorAuth | null = null;
 
@@ -14,10 +17,13 @@ const changes = new EventEmitter().setMaxListeners(0);
 
 export const heldSignIn = (): LocalExecutorAuth | null => held;
 
-export function holdSignIn(auth: LocalExecutorAuth | null): void {
+/** Answers whether the sign-in has moved to another organisation or API. */
+export function holdSignIn(auth: LocalExecutorAuth | null): boolean {
+  const before = held;
   if (auth) keepSecret(auth.accessToken);
-  held = auth;
+  held = auth && { ...auth, apiBaseUrl: auth.apiBaseUrl.replace(/\/$/, "") };
   changes.emit("change");
+  return before !== null && held !== null && !isSameScope(before, held);
 }
 
 /** The sign-in as soon as it can be used: at once, or when the page has lent a new one. */

@@ -1,0 +1,183 @@
+import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
+import { operations } from "@/bridge/contract";
+import { repeatPendingApprovals } from "./approvals";
+import { desktop } from "./desktop";
+import { listArgument, textArgument } from "./invocation";
+import { isJsonObject, type JsonObject, objectOf, textOf } from "./json";
+import { DESKTOP_MCP_TOOL_NAME_RE } from "./mcp/toolNames";
+import { knownHostIdentity } from "./registration";
+import { failureText } from "./secrets";
+import { callService, parseReply, ServiceError } from "./service";
+import { heldSignIn } from "./signIn";
+
+const CLOUD_APPROVAL_REQUEST_PREFIX = "desktop-approval:";
+
+type Kind = PendingDesktopLocalApproval["kind"];
+
+/** A question that the service keeps until the user answers it, on whatever device. */
+interface CloudApproval {
+  id: string;
+  sessionId: string;
+  question: PendingDesktopLocalApproval;
+}
+
+/** The chat in view; undefined until the page has told, also after it has loaded anew. */
+let focusedSessionId: string | null | undefined;
+
+/** What this page has been shown. It stays after the decision, which older lists don't know of. */
+const surfacedApprovalIds = new Set<string>();
+
+/** What waits until its chat is in view, in the order in which it came. */
+const heldCloudApprovals = new Map<string, CloudApproval>();
+
+function mapCloudApprovalKind(tool: string): Kind | null {
+  switch (tool) {
+    case "desktop_workspace_write":
+      return "workspace_write";
+    case "desktop_shell_run":
+      return "shell_run";
+    case "desktop_cli_plugin_run":
+      return "cli_plugin_run";
+    default:
+      return DESKTOP_MCP_TOOL_NAME_RE.test(tool) ? "mcp_call" : null;
+  }
+}
+
+function detailsOf(
+  kind: Kind,
+  tool: string,
+  preview: unknown,
+): Partial<PendingDesktopLocalApproval> {
+  const call = { args: objectOf(preview) };
+  switch (kind) {
+    case "workspace_write":
+      return { relativePath: textArgument(call, "relativePath") };
+    case "shell_run":
+      return {
+        command: textArgument(call, "command"),
+        args: listArgument(call, "args"),
+        cwdRelative: textArgument(call, "cwdRelative"),
+      };
+    case "cli_plugin_run":
+      return { pluginSlug: textArgument(call, "pluginSlug"), args: listArgument(call, "args") };
+    case "mcp_call":
+      return { tool };
+  }
+}
+
+/** Null for what is decided, belongs to no chat or is no tool that asks. */
+function readCloudApproval(row: JsonObject): CloudApproval | null {
+  const [id, tool, sessionId] = [textOf(row.id), textOf(row.tool), textOf(row.sessionId).trim()];
+  const kind = mapCloudApprovalKind(tool);
+  const isOpen = !row.status || row.status === "pending";
+  if (!id || !sessionId || !kind || !isOpen) return null;
+  const question = {
+    requestId: CLOUD_APPROVAL_REQUEST_PREFIX + id,
+    sessionId,
+    toolCallId: textOf(row.requestId) || id,
+    kind,
+    summary: tool,
+    ...detailsOf(kind, tool, row.argsPreview),
+  };
+  return { id, sessionId, question };
+}
+
+function emitApprovalsPendingSummary() {
+  const pendingBySession: Record<string, number> = {};
+  for (const { sessionId } of heldCloudApprovals.values()) {
+    pendingBySession[sessionId] = (pendingBySession[sessionId] ?? 0) + 1;
+  }
+  desktop.sendToPage(operations.localExecutor.onApprovalsPendingSummary, {
+    pendingBySession,
+    total: heldCloudApprovals.size,
+  });
+}
+
+/** Shows what the chat in view has waited for, and tells how much waits in the others. */
+function showHeldApprovals() {
+  if (!desktop.hasWindow()) return;
+  for (const { id, sessionId, question } of heldCloudApprovals.values()) {
+    if (sessionId !== focusedSessionId) continue;
+    heldCloudApprovals.delete(id);
+    surfacedApprovalIds.add(id);
+    desktop.sendToPage(operations.localExecutor.onRequestApproval, question);
+  }
+  emitApprovalsPendingSummary();
+}
+
+/** Takes in a list of the service, which always names everything that is open. */
+export function surfaceCloudApprovals(list: unknown): void {
+  const open = new Map<string, CloudApproval>();
+  for (const row of Array.isArray(list) ? list.filter(isJsonObject) : []) {
+    const approval = readCloudApproval(row);
+    if (approval && !surfacedApprovalIds.has(approval.id)) open.set(approval.id, approval);
+  }
+  for (const id of heldCloudApprovals.keys()) if (!open.has(id)) heldCloudApprovals.delete(id);
+  for (const [id, approval] of open) heldCloudApprovals.set(id, approval);
+  showHeldApprovals();
+}
+
+/** Asks the service for the open approvals without waiting for the next poll. */
+export async function syncCloudApprovalsFromApi(): Promise<void> {
+  const identity = knownHostIdentity();
+  if (!identity || !heldSignIn()?.accessToken) return;
+  try {
+    const reply = await callService(identity, {
+      name: "approvals list",
+      method: "GET",
+      path: `/v1/desktop/approvals?hostId=${encodeURIComponent(identity.hostId)}`,
+    });
+    // The user may have signed out or left the organisation while it answered.
+    if (knownHostIdentity() === identity) surfaceCloudApprovals(parseReply(reply).approvals);
+  } catch (error) {
+    console.warn("[local-executor] sync cloud approvals failed", failureText(error));
+  }
+}
+
+export function setLocalExecutorFocusedSession(sessionId: string | null): void {
+  const focus = sessionId?.trim() || null;
+  if (focus === focusedSessionId) return;
+  if (focusedSessionId === undefined) repeatPendingApprovals();
+  focusedSessionId = focus;
+  showHeldApprovals();
+  void syncCloudApprovalsFromApi();
+}
+
+/** A page that loads anew has shown nothing yet. It tells its chat once it can show something. */
+export function forgetShownApprovals(): void {
+  focusedSessionId = undefined;
+  surfacedApprovalIds.clear();
+}
+
+export function forgetCloudApprovals(): void {
+  focusedSessionId = null;
+  surfacedApprovalIds.clear();
+  heldCloudApprovals.clear();
+}
+
+/** Sends the user's decision to the service. Answers false for a question of the host itself. */
+export async function resolveCloudApprovalFromRenderer(
+  requestId: string,
+  approved: boolean,
+): Promise<boolean> {
+  if (!requestId.startsWith(CLOUD_APPROVAL_REQUEST_PREFIX)) return false;
+  const id = requestId.slice(CLOUD_APPROVAL_REQUEST_PREFIX.length).trim();
+  if (!id) throw new Error("approval decide failed: empty cloud approval id");
+  const signIn = heldSignIn();
+  if (!signIn?.accessToken) {
+    throw new Error("approval decide failed: Desktop Host is not signed in");
+  }
+  try {
+    await callService(signIn, {
+      name: "approval decide",
+      path: `/v1/desktop/approvals/${encodeURIComponent(id)}/decide`,
+      body: { decision: approved ? "approve" : "reject" },
+    });
+  } catch (error) {
+    // Somebody has decided already.
+    if (!(error instanceof ServiceError && error.status === 409)) throw error;
+  }
+  surfacedApprovalIds.add(id);
+  if (heldCloudApprovals.delete(id)) emitApprovalsPendingSummary();
+  return true;
+}

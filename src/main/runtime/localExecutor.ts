@@ -1,0 +1,58 @@
+import type { DesktopApprovalDecision } from "@/bridge/approvals";
+import type { LocalExecutorAuth } from "@/bridge/localExecutor";
+import { resolveApprovalFromRenderer } from "./approvals";
+import {
+  forgetCloudApprovals,
+  forgetShownApprovals,
+  resolveCloudApprovalFromRenderer,
+  syncCloudApprovalsFromApi,
+} from "./cloudApprovals";
+import { stopDesktopMcpHost } from "./mcp/stdioMcpHost";
+import { ensureHostPresenceLoop, giveUpOpenPoll, stopHostPresenceLoop } from "./presence";
+import { ensureHostIdentity } from "./registration";
+import { failureText } from "./secrets";
+import { forgetSessions, forgetStarts, type SessionKey, stopSession } from "./sessionSlots";
+import { holdSignIn } from "./signIn";
+
+function signOut() {
+  holdSignIn(null);
+  stopHostPresenceLoop();
+  forgetCloudApprovals();
+  forgetSessions();
+  void stopDesktopMcpHost();
+}
+
+/** Takes over the page's sign-in. Without one, this computer is no longer there for agents. */
+export async function setLocalExecutorAuth(auth: LocalExecutorAuth | null): Promise<void> {
+  if (!auth) return signOut();
+  const hasMoved = holdSignIn(auth);
+  if (hasMoved) giveUpOpenPoll();
+  ensureHostPresenceLoop();
+  void syncCloudApprovalsFromApi();
+  try {
+    await ensureHostIdentity();
+  } catch (error) {
+    console.warn("[local-executor] host register failed", failureText(error));
+  }
+}
+
+export function stopLocalExecutor(session: SessionKey): void {
+  if (stopSession(session)) void stopDesktopMcpHost();
+}
+
+/** The main window has loaded its page anew. */
+export function welcomeNewPage(): void {
+  forgetShownApprovals();
+  forgetStarts();
+}
+
+export async function resolveApproval({
+  requestId,
+  approved,
+}: DesktopApprovalDecision): Promise<{ ok: true }> {
+  const isKnown =
+    (await resolveCloudApprovalFromRenderer(requestId, approved)) ||
+    resolveApprovalFromRenderer(requestId, approved);
+  if (!isKnown) throw new Error(`Unknown approval request: ${requestId}`);
+  return { ok: true };
+}

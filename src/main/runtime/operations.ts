@@ -1,0 +1,86 @@
+import { app, type BrowserWindow, dialog } from "electron";
+import { operations } from "@/bridge/contract";
+import { migrateDesktopPermissionMode } from "@/bridge/permissionMode";
+import { handle, sendToPage } from "../bridge";
+import { getMainWindow } from "../mainWindow";
+import { secureStoreDelete, secureStoreGet, secureStoreSet } from "../secureStore";
+import { setLocalExecutorFocusedSession } from "./cloudApprovals";
+import { configureLocalExecutor } from "./desktop";
+import {
+  resolveApproval,
+  setLocalExecutorAuth,
+  stopLocalExecutor,
+  welcomeNewPage,
+} from "./localExecutor";
+import { buildDesktopToolsManifest } from "./manifest";
+import {
+  approveLocalExecutorPairing,
+  createLocalExecutorPairingSession,
+  listLocalExecutorPairings,
+  rejectLocalExecutorPairing,
+  revokeLocalExecutorPairing,
+} from "./pairing";
+import {
+  addShellAllowlistPrefix,
+  setSessionPermissionMode,
+  setShellAllowlist,
+} from "./permissions";
+import { ensureHostIdentity, knownHostIdentity, publicStateOf } from "./registration";
+import { setWorkspaceRoot, startSession } from "./sessionSlots";
+
+async function selectWorkspaceRoot() {
+  const options = { properties: ["openDirectory" as const, "createDirectory" as const] };
+  const window = getMainWindow();
+  const { canceled, filePaths } = await (window
+    ? dialog.showOpenDialog(window, options)
+    : dialog.showOpenDialog(options));
+  const [rootPath] = filePaths;
+  return canceled || !rootPath
+    ? { ok: false as const, cancelled: true as const }
+    : { ok: true as const, rootPath };
+}
+
+/** Makes the agent runtime part of the program, and lets the page speak to it. */
+export function installAgentRuntime(): void {
+  configureLocalExecutor({
+    userDataFolder: app.getPath("userData"),
+    appVersion: app.getVersion(),
+    hasWindow: () => getMainWindow() !== null,
+    sendToPage,
+    secureStore: { get: secureStoreGet, set: secureStoreSet, delete: secureStoreDelete },
+  });
+  app.on("browser-window-created", (_event, window: BrowserWindow) => {
+    window.webContents.on("did-navigate", () => {
+      if (window === getMainWindow()) welcomeNewPage();
+    });
+  });
+
+  const { localExecutor, workspace } = operations;
+  handle(workspace.selectRoot, selectWorkspaceRoot);
+  handle(localExecutor.resolveApproval, resolveApproval);
+  handle(localExecutor.setAuth, setLocalExecutorAuth);
+  handle(localExecutor.setWorkspaceRoot, ({ sessionId = null, rootPath = null }) =>
+    setWorkspaceRoot(sessionId, rootPath),
+  );
+  handle(localExecutor.start, ({ sessionId = null }) => startSession(sessionId));
+  handle(localExecutor.stop, ({ sessionId = null }) => stopLocalExecutor(sessionId));
+  handle(localExecutor.setShellAllowlist, setShellAllowlist);
+  handle(localExecutor.addShellAllowlistPrefix, addShellAllowlistPrefix);
+  handle(localExecutor.setPermissionMode, ({ sessionId = null, mode }) => {
+    const known = migrateDesktopPermissionMode(mode);
+    if (known) setSessionPermissionMode(sessionId, known);
+  });
+  handle(localExecutor.setFocusedSession, ({ sessionId = null }) =>
+    setLocalExecutorFocusedSession(sessionId),
+  );
+  handle(localExecutor.getHostState, () => publicStateOf(knownHostIdentity()));
+  handle(localExecutor.getToolsManifest, buildDesktopToolsManifest);
+  handle(localExecutor.ensureHostRegistered, async (wishes) =>
+    publicStateOf(await ensureHostIdentity(wishes)),
+  );
+  handle(localExecutor.createPairingSession, createLocalExecutorPairingSession);
+  handle(localExecutor.listPairings, listLocalExecutorPairings);
+  handle(localExecutor.approvePairing, approveLocalExecutorPairing);
+  handle(localExecutor.rejectPairing, rejectLocalExecutorPairing);
+  handle(localExecutor.revokePairing, revokeLocalExecutorPairing);
+}

@@ -1,0 +1,179 @@
+import type { PublicHostState } from "@/bridge/localExecutor";
+import { resolveDeviceDisplayName } from "../deviceName";
+import { desktop } from "./desktop";
+import { buildDesktopToolsManifest } from "./manifest";
+import { keepSecret } from "./secrets";
+import { callService, parseReply, ServiceError } from "./service";
+import { heldSignIn, isSameScope, type ServiceScope } from "./signIn";
+
+/** It outlives a sign-out, so that the next one finds the same computer at the service. */
+const HOST_IDENTITY_STORE_KEY = "zavik.desktop.hostIdentity";
+
+/** This computer's registration with an organisation. */
+interface HostIdentity extends PublicHostState, ServiceScope {
+  hostCredential: string;
+}
+
+interface RegistrationWishes {
+  forceReregister?: boolean;
+  remoteControlEnabled?: boolean;
+}
+
+let hostIdentity: HostIdentity | null = null;
+
+function readStoredHostIdentity(scope: ServiceScope): HostIdentity | null {
+  const text = desktop.secureStore.get(HOST_IDENTITY_STORE_KEY);
+  if (!text) return null;
+  try {
+    const stored = JSON.parse(text) as Partial<HostIdentity>;
+    const { hostId, hostCredential, organizationId = "", apiBaseUrl = "" } = stored;
+    if (!hostId || !hostCredential || !isSameScope({ organizationId, apiBaseUrl }, scope)) {
+      return null;
+    }
+    keepSecret(hostCredential);
+    return {
+      hostId,
+      hostCredential,
+      organizationId,
+      apiBaseUrl,
+      displayName: stored.displayName?.trim() || resolveDeviceDisplayName(),
+      remoteControlEnabled: Boolean(stored.remoteControlEnabled),
+    };
+  } catch {
+    return null;
+  }
+}
+
+/** The registration for the present sign-in, as far as this computer knows of one. */
+export function knownHostIdentity(): HostIdentity | null {
+  const signIn = heldSignIn();
+  if (!signIn) return null;
+  if (!hostIdentity || !isSameScope(hostIdentity, signIn)) {
+    hostIdentity = readStoredHostIdentity(signIn);
+  }
+  return hostIdentity;
+}
+
+function keepHostIdentity(identity: HostIdentity): HostIdentity {
+  keepSecret(identity.hostCredential);
+  const signIn = heldSignIn();
+  // The user may have left the organisation while it answered.
+  if (signIn && isSameScope(identity, signIn)) {
+    hostIdentity = identity;
+    desktop.secureStore.set(HOST_IDENTITY_STORE_KEY, JSON.stringify(identity));
+  }
+  return identity;
+}
+
+async function registerNewHost(
+  { organizationId, apiBaseUrl }: ServiceScope,
+  remoteControlEnabled: boolean,
+): Promise<HostIdentity> {
+  const displayName = resolveDeviceDisplayName();
+  const reply = await callService(
+    { organizationId, apiBaseUrl },
+    {
+      name: "host register",
+      path: "/v1/desktop/hosts/register",
+      body: {
+        displayName,
+        platform: process.platform,
+        appVersion: desktop.appVersion,
+        capabilities: {
+          workspace_list: true,
+          workspace_read: true,
+          workspace_write: true,
+          shell_run: true,
+          mcp_host: true,
+        },
+        toolsManifest: await buildDesktopToolsManifest(),
+        remoteControlEnabled,
+      },
+    },
+  );
+  const { hostId, hostCredential } = parseReply(reply);
+  if (
+    typeof hostId !== "string" ||
+    typeof hostCredential !== "string" ||
+    !hostId ||
+    !hostCredential
+  ) {
+    throw new Error("host register response missing host credentials");
+  }
+  return keepHostIdentity({
+    hostId,
+    hostCredential,
+    organizationId,
+    apiBaseUrl,
+    displayName,
+    remoteControlEnabled,
+  });
+}
+
+let registration: { scope: ServiceScope; outcome: Promise<HostIdentity> } | null = null;
+
+/** Whoever asks while a registration runs shares its outcome, whatever its wishes. */
+function registerOnce(scope: ServiceScope, remoteControlEnabled: boolean): Promise<HostIdentity> {
+  if (registration && isSameScope(registration.scope, scope)) return registration.outcome;
+  const running = { scope, outcome: registerNewHost(scope, remoteControlEnabled) };
+  registration = running;
+  const forget = () => {
+    if (registration === running) registration = null;
+  };
+  running.outcome.then(forget, forget);
+  return running.outcome;
+}
+
+export const hostPath = ({ hostId }: HostIdentity, ...segments: string[]): string =>
+  ["", "v1", "desktop", "hosts", hostId, ...segments].map(encodeURIComponent).join("/");
+
+async function applyHostRemoteControlEnabled(
+  identity: HostIdentity,
+  remoteControlEnabled: boolean,
+): Promise<HostIdentity> {
+  try {
+    await callService(identity, {
+      name: "host patch",
+      method: "PATCH",
+      path: hostPath(identity),
+      body: { remoteControlEnabled },
+    });
+  } catch (error) {
+    if (!(error instanceof ServiceError && error.status === 404)) throw error;
+    return requireHostIdentity({ forceReregister: true, remoteControlEnabled });
+  }
+  return keepHostIdentity({ ...identity, remoteControlEnabled });
+}
+
+/** Registers this computer unless it is registered. Null without a usable sign-in. */
+export async function ensureHostIdentity({
+  forceReregister,
+  remoteControlEnabled,
+}: RegistrationWishes = {}): Promise<HostIdentity | null> {
+  const signIn = heldSignIn();
+  if (!signIn?.accessToken || !signIn.organizationId) return null;
+  if (forceReregister) {
+    hostIdentity = null;
+    desktop.secureStore.delete(HOST_IDENTITY_STORE_KEY);
+  }
+  const known = knownHostIdentity();
+  if (!known) return registerOnce(signIn, remoteControlEnabled ?? true);
+  if ((remoteControlEnabled ?? known.remoteControlEnabled) === known.remoteControlEnabled) {
+    return known;
+  }
+  return applyHostRemoteControlEnabled(known, !known.remoteControlEnabled);
+}
+
+export async function requireHostIdentity(wishes?: RegistrationWishes): Promise<HostIdentity> {
+  const identity = await ensureHostIdentity(wishes);
+  if (!identity) throw new Error("host is not registered");
+  return identity;
+}
+
+/** The credential stays in the host. */
+export const publicStateOf = (identity: HostIdentity | null): PublicHostState | null =>
+  identity && {
+    hostId: identity.hostId,
+    displayName: identity.displayName,
+    remoteControlEnabled: identity.remoteControlEnabled,
+  };
