@@ -1,0 +1,36 @@
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { installAgent } from "../../../../dev/testAgents";
+import { installTestDesktop } from "../../../../dev/testDesktop";
+import { detectCliProviders, setLocalCliProviderEnabled } from "./providers";
+
+const { userDataFolder } = installTestDesktop();
+const configFile = join(userDataFolder, "zavik.desktop.localCli.json");
+
+test("an agent counts as available when it tells its version", async () => {
+  installAgent("claude", "console.error(args + ' 2.1 \\nMore'); process.exit()");
+  installAgent("codex", "setInterval(() => {}, 1000)");
+  setLocalCliProviderEnabled("codex", false);
+  const missing = { path: null, version: null, available: false, enabled: true };
+  expect(await detectCliProviders()).toEqual({
+    claude: {
+      provider: "claude",
+      command: "claude",
+      path: join(process.env.PATH ?? "", "claude"),
+      version: "--version 2.1",
+      available: true,
+      enabled: true,
+    },
+    codex: expect.objectContaining({ version: null, available: false, enabled: false }),
+    cursor: { provider: "cursor", command: "cursor-agent", ...missing },
+  });
+  expect(readFileSync(configFile, "utf8")).toBe('{\n  "enabled": {\n    "codex": false\n  }\n}\n');
+}, 10_000);
+
+test("a configuration that cannot be read is left as it is", async () => {
+  writeFileSync(configFile, "{ broken");
+  expect(() => setLocalCliProviderEnabled("claude", true)).toThrow("JSON");
+  await expect(detectCliProviders()).rejects.toThrow("JSON");
+  expect(readFileSync(configFile, "utf8")).toBe("{ broken");
+});
