@@ -24,7 +24,7 @@ export function renderBrowserLoginCallbackPage(
     font: 14px/1.6 system-ui, "PingFang SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif;
   }
   main {
-    width: 100%; max-width: 360px; padding: 24px; box-sizing: border-box;
+    width: 100%; max-width: 400px; padding: 24px; box-sizing: border-box;
     background: #fff; border: 1px solid #e8e7eb; border-radius: 12px;
   }
   header { display: flex; align-items: center; gap: 10px; font-weight: 600; }

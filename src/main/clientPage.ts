@@ -11,9 +11,9 @@ export const clientPageUrl = developmentServer ?? pathToFileURL(pageFile).href;
 /** Whether an address is the interface's own, at whatever route. */
 export function isClientPage(address: string): boolean {
   try {
-    return developmentServer
-      ? new URL(address).origin === new URL(developmentServer).origin
-      : relative(pageFile, fileURLToPath(address)) === "";
+    if (!developmentServer) return relative(pageFile, fileURLToPath(address)) === "";
+    const [page, own] = [new URL(address), new URL(developmentServer)];
+    return page.origin === own.origin && page.pathname === own.pathname;
   } catch {
     return false;
   }
