@@ -47,7 +47,7 @@ export function resumeArguments(sessionId: string | undefined): string[] {
   return ["--resume", sessionId];
 }
 
-function describeStartFailure(command: string, failure: NodeJS.ErrnoException): AgentError {
+function describeFailure(command: string, failure: NodeJS.ErrnoException): AgentError {
   if (failure.code !== "ENOENT") return new AgentError(failure.message, "unknown");
   return new AgentError(
     `未找到命令 \`${command}\`，请确认已安装并在 PATH 中 / Command \`${command}\` was not found — please make sure it is installed and on PATH.`,
@@ -61,7 +61,7 @@ export async function* iterateStreamJsonProcess(
   turn: AgentTurn,
 ): AsyncGenerator<LocalCliEvent> {
   const program = await startAgent(command, args, turn).catch((failure) => {
-    throw describeStartFailure(command, failure);
+    throw describeFailure(command, failure);
   });
   const write = (record: JsonObject) => {
     if (program.stdin.writable) program.stdin.write(`${JSON.stringify(record)}\n`);
@@ -106,7 +106,7 @@ export async function* iterateStreamJsonProcess(
     await program.stop();
   }
   const { exitCode, endedBy } = await ending.catch((failure) => {
-    throw describeStartFailure(command, failure);
+    throw describeFailure(command, failure);
   });
   if (turn.signal.aborted) return;
   if (endedBy) throw new AgentError(`${command} was ended by ${endedBy}`, "unknown");

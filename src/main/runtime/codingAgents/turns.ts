@@ -1,20 +1,18 @@
 import { mkdir } from "node:fs/promises";
 import { dirname, join } from "node:path";
-import { operations } from "@/bridge/contract";
 import type { LocalCliEvent } from "@/bridge/localCli";
 import { replaceFile } from "../../files";
 import { requestRendererApproval } from "../approvals";
-import { desktop } from "../desktop";
 import { type Invocation, type RunTool, textArgument } from "../invocation";
 import { getSessionPermissionMode } from "../permissions";
 import { failureText } from "../secrets";
-import { postToService } from "../service";
 import { ownWorkspaceRoot, resolveWorkspace, type SessionKey } from "../sessionSlots";
 import { assertInsideRoot } from "../workspace/containment";
 import { type AgentBackend, AgentError, type AgentTurn } from "./backend";
 import { claudeBackend } from "./claude";
 import { codexBackend } from "./codex";
 import { cursorBackend } from "./cursor";
+import { startTurnReport } from "./turnReport";
 
 const LOCAL_CLI_BRIEF_REL_PATH = ".zavik/local-cli/brief.md";
 
@@ -73,49 +71,19 @@ async function runAgent(provider: string, turn: AgentTurn, tell: (event: LocalCl
   }
 }
 
-/** What the service keeps as the outcome of a turn. */
-function summarizeCliEvents(events: LocalCliEvent[]): string {
-  const errors = events.flatMap((event) => (event.type === "error" ? event.content || [] : []));
-  if (errors.length > 0) return `Error: ${errors.join("; ")}`;
-  const texts = events.flatMap((event) => (event.type === "text" ? event.content || [] : []));
-  const done = events.find((event) => event.type === "done");
-  const status = done?.doneStatus ?? "completed";
-  return texts.at(-1) ?? (status === "completed" ? "Completed" : `Turn ${status}`);
-}
-
-/** Runs a turn and tells the page and the service all that happens in it, in order. */
+/** Runs a turn, once the agent of the chat's last one has ended, and answers its outcome. */
 export const runLocalCliTurn: RunTool = async (invocation, signedOut) => {
-  const { requestId, scope } = invocation;
+  const { requestId } = invocation;
   const session = textArgument(invocation, "sessionId") ?? invocation.sessionId;
   const run = new AbortController();
   const { signal } = run;
-  const postSignal = AbortSignal.any([signal, signedOut]);
-  const events: LocalCliEvent[] = [];
-  let posts = Promise.resolve();
-
-  async function postLocalCliEvent(event: LocalCliEvent) {
-    if (postSignal.aborted) return;
-    try {
-      const body = { requestId, events: [event] };
-      const path = "/v1/desktop/executor/local-cli/events";
-      await postToService(scope, { name: "local-cli events", path, body, signal: postSignal });
-    } catch (error) {
-      if (!postSignal.aborted) console.warn("[local-cli] post events failed", failureText(error));
-    }
-  }
-
-  function tell(event: LocalCliEvent) {
-    events.push(event);
-    desktop.sendToPage(operations.localCli.onEvent, { runId: requestId, event });
-    posts = posts.then(() => postLocalCliEvent(event));
-  }
+  const report = startTurnReport(invocation, AbortSignal.any([signal, signedOut]));
 
   async function work(lastAgent?: Promise<void>) {
     await lastAgent;
     signedOut.throwIfAborted();
-    const workspace = await resolveTurnWorkspace(invocation, session);
     const turn: AgentTurn = {
-      ...workspace,
+      ...(await resolveTurnWorkspace(invocation, session)),
       prompt: textArgument(invocation, "prompt") ?? "",
       resumeSessionId: textArgument(invocation, "cliSessionId"),
       signal,
@@ -125,19 +93,16 @@ export const runLocalCliTurn: RunTool = async (invocation, signedOut) => {
           AbortSignal.any([signal, gone]),
         ),
     };
-    await runAgent(textArgument(invocation, "provider") ?? "claude", turn, tell);
+    await runAgent(textArgument(invocation, "provider") ?? "claude", turn, report.tell);
   }
 
   activeRuns.set(requestId, run);
   try {
     const agent = work(lastAgents.get(session));
-    lastAgents.set(
-      session,
-      agent.catch(() => {}),
-    );
+    const ended = agent.catch(() => {});
+    lastAgents.set(session, ended);
     await agent;
-    await posts;
-    return summarizeCliEvents(events);
+    return await report.finish();
   } finally {
     activeRuns.delete(requestId);
   }
