@@ -12,6 +12,7 @@ import { isAgentRoute } from "./navigation";
 import { Sidebar } from "./Sidebar";
 import { useSidebarCollapsed, useSidebarWidth } from "./sidebarState";
 import { TitleBar } from "./TitleBar";
+import { UpdateBanner } from "./UpdateBanner";
 
 /** The frame around every screen. `fallback` stands in for the current route's screen. */
 export function AppShell({ fallback }: { fallback?: ReactNode }) {
@@ -29,6 +30,7 @@ export function AppShell({ fallback }: { fallback?: ReactNode }) {
       <Sidebar collapsed={collapsed} onToggleSidebar={toggle} {...sidebarWidth} />
       <div className="flex min-w-0 flex-1 flex-col pr-(--sheet-gap) pb-(--sheet-gap)">
         <TitleBar sidebarCollapsed={collapsed} onToggleSidebar={toggle} />
+        <UpdateBanner />
         <main
           className={cn(
             "relative min-h-0 flex-1 rounded-sheet bg-background shadow-sheet",
