@@ -1,12 +1,10 @@
-const { env } = import.meta;
-
 /** The service's web site; a build without one works with a development server. */
-export const webSite = env.VITE_WEB_BASE_URL?.trim() || "http://localhost:3000";
+export const webSite = import.meta.env.VITE_WEB_BASE_URL?.trim() || "http://localhost:3000";
 
 /** The service's API, where the host looks for its version and for updates. */
-export const apiBaseUrl = env.VITE_API_BASE_URL;
+export const apiBaseUrl = import.meta.env.VITE_API_BASE_URL;
 
 /** The domain on which the service's web site and API live. */
-export const serviceDomain = env.VITE_SERVICE_DOMAIN;
+export const serviceDomain = import.meta.env.VITE_SERVICE_DOMAIN;
 
-export const appId = env.VITE_APP_ID || "app.zavik.feed";
+export const appId = import.meta.env.VITE_APP_ID || "app.zavik.feed";
