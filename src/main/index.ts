@@ -9,6 +9,7 @@ import { createWindow, getMainWindow, showMainWindow } from "./mainWindow";
 import { netFetchJson } from "./netFetch";
 import { openPath } from "./openPath";
 import { beforeQuit } from "./quit";
+import { detectCliProviders, setLocalCliProviderEnabled } from "./runtime/codingAgents/providers";
 import {
   secureStoreClearAuth,
   secureStoreDelete,
@@ -38,6 +39,8 @@ function start() {
   handle(operations.startBrowserLogin, startBrowserLogin);
   handle(operations.netFetch, (request) => netFetchJson(request));
   handle(operations.shell.openPath, openPath);
+  handle(operations.localCli.detect, detectCliProviders);
+  handle(operations.localCli.setEnabled, setLocalCliProviderEnabled);
 
   createWindow();
   installTray();
