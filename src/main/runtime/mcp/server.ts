@@ -41,13 +41,22 @@ export async function connectServer(
         description: description || `MCP tool ${name} (${serverId})`,
         parameters: inputSchema,
       })),
-      callTool(tool, args, signal) {
+      async callTool(tool, args, signal) {
         const name = tools.find((listed) => listed.name.trim() === tool)?.name ?? tool;
-        return client.request(
-          { method: "tools/call", params: { name, arguments: args } },
-          ResultSchema,
-          { signal },
-        );
+        // The client never stops to listen, so it gets a signal that lasts as long as the call.
+        signal.throwIfAborted();
+        const call = new AbortController();
+        const cancel = () => call.abort();
+        signal.addEventListener("abort", cancel);
+        try {
+          return await client.request(
+            { method: "tools/call", params: { name, arguments: args } },
+            ResultSchema,
+            { signal: call.signal },
+          );
+        } finally {
+          signal.removeEventListener("abort", cancel);
+        }
       },
       close: () => transport.close(),
     };

@@ -87,18 +87,10 @@ export function stopDesktopMcpHost(): Promise<void> {
   return afterLastChange(endIdleMcpServers);
 }
 
-async function findServer(name: string) {
-  const called = decodeDesktopMcpToolName(name);
-  if (!called) throw new Error(`Invalid desktop MCP tool name: ${name}`);
-  // A server that is not there may just be on its way.
-  if (!servers.has(called.serverId)) await lastChange;
-  return { ...called, server: servers.get(called.serverId) };
-}
-
-/** What is offered under a name. */
+/** What is offered under a name. A server that is not there may just be on its way. */
 export async function findTool(name: string): Promise<DesktopMcpTool | undefined> {
-  const { server } = await findServer(name);
-  return server?.tools.find((tool) => tool.name === name);
+  const find = async () => listDesktopMcpTools().find((tool) => tool.name === name);
+  return (await find()) ?? afterLastChange(find);
 }
 
 /** Calls a tool by the name under which it is offered. */
@@ -107,13 +99,22 @@ export async function callTool(
   args: Record<string, unknown>,
   signal: AbortSignal,
 ): Promise<string> {
-  const { serverId, tool, server } = await findServer(name);
-  if (!server) throw new Error(`MCP server not connected: ${serverId}`);
-  const call = server.callTool(tool, args, signal);
-  runningCalls.add(call);
+  const called = decodeDesktopMcpToolName(name);
+  if (!called) throw new Error(`Invalid desktop MCP tool name: ${name}`);
+  const { serverId, tool } = called;
+
+  async function call() {
+    const server = servers.get(serverId);
+    if (!server) throw new Error(`MCP server not connected: ${serverId}`);
+    return formatCallToolResult(await server.callTool(tool, args, signal));
+  }
+  // A server that is not there may be on its way: the call takes its turn among the reloads.
+  if (!servers.has(serverId)) return afterLastChange(call);
+  const running = call();
+  runningCalls.add(running);
   try {
-    return formatCallToolResult(await call);
+    return await running;
   } finally {
-    runningCalls.delete(call);
+    runningCalls.delete(running);
   }
 }

@@ -1,4 +1,4 @@
-// A server for the tests. What follows its path on the command line says how it misbehaves.
+// An MCP server for tests. Words on its command line say how it misbehaves.
 import { Server } from "@modelcontextprotocol/sdk/server/index.js";
 import { StdioServerTransport } from "@modelcontextprotocol/sdk/server/stdio.js";
 import { CallToolRequestSchema, ListToolsRequestSchema } from "@modelcontextprotocol/sdk/types.js";
@@ -7,32 +7,28 @@ const misbehaves = (way) => process.argv.includes(way);
 const text = (value) => ({ content: [{ type: "text", text: String(value) }] });
 
 const tools = {
-  pid: () => text(process.pid),
   echo: (args) => text(JSON.stringify(args)),
   " 查 找__all/$(id) ": () => text("found"),
-  environment: ({ names }) => text(names.map((name) => process.env[name])),
-  folder: () => text(process.cwd()),
-  slow: () => new Promise((resolve) => setTimeout(resolve, 500, text("done"))),
-  refuse: () => {
+  surroundings: ({ names }) => text([process.cwd(), ...names.map((name) => process.env[name])]),
+  pid: () => text(process.pid),
+  wait: () => new Promise((resolve) => setTimeout(resolve, 500, text("done"))),
+  fail: () => {
     throw new Error("not today");
   },
-  crash: () => process.exit(3),
-  flood: () => text("x".repeat(20_000_000)),
+  flood: () => text("x".repeat(100_000_000)),
+  store: (note) => text(`stored ${JSON.stringify(note)}`),
 };
+
+const storeSchema = { type: "object", properties: { output: { type: "string" } } };
 
 const server = new Server({ name: "test", version: "1" }, { capabilities: { tools: {} } });
 server.setRequestHandler(ListToolsRequestSchema, () => {
-  if (misbehaves("no-list")) throw new Error("no list");
+  if (misbehaves("listless")) throw new Error("no list today");
   return {
-    tools: [
-      ...Object.keys(tools).map((name) => ({ name })),
-      {
-        name: "store",
-        description: " Keeps a note ",
-        inputSchema: { type: "object", properties: { output: { type: "string" } } },
-      },
-      ...(misbehaves("nameless") ? [{ name: " " }] : []),
-    ],
+    tools: Object.keys(tools).map((name) => ({
+      name: misbehaves("nameless") ? " " : name,
+      ...(name === "store" && { description: " Keeps it ", inputSchema: storeSchema }),
+    })),
   };
 });
 server.setRequestHandler(CallToolRequestSchema, ({ params }) =>
@@ -43,5 +39,5 @@ if (misbehaves("stubborn")) {
   process.on("SIGTERM", () => {});
   setInterval(() => {}, 1000);
 }
-if (misbehaves("talkative")) console.log("Listening…\n{}\n[]\nnull");
-await server.connect(new StdioServerTransport());
+if (misbehaves("talkative")) console.log('Listening\n{"jsonrpc":"2.0"}\n[]\nnull\n');
+if (!misbehaves("silent")) await server.connect(new StdioServerTransport());

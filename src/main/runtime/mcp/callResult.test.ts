@@ -1,0 +1,21 @@
+import { expect, test } from "vitest";
+import { formatCallToolResult } from "./callResult";
+
+const image = { type: "image", data: "AA==", mimeType: "image/png" };
+
+test.each([
+  [
+    { content: [{ type: "text", text: " a" }, image, { type: "text", text: "b\n" }] },
+    `a\n${JSON.stringify(image)}\nb`,
+  ],
+  [{ content: [{ type: "text", text: "no" }], isError: true }, "Error: no"],
+  [{ isError: true }, "Error: MCP tool call failed"],
+  [
+    { content: [], structuredContent: { a: 1 } },
+    '{\n  "content": [],\n  "structuredContent": {\n    "a": 1\n  }\n}',
+  ],
+  [{ content: [null, 5, { type: "text" }] }, 'null\n5\n{"type":"text"}'],
+  [{ content: "odd" }, '{\n  "content": "odd"\n}'],
+])("%j reads %j", (result, text) => {
+  expect(formatCallToolResult(result)).toBe(text);
+});
