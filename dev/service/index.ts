@@ -1,0 +1,20 @@
+import { serve } from "@hono/node-server";
+import type { Base } from "./call";
+import { createService } from "./service";
+
+const runtimePort = Number(process.env.DEV_RUNTIME_PORT ?? 12001);
+const webPort = Number(process.env.DEV_WEB_PORT ?? 3000);
+
+function listen(base: Base, port: number): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const server = serve({ fetch: base.fetch, port, hostname: "127.0.0.1" }, () => resolve());
+    server.on("error", reject);
+  });
+}
+
+const { runtime, web } = createService();
+Promise.all([listen(runtime, runtimePort), listen(web, webPort)]).then(() =>
+  console.log(
+    `The development service is ready: runtime API on port ${runtimePort}, web application on port ${webPort}.`,
+  ),
+);

@@ -1,0 +1,83 @@
+import { Hono } from "hono";
+import { createMiddleware } from "hono/factory";
+import { HTTPException } from "hono/http-exception";
+import { type Base, type Call, refusal } from "./call";
+import { logRequests } from "./requestLog";
+import { serveMembers, serveOrganizations } from "./routes/organizations";
+import { servePages } from "./routes/pages";
+import { servePictures } from "./routes/pictures";
+import { serveSignIn } from "./routes/signIn";
+import { serveVersion } from "./routes/version";
+import { applyRules } from "./rules";
+import { readToken } from "./signIns";
+import { membershipOf } from "./store/people";
+import { fillStore, store } from "./store/store";
+import { serveSwitches } from "./switches";
+
+/** The team service: a runtime API and a web application over one store in memory. */
+export function createService(): { runtime: Base; web: Base } {
+  fillStore();
+  const runtime = createBase("R");
+  const web = createBase("W");
+
+  serveSignIn(runtime, web);
+  serveVersion(runtime);
+  servePictures(web);
+  servePages(web);
+
+  for (const base of [runtime, web]) base.use(requireSignIn);
+  serveOrganizations(runtime);
+
+  for (const base of [runtime, web]) base.use(requireMembership);
+  serveMembers(web);
+  return { runtime, web };
+}
+
+function createBase(name: "R" | "W"): Base {
+  const base: Base = new Hono();
+  base.use(allowEveryOrigin);
+  serveSwitches(base);
+  base.use(logRequests(name), applyRules);
+  base.notFound((call) => call.json({ error: "没有这个地址" }, 404));
+  base.onError((error, call) => {
+    if (error instanceof HTTPException) return call.json({ error: error.message }, error.status);
+    console.error(error);
+    return call.json({ error: "服务内部错误" }, 500);
+  });
+  return base;
+}
+
+/** The client's page may come from a file, whose origin is the text "null". */
+const allowEveryOrigin = createMiddleware(async (call, next) => {
+  if (call.req.method === "OPTIONS") call.res = new Response(null, { status: 204 });
+  else await next();
+  const { headers } = call.res;
+  const origin = call.req.header("origin");
+  const asked = call.req.header("access-control-request-headers");
+  if (origin) headers.set("Access-Control-Allow-Origin", origin);
+  if (asked) headers.set("Access-Control-Allow-Headers", asked);
+  headers.set("Access-Control-Allow-Methods", "GET, POST, PUT, PATCH, DELETE, OPTIONS");
+  headers.set("Access-Control-Expose-Headers", "X-Chat-Session-Id");
+  headers.set("Vary", "Origin");
+});
+
+const requireSignIn = createMiddleware(async (call, next) => {
+  const token = readToken(
+    "access",
+    call.req.header("authorization")?.replace(/^Bearer /, "") ?? "",
+  );
+  const user = token && store.user.get(token.userId);
+  if (!user) throw refusal(401, "请先登录");
+  call.set("user", user);
+  await next();
+});
+
+/** Settles which organisation a call is about; no reply mixes two. */
+const requireMembership = createMiddleware(async (call: Call, next) => {
+  const membership = membershipOf(call.get("user").id, call.req.header("x-organization-id"));
+  const organization = store.organization.get(membership?.organizationId ?? "");
+  if (!membership || !organization) throw refusal(403, "你不是该组织的成员");
+  call.set("organization", organization);
+  call.set("role", membership.role);
+  await next();
+});
