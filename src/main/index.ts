@@ -10,6 +10,9 @@ import { netFetchJson } from "./netFetch";
 import { openPath } from "./openPath";
 import { beforeQuit } from "./quit";
 import { detectCliProviders, setLocalCliProviderEnabled } from "./runtime/codingAgents/providers";
+import { registerDesktopMcpIpc } from "./runtime/mcp/operations";
+import { endMcpServers } from "./runtime/mcp/stdioMcpHost";
+import { registerCliPluginIpc } from "./runtime/plugins/operations";
 import {
   secureStoreClearAuth,
   secureStoreDelete,
@@ -39,8 +42,10 @@ function start() {
   handle(operations.startBrowserLogin, startBrowserLogin);
   handle(operations.netFetch, (request) => netFetchJson(request));
   handle(operations.shell.openPath, openPath);
+  registerDesktopMcpIpc();
   handle(operations.localCli.detect, detectCliProviders);
   handle(operations.localCli.setEnabled, setLocalCliProviderEnabled);
+  registerCliPluginIpc();
 
   createWindow();
   installTray();
@@ -53,6 +58,8 @@ if (app.requestSingleInstanceLock()) {
   app.on("second-instance", showMainWindow);
   beforeQuit(() => {
     sendToPage(operations.meetingRecording.onAppQuit);
+    // What has not ended when the program ends is killed then.
+    void endMcpServers();
   });
   app.whenReady().then(start);
   app.on("window-all-closed", () => {
