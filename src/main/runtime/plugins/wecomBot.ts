@@ -1,4 +1,3 @@
-import { setTimeout as wait } from "node:timers/promises";
 import type { WecomBotQrResult } from "@/bridge/cliPlugins";
 import {
   firstText,
@@ -75,7 +74,7 @@ export async function createWecomBotByQr(
     for (;;) {
       const bot = await queryBot(scode, signal);
       if (bot) return bot;
-      await wait(WECOM_QR_POLL_INTERVAL_MS);
+      await new Promise((resolve) => setTimeout(resolve, WECOM_QR_POLL_INTERVAL_MS));
       signal.throwIfAborted();
     }
   }
