@@ -5,6 +5,7 @@ import { desktop } from "./desktop";
 import { listArgument, textArgument } from "./invocation";
 import { isJsonObject, type JsonObject, objectOf, textOf } from "./json";
 import { DESKTOP_MCP_TOOL_NAME_RE } from "./mcp/toolNames";
+import { pluginDisplayName } from "./plugins/catalog";
 import { knownHostIdentity } from "./registration";
 import { failureText } from "./secrets";
 import { callService, parseReply, ServiceError } from "./service";
@@ -58,8 +59,11 @@ function detailsOf(
         args: listArgument(call, "args"),
         cwdRelative: textArgument(call, "cwdRelative"),
       };
-    case "cli_plugin_run":
-      return { pluginSlug: textArgument(call, "pluginSlug"), args: listArgument(call, "args") };
+    case "cli_plugin_run": {
+      const pluginSlug = textArgument(call, "pluginSlug");
+      const pluginName = pluginDisplayName(pluginSlug);
+      return { pluginSlug, pluginName, args: listArgument(call, "args") };
+    }
     case "mcp_call":
       return { tool };
   }

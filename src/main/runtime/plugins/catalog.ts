@@ -35,5 +35,5 @@ export function requireCliPlugin(slug: string): CliPlugin {
   return plugin;
 }
 
-export const pluginDisplayName = (slug: string): string | undefined =>
+export const pluginDisplayName = (slug = ""): string | undefined =>
   CLI_PLUGIN_CATALOG.get(slug)?.displayName;

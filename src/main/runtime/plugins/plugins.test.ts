@@ -4,7 +4,7 @@ import { expect, test, vi } from "vitest";
 import { installAgent } from "../../../../dev/testAgents";
 import { startTestComputer } from "../../../../dev/testComputer";
 import { installCliPlugin, openCliPluginAuthentication } from "./setup";
-import { listCliPlugins, parseAuthReady } from "./status";
+import { getCliPluginCapabilities, listCliPlugins, parseAuthReady } from "./status";
 import { terminalCommand } from "./terminal";
 
 const { userDataFolder, run } = await startTestComputer();
@@ -43,6 +43,19 @@ test("what is found of a plugin is told and noted", async () => {
   const broken = { slug: "wecom", version: null, readiness: "not_authenticated" };
   expect(await listCliPlugins()).toEqual([broken]);
   expect(await runWecom(["doc"])).toBe("Error: CLI plugin is not ready (not_authenticated)");
+});
+
+test("agents are told of the plugins as they were a few seconds ago", async () => {
+  const clock = vi.spyOn(performance, "now").mockReturnValue(1_000_000);
+  const readiness = async () => (await getCliPluginCapabilities())[0]?.readiness;
+  installAgent("wecom-cli", "process.exit(1)");
+  expect(await readiness()).toBe("not_authenticated");
+  installWecom("");
+  clock.mockReturnValue(1_014_999);
+  expect(await readiness()).toBe("not_authenticated");
+  clock.mockReturnValue(1_015_000);
+  expect(await readiness()).toBe("ready");
+  clock.mockRestore();
 });
 
 test("a plugin that never answers counts as not signed in", async () => {

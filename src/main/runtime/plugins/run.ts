@@ -9,8 +9,8 @@ import { requireCliPlugin } from "./catalog";
 import { findCliPlugin } from "./status";
 
 const FORBIDDEN_INTERPRETERS = new Set([
-  ...["sh", "bash", "zsh", "dash", "ash", "fish", "csh", "tcsh", "ksh"],
-  ...["cmd", "powershell", "pwsh", "wsl"].flatMap((name) => [name, `${name}.exe`]),
+  ..."sh bash zsh dash ash fish csh tcsh ksh".split(" "),
+  ..."cmd powershell pwsh wsl".split(" ").flatMap((name) => [name, `${name}.exe`]),
 ]);
 
 const FORBIDDEN_FLAGS = new Set(["-c", "/c", "--command", "-Command", "-EncodedCommand"]);
@@ -30,7 +30,7 @@ function assertSafeArgv(args: string[]) {
 }
 
 /** Signing in and installing are the user's, and so are all credentials. */
-export function assertAgentMayRun(slug: string, args: string[]): void {
+function assertAgentMayRun(slug: string, args: string[]): void {
   assertSafeArgv(args);
   if (args.some((arg) => TOKEN_LIKE_ARG.test(arg))) {
     throw new Error("CLI plugin argv must not include token-like arguments");
