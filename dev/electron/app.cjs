@@ -1,0 +1,180 @@
+const { EventEmitter } = require("node:events");
+const { existsSync, readFileSync } = require("node:fs");
+const os = require("node:os");
+const path = require("node:path");
+const chromium = require("./chromium.cjs");
+const { preventable } = require("./event.cjs");
+const { notifyFirstInstance, takeLock } = require("./instanceLock.cjs");
+
+const home = os.homedir();
+const appData = process.env.XDG_CONFIG_HOME || path.join(home, ".config");
+
+const switches = new Map(
+  process.argv
+    .filter((argument) => argument.startsWith("--"))
+    .map((argument) => {
+      const [name, ...value] = argument.slice(2).split("=");
+      return [name, value.join("=")];
+    }),
+);
+
+class App extends EventEmitter {
+  isPackaged = false;
+  windows = new Set();
+
+  commandLine = {
+    // Playwright passes switches meant for Electron; one would turn our extension off.
+    appendSwitch() {},
+    hasSwitch: (name) => switches.has(name),
+    getSwitchValue: (name) => switches.get(name) ?? "",
+  };
+
+  #package = {};
+  #folder = "";
+  #paths = {
+    home,
+    appData,
+    temp: os.tmpdir(),
+    exe: process.execPath,
+    desktop: path.join(home, "Desktop"),
+    documents: path.join(home, "Documents"),
+    downloads: path.join(home, "Downloads"),
+  };
+  #badgeCount = 0;
+  #isReady = false;
+  #quitting = false;
+  #starting = null;
+  #notifying = null;
+  #ready = new Promise((resolve) => {
+    // The host script is loaded first: it may choose another data folder, or quit.
+    setImmediate(async () => {
+      if (this.#quitting) return;
+      await this.#startChromium();
+      this.#isReady = true;
+      this.emit("ready", {}, {});
+      resolve();
+    });
+  });
+
+  /** Takes the name, version and folder of the package that the host script belongs to. */
+  openPackage(entry) {
+    this.#folder = entry;
+    while (!existsSync(path.join(this.#folder, "package.json"))) {
+      if (this.#folder === "/") throw new Error(`${entry} belongs to no package.`);
+      this.#folder = path.dirname(this.#folder);
+    }
+    this.#package = JSON.parse(readFileSync(path.join(this.#folder, "package.json"), "utf8"));
+    const userData = switches.get("user-data-dir") || path.join(appData, this.getName());
+    this.#paths.userData = path.resolve(userData);
+  }
+
+  #startChromium() {
+    this.#starting ??= chromium
+      .start(this.#paths.userData, switches.get("remote-debugging-port"), () =>
+        this.#chromiumEnded(),
+      )
+      .catch((error) => {
+        console.error(error.message);
+        process.exit(1);
+      });
+    return this.#starting;
+  }
+
+  #chromiumEnded() {
+    if (this.#quitting) return;
+    for (const window of this.windows) window.forget();
+  }
+
+  isReady() {
+    return this.#isReady;
+  }
+
+  whenReady() {
+    return this.#ready;
+  }
+
+  getName() {
+    return this.#package.productName ?? this.#package.name;
+  }
+
+  getVersion() {
+    return this.#package.version;
+  }
+
+  getAppPath() {
+    return this.#folder;
+  }
+
+  getPath(name) {
+    if (!(name in this.#paths)) throw new Error(`Failed to get '${name}' path`);
+    return this.#paths[name];
+  }
+
+  setPath(name, folder) {
+    this.#paths[name] = folder;
+  }
+
+  getLocale() {
+    return Intl.DateTimeFormat().resolvedOptions().locale;
+  }
+
+  setAppUserModelId() {}
+
+  setBadgeCount(count) {
+    this.#badgeCount = count;
+    return true;
+  }
+
+  getBadgeCount() {
+    return this.#badgeCount;
+  }
+
+  requestSingleInstanceLock() {
+    const { userData } = this.#paths;
+    const isFirst = takeLock(userData, async (argv, cwd) => {
+      // During the start-up this would make a second window.
+      await this.#ready;
+      setImmediate(() => this.emit("second-instance", {}, argv, cwd));
+    });
+    // The data folder is ours from here on, so Chromium can start while the host script loads.
+    if (isFirst) this.#startChromium();
+    else this.#notifying = notifyFirstInstance(userData);
+    return isFirst;
+  }
+
+  async quit() {
+    if (this.#quitting) return;
+    const event = preventable();
+    this.emit("before-quit", event);
+    if (event.defaultPrevented) return;
+    this.#quitting = true;
+    for (const window of this.windows) {
+      if (await window.closeUnlessPrevented()) continue;
+      this.#quitting = false;
+      return;
+    }
+    this.emit("will-quit", preventable());
+    await this.exit();
+  }
+
+  async exit(code = 0) {
+    this.#quitting = true;
+    await this.#notifying;
+    await chromium.stop();
+    this.emit("quit", {}, code);
+    process.exit(code);
+  }
+
+  /** Called by each window that has closed. */
+  windowClosed(window) {
+    this.windows.delete(window);
+    if (this.windows.size > 0 || this.#quitting) return;
+    if (!this.emit("window-all-closed")) this.quit();
+  }
+}
+
+const app = new App();
+process.on("SIGINT", () => app.quit());
+process.on("SIGTERM", () => app.quit());
+
+module.exports = { app };

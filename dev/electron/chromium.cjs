@@ -1,0 +1,171 @@
+const { spawn } = require("node:child_process");
+const { accessSync, constants, existsSync, mkdirSync, writeFileSync } = require("node:fs");
+const path = require("node:path");
+const { connect } = require("./protocol.cjs");
+
+const hasDisplay = Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+
+function findChromium() {
+  const folders = (process.env.PATH ?? "").split(path.delimiter);
+  const candidates = ["chromium", "chromium-browser"].flatMap((name) =>
+    folders.map((folder) => path.join(folder, name)),
+  );
+  for (const candidate of candidates) {
+    try {
+      accessSync(candidate, constants.X_OK);
+      return candidate;
+    } catch {}
+  }
+  throw new Error("Chromium is not installed, and nothing else can draw the windows.");
+}
+
+/** Only read before the first start: no bubbles over our pages. */
+function writeFirstPreferences(profile) {
+  const file = path.join(profile, "Default/Preferences");
+  if (existsSync(file)) return;
+  mkdirSync(path.dirname(file), { recursive: true });
+  const preferences = {
+    credentials_enable_service: false,
+    download_bubble: { partial_view_enabled: false },
+    translate: { enabled: false },
+  };
+  writeFileSync(file, JSON.stringify(preferences));
+}
+
+function flagsFor(profile, debuggingPort) {
+  const flags = [
+    `--user-data-dir=${profile}`,
+    "--remote-debugging-pipe",
+    "--no-startup-window",
+    `--load-extension=${path.join(__dirname, "extension")}`,
+    "--allow-file-access-from-files", // for module scripts of a file: page
+    "--autoplay-policy=no-user-gesture-required",
+    "--no-first-run", // without it the first preferences are dropped
+    "--no-default-browser-check",
+    "--hide-crash-restore-bubble",
+    "--password-store=basic", // the profile holds no secrets; a locked keyring would ask
+    "--disable-background-networking",
+    "--disable-component-update",
+    "--disable-sync",
+  ];
+  if (debuggingPort !== undefined) flags.push(`--remote-debugging-port=${debuggingPort}`);
+  if (process.getuid?.() === 0) flags.push("--no-sandbox", "--test-type");
+  if (process.env.DEV_COLOR_SCHEME === "dark") flags.push("--force-dark-mode");
+  if (!hasDisplay) flags.push("--headless", "--screen-info={1600x1000}");
+  return flags;
+}
+
+/** Playwright waits for the address that Chromium prints; the rest of its messages is noise. */
+function passOnDebuggingAddress(stderr) {
+  let text = "";
+  stderr.on("data", function listen(data) {
+    text += data;
+    const address = /DevTools listening on .*\n/.exec(text);
+    if (!address) return;
+    process.stderr.write(address[0]);
+    stderr.off("data", listen).resume();
+  });
+}
+
+let child;
+let browser;
+let extension;
+let takeWindow = null;
+let lastWindow = Promise.resolve();
+const guests = new Set();
+
+/** Starts Chromium without a window; `debuggingPort` is given when others will connect too. */
+async function start(userData, debuggingPort, onClosed) {
+  const profile = path.join(userData, "chromium");
+  writeFirstPreferences(profile);
+  child = spawn(findChromium(), flagsFor(profile, debuggingPort), {
+    detached: true, // Ctrl+C in the terminal is for the host, which then ends Chromium
+    stdio: ["ignore", "ignore", debuggingPort ? "pipe" : "ignore", "pipe", "pipe"],
+  });
+  if (child.stderr) passOnDebuggingAddress(child.stderr);
+  const { startSession, endSession } = connect(child.stdio[3], child.stdio[4]);
+  browser = startSession(undefined);
+  browser.on("closed", onClosed);
+  browser.on("Target.detachedFromTarget", ({ sessionId }) => endSession(sessionId));
+
+  const extensionStarted = new Promise((resolve) => {
+    browser.on("Target.attachedToTarget", ({ sessionId, targetInfo }) => {
+      const session = startSession(sessionId);
+      if (targetInfo.type === "page" && takeWindow && !targetInfo.openerId) {
+        takeWindow({ session, targetId: targetInfo.targetId });
+        takeWindow = null;
+        return;
+      }
+      // A target that waits must go on before it is closed, or its opener hangs.
+      session.send("Runtime.runIfWaitingForDebugger").catch(() => {});
+      const isGuest = guests.has(targetInfo.browserContextId);
+      if (targetInfo.type === "page" && !isGuest) closeTarget(targetInfo.targetId);
+      if (targetInfo.url.startsWith("chrome-extension:")) resolve(session);
+    });
+  });
+  for (const name of ["clipboard-read", "clipboard-write", "microphone", "notifications"]) {
+    browser.send("Browser.setPermission", { permission: { name }, setting: "granted" });
+  }
+  browser.send("Target.setAutoAttach", {
+    autoAttach: true,
+    waitForDebuggerOnStart: true,
+    flatten: true,
+  });
+  extension = await extensionStarted;
+  while (!(await inExtension("Boolean(self.chrome?.windows)"))) {}
+}
+
+/** Opens a blank window that waits for `Runtime.runIfWaitingForDebugger`, one at a time. */
+function openWindow(width, height) {
+  const open = async () => {
+    const target = new Promise((resolve) => {
+      takeWindow = resolve;
+    });
+    // Any other blank page leaves the keyboard in the invisible address field.
+    const options = JSON.stringify({ type: "popup", url: "data:text/html,", width, height });
+    const { windowId, tabId } = await inExtension(
+      `chrome.windows.create(${options}).then(({ id, tabs }) => ({ windowId: id, tabId: tabs[0].id }))`,
+    );
+    return { ...(await target), windowId, tabId };
+  };
+  lastWindow = lastWindow.then(open, open);
+  return lastWindow;
+}
+
+/** Opens a page outside the client's profile, in a browser window of its own. */
+async function openGuestPage(url) {
+  const { browserContextId } = await browser.send("Target.createBrowserContext");
+  guests.add(browserContextId);
+  await browser.send("Target.createTarget", { url, browserContextId, newWindow: true });
+}
+
+async function stop() {
+  if (!browser || child.exitCode !== null) return;
+  const ended = new Promise((resolve) => child.once("exit", resolve));
+  browser.send("Browser.close").catch(() => {});
+  const late = setTimeout(() => child.kill("SIGKILL"), 5000);
+  await ended;
+  clearTimeout(late);
+}
+
+/** Runs a script in our extension, which can do what the protocol cannot. */
+async function inExtension(expression) {
+  const options = { expression, awaitPromise: true, returnByValue: true };
+  const { result, exceptionDetails } = await extension.send("Runtime.evaluate", options);
+  if (exceptionDetails) throw new Error(exceptionDetails.exception.description);
+  return result.value;
+}
+
+function closeTarget(targetId) {
+  browser.send("Target.closeTarget", { targetId }).catch(() => {});
+}
+
+module.exports = {
+  closeTarget,
+  hasDisplay,
+  inExtension,
+  openGuestPage,
+  openWindow,
+  start,
+  stop,
+};

@@ -1,0 +1,22 @@
+const { execFile } = require("node:child_process");
+const os = require("node:os");
+
+const dialog = {
+  /** Called with options, or with a window before them. */
+  showOpenDialog(...args) {
+    const { title, defaultPath, properties = [] } = args.at(-1);
+    // Without a folder, zenity begins in its list of recent files, where nothing can be chosen.
+    const flags = ["--file-selection", `--filename=${defaultPath ?? os.homedir()}/`];
+    if (properties.includes("openDirectory")) flags.push("--directory");
+    if (title) flags.push(`--title=${title}`);
+    return new Promise((resolve) => {
+      execFile("zenity", flags, (error, output) => {
+        if (error?.code === "ENOENT") console.error("Install zenity to choose files and folders.");
+        if (error) resolve({ canceled: true, filePaths: [] });
+        else resolve({ canceled: false, filePaths: [output.replace(/\n$/, "")] });
+      });
+    });
+  },
+};
+
+module.exports = { dialog };

@@ -1,0 +1,43 @@
+// What `require("electron")` gives to the host script.
+const { EventEmitter } = require("node:events");
+const { app } = require("./app.cjs");
+const { BrowserWindow } = require("./browserWindow.cjs");
+const { dialog } = require("./dialog.cjs");
+const { ipcMain } = require("./ipcMain.cjs");
+const { Notification } = require("./notification.cjs");
+const { safeStorage } = require("./safeStorage.cjs");
+const { shell } = require("./shell.cjs");
+
+const allContents = () => BrowserWindow.getAllWindows().map((window) => window.webContents);
+
+/** Facilities of other systems, and those that need none of their effects here. */
+const idle = {
+  autoUpdater: new EventEmitter(),
+  desktopCapturer: { getSources: async () => [] },
+  Menu: {
+    buildFromTemplate: (template) => ({ items: template }),
+    setApplicationMenu() {},
+  },
+  session: { defaultSession: { setDisplayMediaRequestHandler() {} } },
+  Tray: class extends EventEmitter {
+    setToolTip() {}
+    setContextMenu() {}
+  },
+};
+
+module.exports = {
+  ...idle,
+  app,
+  BrowserWindow,
+  dialog,
+  ipcMain,
+  nativeTheme: { shouldUseDarkColors: process.env.DEV_COLOR_SCHEME === "dark" },
+  Notification,
+  safeStorage,
+  shell,
+  webContents: {
+    getAllWebContents: allContents,
+    fromId: (id) => allContents().find((contents) => contents.id === id),
+    fromDevToolsTargetId: (id) => allContents().find((contents) => contents.targetId === id),
+  },
+};

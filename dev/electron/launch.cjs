@@ -1,0 +1,39 @@
+// Runs a host script as Electron does: electron [options] <folder or script> [arguments]
+const Module = require("node:module");
+const path = require("node:path");
+
+const resolve = Module._resolveFilename;
+Module._resolveFilename = function (request, ...rest) {
+  const ours = request === "electron" || request === "electron/main";
+  return ours ? path.join(__dirname, "index.cjs") : resolve.call(this, request, ...rest);
+};
+
+process.versions.electron = require("electron/package.json").version;
+process.versions.chrome ??= "0";
+process.type = "browser";
+process.defaultApp = true;
+process.resourcesPath = path.join(__dirname, "resources");
+
+// Electron reports a rejection that nobody handled, where Node would end.
+process.on("unhandledRejection", (error) => console.error("(unhandled rejection)", error));
+
+const given = process.argv.slice(2);
+process.argv = [path.join(__dirname, "electron"), ...given];
+
+const preloaded = [];
+let entry = ".";
+for (let i = 0; i < given.length; i++) {
+  const argument = given[i];
+  if (argument === "-r" || argument === "--require") {
+    preloaded.push(given[++i]);
+  } else if (argument.startsWith("--inspect")) {
+    require("node:inspector").open(Number(argument.split("=")[1] ?? 9229));
+  } else if (!argument.startsWith("-")) {
+    entry = argument;
+    break;
+  }
+}
+
+require("./app.cjs").app.openPackage(path.resolve(entry));
+for (const file of preloaded) require(path.resolve(file));
+Module._load(path.resolve(entry), null, true);

@@ -1,0 +1,218 @@
+const { EventEmitter, once } = require("node:events");
+const { inExtension } = require("./chromium.cjs");
+const { fromText, toText } = require("./copy.cjs");
+const { preventable } = require("./event.cjs");
+const { answer, ipcMain } = require("./ipcMain.cjs");
+const { pageScript } = require("./pageScript.cjs");
+
+const blankPage = "data:text/html,";
+const zoomStep = 1.2;
+let lastId = 0;
+
+/** The page of a window. */
+class WebContents extends EventEmitter {
+  id = ++lastId;
+  targetId = "";
+  mainFrame = { url: "", parent: null };
+  #window;
+  #session;
+  #tabId;
+  #opened;
+  #firstLoad = once(this, "did-finish-load");
+  #leftAt = 0;
+  #zoomLevel = 0;
+  #openHandler = () => {};
+
+  /** `opening` resolves with the blank target, still waiting, that Chromium made for the window. */
+  constructor(window, preloadFile, opening) {
+    super();
+    this.#window = window;
+    this.#opened = opening.then((target) => this.#open(target, preloadFile));
+  }
+
+  async #open({ session, tabId, targetId }, preloadFile) {
+    this.#session = session;
+    this.#tabId = tabId;
+    this.targetId = targetId;
+    session.on("closed", () => this.#window.forget());
+    session.on("Runtime.bindingCalled", ({ payload }) => this.#onMessage(...JSON.parse(payload)));
+    session.on("Fetch.requestPaused", (request) => this.#onQuestion(request));
+    session.on("Page.frameStartedNavigating", ({ frameId }) => {
+      if (frameId === targetId) this.#leftAt = Date.now();
+    });
+    session.on("Page.frameNavigated", ({ frame }) => {
+      if (frame.id === targetId) this.#onNavigated(frame);
+    });
+    session.on("Page.navigatedWithinDocument", ({ frameId, url }) => {
+      if (frameId === targetId) this.mainFrame.url = url;
+    });
+    session.on("Page.loadEventFired", () => this.#onLoaded());
+    session.on("Page.javascriptDialogOpening", ({ type }) => {
+      if (type === "beforeunload") this.#onLeave();
+    });
+    // Without Page.enable before it, the script would silently never run.
+    await Promise.all([
+      session.send("Page.enable"),
+      session.send("Runtime.enable"),
+      session.send("Runtime.addBinding", { name: "__toHost" }),
+      session.send("Fetch.enable", { patterns: [{ urlPattern: "https://host.invalid/*" }] }),
+      session.send("Page.addScriptToEvaluateOnNewDocument", { source: pageScript(preloadFile) }),
+      session.send("Runtime.runIfWaitingForDebugger"),
+    ]);
+  }
+
+  /** Sends a command to the page as soon as there is one. */
+  async command(method, params) {
+    await this.#opened;
+    return this.#session.send(method, params);
+  }
+
+  async loadURL(url) {
+    this.mainFrame.url = url;
+    const loaded = once(this, "did-finish-load");
+    const { errorText, loaderId } = await this.command("Page.navigate", { url });
+    if (errorText) throw new Error(`${errorText} loading '${url}'`);
+    if (loaderId) await loaded;
+  }
+
+  reload() {
+    this.command("Page.reload");
+  }
+
+  getURL() {
+    return this.mainFrame.url;
+  }
+
+  isDestroyed() {
+    return this.#window.isDestroyed();
+  }
+
+  close() {
+    this.#window.close();
+  }
+
+  setWindowOpenHandler(handler) {
+    this.#openHandler = handler;
+  }
+
+  getZoomLevel() {
+    return this.#zoomLevel;
+  }
+
+  getZoomFactor() {
+    return zoomStep ** this.#zoomLevel;
+  }
+
+  setZoomLevel(level) {
+    this.#zoomLevel = level;
+    this.#applyZoom();
+  }
+
+  setZoomFactor(factor) {
+    this.setZoomLevel(Math.log(factor) / Math.log(zoomStep));
+  }
+
+  async #applyZoom() {
+    await this.#opened;
+    await inExtension(
+      `chrome.tabs.setZoomSettings(${this.#tabId}, { scope: "per-tab" })
+        .then(() => chrome.tabs.setZoom(${this.#tabId}, ${this.getZoomFactor()}))`,
+    );
+  }
+
+  async #evaluate(expression, options) {
+    const result = await this.command("Runtime.evaluate", { expression, ...options });
+    if (result.exceptionDetails) {
+      const { exception, text } = result.exceptionDetails;
+      throw new Error(exception?.description ?? text);
+    }
+    return result.result.value;
+  }
+
+  async executeJavaScript(code, userGesture = false) {
+    await this.#firstLoad;
+    return this.#evaluate(code, { awaitPromise: true, returnByValue: true, userGesture });
+  }
+
+  send(channel, ...args) {
+    const text = JSON.stringify(toText(args));
+    this.#evaluate(`window.__fromHost?.event(${JSON.stringify(channel)}, ${text})`).catch(() => {});
+  }
+
+  /** True when the page wants to stay open. By then it has also handled every earlier event. */
+  async isHeldOpen() {
+    const ask = `!dispatchEvent(new Event("beforeunload", { cancelable: true }))`;
+    const noAnswer = new Promise((resolve) => setTimeout(resolve, 1000, false).unref());
+    const held =
+      this.#session && (await Promise.race([this.#evaluate(ask).catch(() => false), noAnswer]));
+    const event = preventable();
+    if (held) this.emit("will-prevent-unload", event);
+    return held && !event.defaultPrevented;
+  }
+
+  #onNavigated({ url, urlFragment = "" }) {
+    this.mainFrame.url = url + urlFragment;
+    if (this.#zoomLevel !== 0) this.#applyZoom();
+  }
+
+  #onLoaded() {
+    if (this.mainFrame.url === blankPage) return;
+    this.#leftAt = 0;
+    // Chromium asks before closing only when the page has been used.
+    this.#evaluate("0", { userGesture: true }).catch(() => {});
+    this.command("Page.resetNavigationHistory").catch(() => {});
+    this.emit("did-finish-load");
+  }
+
+  /** Chromium asks whether the page may go: to another page or by a reload yes, else its window closes. */
+  #onLeave() {
+    const accept = Date.now() - this.#leftAt < 1000;
+    this.command("Page.handleJavaScriptDialog", { accept }).catch(() => {});
+    if (!accept) this.#window.close();
+  }
+
+  /** The page waits for the answer. */
+  #onQuestion({ requestId, request }) {
+    const { event: name, details } = JSON.parse(request.postData);
+    const event = preventable(details);
+    this.emit(name, event, name === "will-navigate" ? details.url : details);
+    if (name === "will-navigate" && !event.defaultPrevented) this.#leftAt = Date.now();
+    this.command("Fetch.fulfillRequest", {
+      requestId,
+      responseCode: 200,
+      responseHeaders: [{ name: "access-control-allow-origin", value: "*" }],
+      body: Buffer.from(event.defaultPrevented ? "prevented" : "").toString("base64"),
+    });
+  }
+
+  #onMessage(kind, ...details) {
+    const event = { sender: this, senderFrame: this.mainFrame };
+    switch (kind) {
+      case "open":
+        this.#openHandler({ url: details[0] });
+        break;
+      case "visible":
+        this.#window.visibilityChanged(details[0]);
+        break;
+      case "zoom":
+        this.emit("zoom-changed", {}, details[0]);
+        break;
+      case "send":
+        ipcMain.emit(details[0], event, ...fromText(details[1]));
+        break;
+      case "invoke":
+        this.#answer(event, ...details);
+    }
+  }
+
+  async #answer(event, id, channel, args) {
+    const reply = await answer(event, channel, fromText(args)).then(
+      (value) => [id, null, toText(value)],
+      (error) => [id, error.message],
+    );
+    const parameters = reply.map((part) => JSON.stringify(part)).join();
+    this.#evaluate(`window.__fromHost.answer(${parameters})`).catch(() => {});
+  }
+}
+
+module.exports = { WebContents };
