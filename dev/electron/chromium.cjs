@@ -3,7 +3,8 @@ const { accessSync, constants, existsSync, mkdirSync, writeFileSync } = require(
 const path = require("node:path");
 const { connect } = require("./protocol.cjs");
 
-const hasDisplay = Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+const { DEV_HEADLESS, DISPLAY, WAYLAND_DISPLAY } = process.env;
+const hasDisplay = !DEV_HEADLESS && Boolean(DISPLAY || WAYLAND_DISPLAY);
 
 function findChromium() {
   const folders = (process.env.PATH ?? "").split(path.delimiter);

@@ -1,0 +1,75 @@
+import { mkdtempSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { _electron, type ElectronApplication, type Page } from "playwright-core";
+import { electronSettings } from "../dev/electronProgram.mjs";
+import type { loggedRequests } from "../dev/service/requestLog";
+
+const switches = "http://127.0.0.1:3000/__dev";
+
+export interface Client {
+  app: ElectronApplication;
+  page: Page;
+  userDataDir: string;
+  close(): Promise<void>;
+}
+
+interface Start {
+  /** A folder of an earlier start, to go on where that one ended. */
+  userDataDir?: string;
+  env?: Record<string, string>;
+}
+
+/** Starts the built client out of sight. */
+export async function startClient(start: Start = {}): Promise<Client> {
+  const userDataDir = start.userDataDir ?? mkdtempSync(join(tmpdir(), "client-"));
+  // Playwright looks for the program under this process's own settings.
+  Object.assign(process.env, electronSettings());
+  const app = await _electron.launch({
+    args: [".", `--user-data-dir=${userDataDir}`],
+    env: {
+      ...(process.env as Record<string, string>),
+      DEV_HEADLESS: "1",
+      DEV_KEYRING: "end-to-end tests",
+      ...start.env,
+    },
+  });
+  const page = await app.firstWindow();
+  return { app, page, userDataDir, close: () => app.close() };
+}
+
+/** Changes the development service behind the client's back. */
+export async function dev<Reply>(change: object): Promise<Reply> {
+  const reply = await fetch(switches, { method: "POST", body: JSON.stringify(change) });
+  if (!reply.ok) throw new Error(`The development service refuses ${JSON.stringify(change)}.`);
+  return (await reply.json()) as Reply;
+}
+
+/** What the client has sent to the service; `*` in the path stands for any text. */
+export async function requests(filter: { method?: string; path?: string; since?: string } = {}) {
+  const reply = await fetch(`${switches}?${new URLSearchParams(filter)}`);
+  return ((await reply.json()) as { requests: ReturnType<typeof loggedRequests> }).requests;
+}
+
+/** The address that the client hands to the system's browser because of `act`. */
+export async function addressOpenedBy(
+  { app }: Client,
+  act: () => Promise<unknown>,
+): Promise<string> {
+  const opened = await app.evaluateHandle(({ shell }) => ({
+    address: new Promise<string>((resolve) => {
+      shell.openExternal = async (address) => resolve(address);
+    }),
+  }));
+  await act();
+  return opened.evaluate(({ address }) => address);
+}
+
+const signInButton = "#desktop-workspace-signin-cta";
+
+/** Signs in as a person does, whose browser is already signed in to the web site as `user`. */
+export async function signIn(client: Client, user = "linyue"): Promise<void> {
+  const signInPage = await addressOpenedBy(client, () => client.page.click(signInButton));
+  await fetch(`${signInPage}&as=${user}`);
+  await client.page.locator(signInButton).waitFor({ state: "detached" });
+}
