@@ -41,7 +41,7 @@ async function selectWorkspaceRoot() {
 }
 
 /** Makes the agent runtime part of the program, and lets the page speak to it. */
-export function installAgentRuntime(): void {
+export function registerLocalExecutorIpc(): void {
   configureLocalExecutor({
     userDataFolder: app.getPath("userData"),
     appVersion: app.getVersion(),

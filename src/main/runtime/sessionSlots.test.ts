@@ -1,0 +1,25 @@
+import { expect, test } from "vitest";
+import { setSessionPermissionMode } from "./permissions";
+import { resolveWorkspace, setWorkspaceRoot, startSession, stopSession } from "./sessionSlots";
+
+test("a chat without a folder borrows one, but never a looser mode", () => {
+  expect(resolveWorkspace("guest")).toEqual({ workspaceRoot: null, permissionMode: "auto" });
+  startSession("strict");
+  setWorkspaceRoot("strict", "/strict");
+  setSessionPermissionMode("strict", "normal");
+  startSession("free");
+  setWorkspaceRoot("free", "/free");
+
+  expect(resolveWorkspace("free")).toEqual({ workspaceRoot: "/free", permissionMode: "auto" });
+  expect(resolveWorkspace("guest")).toEqual({ workspaceRoot: "/strict", permissionMode: "normal" });
+  startSession("strict");
+  expect(stopSession("strict")).toBe(false);
+  expect(resolveWorkspace("guest").workspaceRoot).toBe("/strict");
+  stopSession("strict");
+  expect(resolveWorkspace("guest")).toEqual({ workspaceRoot: "/free", permissionMode: "auto" });
+  setSessionPermissionMode("guest", "normal");
+  expect(resolveWorkspace("guest")).toEqual({ workspaceRoot: "/free", permissionMode: "normal" });
+  // A chat that is not in view any more keeps its own folder.
+  expect(resolveWorkspace("strict").workspaceRoot).toBe("/strict");
+  expect(stopSession("free")).toBe(true);
+});
