@@ -1,8 +1,13 @@
-import { shell } from "electron";
+import { app, shell } from "electron";
 import { operations } from "@/bridge/contract";
 import { handle } from "../../bridge";
 import { ensureDesktopMcpConfig } from "./config";
-import { getDesktopMcpStatus, listDesktopMcpTools, reloadDesktopMcpHost } from "./stdioMcpHost";
+import {
+  endMcpServers,
+  getDesktopMcpStatus,
+  listDesktopMcpTools,
+  reloadDesktopMcpHost,
+} from "./stdioMcpHost";
 
 /** Lets the page see and reload the local MCP servers, and the user edit their configuration. */
 export function registerDesktopMcpIpc(): void {
@@ -16,4 +21,6 @@ export function registerDesktopMcpIpc(): void {
     shell.showItemInFolder(path);
     return path;
   });
+  // Before that the user may still stay. Servers that take their time are killed as the host ends.
+  app.on("will-quit", endMcpServers);
 }
