@@ -14,9 +14,9 @@ const notYetKnown: DesktopUpdaterState = {
 /** What the host says of updates, and the orders that it takes. */
 export function useDesktopUpdater() {
   const [state, setState] = useState(notYetKnown);
-  const host = window.api?.updater;
 
   useEffect(() => {
+    const host = window.api?.updater;
     if (!host) return;
     let answerCounts = true;
     const unsubscribe = host.onStatus((next) => {
@@ -30,7 +30,7 @@ export function useDesktopUpdater() {
       answerCounts = false;
       unsubscribe();
     };
-  }, [host]);
+  }, []);
 
   const { status, availableVersion, dismissedVersion } = state;
   return {
@@ -39,14 +39,15 @@ export function useDesktopUpdater() {
     showBanner:
       status === "ready" && Boolean(availableVersion) && availableVersion !== dismissedVersion,
     async check() {
-      if (host) setState(await host.check());
+      const answer = await window.api?.updater.check();
+      if (answer) setState(answer);
     },
     async dismiss() {
       setState((before) => ({ ...before, dismissedVersion: before.availableVersion }));
-      await host?.dismiss();
+      await window.api?.updater.dismiss();
     },
-    quitAndInstall: () => host?.quitAndInstall(),
-    openDownloadPage: () => host?.openDownloadPage(),
+    quitAndInstall: () => window.api?.updater.quitAndInstall(),
+    openDownloadPage: () => window.api?.updater.openDownloadPage(),
   };
 }
 
