@@ -1,6 +1,6 @@
 import { messageTable } from "./messageTable";
 
-/** The notification inbox. */
+/** The notification inbox, and what the system shows of it. */
 export const getNotificationUiMessages = messageTable(
   {
     inboxAria: "通知",
@@ -9,6 +9,7 @@ export const getNotificationUiMessages = messageTable(
     empty: "暂无通知",
     loading: "加载中…",
     loadFailed: "加载失败",
+    systemNoticeTitle: "站内通知",
   },
   {
     inboxAria: "Notifications",
@@ -17,5 +18,6 @@ export const getNotificationUiMessages = messageTable(
     empty: "No notifications yet",
     loading: "Loading…",
     loadFailed: "Failed to load",
+    systemNoticeTitle: "Notification",
   },
 );

@@ -1,0 +1,95 @@
+import { Bell } from "lucide-react";
+import { useNavigate } from "react-router";
+import { useAuth } from "@/renderer/client/auth";
+import type { NotificationItem } from "@/renderer/client/notifications";
+import { useLocale } from "@/renderer/i18n/locale";
+import { getNotificationUiMessages } from "@/renderer/i18n/notifications";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from "@/renderer/kit/DropdownMenu";
+import { formatFeedRelativeTime } from "@/renderer/kit/dates";
+import { IconButton } from "@/renderer/kit/IconButton";
+import { Bead } from "@/renderer/kit/Status";
+import { useNotificationInbox } from "./notificationInbox";
+import { openNotificationTarget } from "./notificationTargets";
+import { useSystemNotices } from "./systemNotices";
+
+function Entry({ item, onOpen }: { item: NotificationItem; onOpen(): void }) {
+  const { locale } = useLocale();
+  const unread = !item.readAt;
+  return (
+    <DropdownMenuItem data-unread={unread} onClick={onOpen} className="items-start gap-2.5 py-1.5">
+      <Bead state="unread" className={unread ? "mt-1.5" : "invisible mt-1.5"} />
+      <span className="grid min-w-0">
+        <span className={unread ? "line-clamp-2 font-medium" : "line-clamp-2"}>{item.summary}</span>
+        <time dateTime={item.createdAt} className="text-muted-foreground text-xs">
+          {formatFeedRelativeTime(item.createdAt, locale)}
+        </time>
+      </span>
+    </DropdownMenuItem>
+  );
+}
+
+/** The bell in the title bar. It goes on working while it is hidden from a signed-out user. */
+export function NotificationInboxButton() {
+  const text = getNotificationUiMessages(useLocale().locale);
+  const { isSignedIn } = useAuth();
+  const { list, failed, refresh, markRead, markAllRead } = useNotificationInbox();
+  useSystemNotices(list);
+  const navigate = useNavigate();
+  if (!isSignedIn) return null;
+
+  const { items, unreadCount } = list ?? { items: [], unreadCount: 0 };
+  function open({ id, readAt, href }: NotificationItem) {
+    if (!readAt) void markRead(id);
+    void openNotificationTarget(href, navigate);
+  }
+
+  return (
+    <DropdownMenu
+      modal={false}
+      onOpenChange={(opened) => {
+        if (opened) void refresh();
+      }}
+    >
+      <DropdownMenuTrigger render={<IconButton label={text.inboxTitle} className="relative" />}>
+        <Bell aria-hidden />
+        {unreadCount > 0 && (
+          <span className="absolute top-[3px] right-0.5 min-w-3.5 rounded-full bg-bead-unread px-[3px] text-center font-semibold text-3xs/3.5 text-bead-foreground ring-2 ring-window">
+            {unreadCount > 99 ? "99+" : unreadCount}
+          </span>
+        )}
+      </DropdownMenuTrigger>
+      <DropdownMenuContent align="end" aria-label={text.inboxTitle} className="w-80">
+        <div className="flex h-7.5 items-center justify-between gap-2 pl-2">
+          <b>{text.inboxTitle}</b>
+          {unreadCount > 0 && (
+            <DropdownMenuItem
+              closeOnClick={false}
+              onClick={markAllRead}
+              className="min-h-6 w-auto text-link text-xs"
+            >
+              {text.markAllRead}
+            </DropdownMenuItem>
+          )}
+        </div>
+        {failed && (
+          <p role="alert" className="px-2 py-1 text-destructive">
+            {text.loadFailed}
+          </p>
+        )}
+        {items.map((item) => (
+          <Entry key={item.id} item={item} onOpen={() => open(item)} />
+        ))}
+        {!failed && items.length === 0 && (
+          <p className="px-2 py-6 text-center text-muted-foreground">
+            {list ? text.empty : text.loading}
+          </p>
+        )}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}

@@ -1,0 +1,100 @@
+import { useEffect } from "react";
+import { desktopAuth } from "@/renderer/client/auth";
+import { zavikConfig } from "@/renderer/client/config";
+import type { ServiceCredentials } from "@/renderer/client/http";
+import { createLoader } from "@/renderer/client/loading";
+import {
+  fetchNotifications,
+  markAllNotificationsRead,
+  markNotificationRead,
+  type NotificationItem,
+  type NotificationList,
+} from "@/renderer/client/notifications";
+import { subscribeAuthChange } from "@/renderer/client/sessionEnd";
+import { subscribeSessionScope } from "@/renderer/client/sessionScope";
+import { subscribeNotificationStream } from "./notificationStream";
+
+const POLL_INTERVAL_MS = 15_000;
+const INBOX_LIMIT = 15;
+
+const nothing: NotificationList = { items: [], unreadCount: 0 };
+
+const inbox = createLoader<NotificationList>();
+
+function refresh() {
+  return inbox.load(async () => {
+    const auth = await desktopAuth();
+    if (!auth) return nothing;
+    return fetchNotifications(zavikConfig.apiBaseUrl, { ...auth, limit: INBOX_LIMIT });
+  });
+}
+
+/** Marks the one with the id as read, or all of them, including those that are not listed. */
+function withRead({ items, unreadCount }: NotificationList, id?: string): NotificationList {
+  const readAt = new Date().toISOString();
+  const isMeant = (item: NotificationItem) => !item.readAt && (id ?? item.id) === item.id;
+  return {
+    items: items.map((item) => (isMeant(item) ? { ...item, readAt } : item)),
+    unreadCount: id ? unreadCount - items.filter(isMeant).length : 0,
+  };
+}
+
+/** The inbox shows the change at once; the next list tells whether the service has taken it. */
+async function change(
+  apply: (list: NotificationList) => NotificationList,
+  send: (credentials: ServiceCredentials) => Promise<void>,
+) {
+  inbox.set((state) => ({ ...state, value: state.value && apply(state.value) }));
+  try {
+    const auth = await desktopAuth();
+    if (auth) await send(auth);
+  } catch (error) {
+    console.warn("[inbox] not marked as read", error);
+  }
+  await refresh();
+}
+
+export function markRead(id: string) {
+  return change(
+    (list) => withRead(list, id),
+    (credentials) => markNotificationRead(zavikConfig.apiBaseUrl, id, credentials),
+  );
+}
+
+function markAllRead() {
+  return change(withRead, (credentials) =>
+    markAllNotificationsRead(zavikConfig.apiBaseUrl, credentials),
+  );
+}
+
+/** The latest notifications, kept up to date for as long as the hook's component stands. */
+export function useNotificationInbox() {
+  const { value, error } = inbox.use();
+
+  useEffect(() => {
+    void refresh();
+    const poll = setInterval(refresh, POLL_INTERVAL_MS);
+    const unsubscribe = subscribeSessionScope(() => {
+      inbox.clear();
+      void refresh();
+    });
+    return () => {
+      clearInterval(poll);
+      unsubscribe();
+    };
+  }, []);
+
+  useEffect(() => {
+    const stream = new AbortController();
+    subscribeNotificationStream(refresh, stream.signal).catch((error) => {
+      if (!stream.signal.aborted) console.info("[inbox] stream ended", error);
+    });
+    const unsubscribe = subscribeAuthChange(() => stream.abort());
+    return () => {
+      unsubscribe();
+      stream.abort();
+    };
+  }, []);
+
+  return { list: value, failed: error !== undefined, refresh, markRead, markAllRead };
+}

@@ -1,0 +1,23 @@
+import { EventSourceParserStream } from "eventsource-parser/stream";
+import { desktopAuth } from "@/renderer/client/auth";
+import { zavikConfig } from "@/renderer/client/config";
+import { bearerHeaders } from "@/renderer/client/http";
+import { notificationsStreamUrl } from "@/renderer/client/notifications";
+
+/**
+ * Calls back whenever the service tells of a new notification. It settles when the stream ends
+ * and is not opened again: whoever listens also asks for the list from time to time.
+ */
+export async function subscribeNotificationStream(onCreated: () => void, signal: AbortSignal) {
+  const auth = await desktopAuth();
+  if (!auth) return;
+  const reply = await fetch(notificationsStreamUrl(zavikConfig.apiBaseUrl), {
+    headers: { ...bearerHeaders(auth), Accept: "text/event-stream" },
+    signal,
+  });
+  if (!reply.ok || !reply.body) throw new Error(`notifications stream HTTP ${reply.status}`);
+  const events = reply.body
+    .pipeThrough(new TextDecoderStream())
+    .pipeThrough(new EventSourceParserStream());
+  for await (const { event } of events) if (event === "notification.created") onCreated();
+}
