@@ -24,3 +24,20 @@ export function presentDisplayName(
   if (!name) return sanitizeDefaultDisplayName(email?.split("@", 1)[0] ?? "");
   return /[0-9]/.test(name) ? sanitizeDefaultDisplayName(name) : name.slice(0, DISPLAY_NAME_MAX);
 }
+
+/** What the user is called: the name that others see, or one of the texts where there is none. */
+export function resolveUserDisplayName(
+  profile: { displayName: string | null; email: string } | null,
+  isSignedIn: boolean,
+  texts: { guestLabel: string; signedInAccountFallback: string; accountFallback: string },
+) {
+  if (!isSignedIn) return texts.guestLabel;
+  if (!profile) return texts.signedInAccountFallback;
+  const name = presentDisplayName(profile.displayName, profile.email);
+  return name === DEFAULT_MEMBER_DISPLAY_NAME ? texts.accountFallback : name;
+}
+
+/** Stands for a person without a picture. */
+export function resolveUserInitial(displayName: string) {
+  return (Array.from(displayName.trim())[0] ?? "").toUpperCase();
+}

@@ -8,8 +8,10 @@ import {
   useSignedOutGuard,
 } from "./frameDuties";
 import { useDesktopHostPresence } from "./hostPresence";
+import { useNotificationNavigate, useRequestOsNotifications } from "./inbox/systemNotices";
 import { isAgentRoute } from "./navigation";
 import { Sidebar } from "./Sidebar";
+import { useDesktopAgentSessionsHost } from "./sessions/sessionList";
 import { useSidebarCollapsed, useSidebarWidth } from "./sidebarState";
 import { TitleBar } from "./TitleBar";
 import { UpdateBanner } from "./UpdateBanner";
@@ -20,14 +22,22 @@ export function AppShell({ fallback }: { fallback?: ReactNode }) {
   const entering = useAuthEnterTransition(isSignedIn, loading);
   useSignedOutGuard();
   useDesktopOrgSwitchNavigation();
-  const { collapsed, toggle } = useSidebarCollapsed();
+  const { collapsed, toggle, setCollapsed } = useSidebarCollapsed();
   const sidebarWidth = useSidebarWidth();
+  useDesktopAgentSessionsHost();
   useDesktopHostPresence();
+  useRequestOsNotifications();
+  useNotificationNavigate();
   const fullHeight = isAgentRoute(useLocation().pathname);
 
   return (
     <div className={cn("flex h-screen", entering && "animate-enter")}>
-      <Sidebar collapsed={collapsed} onToggleSidebar={toggle} {...sidebarWidth} />
+      <Sidebar
+        collapsed={collapsed}
+        onToggleSidebar={toggle}
+        onExpandSidebar={() => setCollapsed(false)}
+        {...sidebarWidth}
+      />
       <div className="flex min-w-0 flex-1 flex-col pr-(--sheet-gap) pb-(--sheet-gap)">
         <TitleBar sidebarCollapsed={collapsed} onToggleSidebar={toggle} />
         <UpdateBanner />

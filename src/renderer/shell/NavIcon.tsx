@@ -1,5 +1,4 @@
-import { Blocks, Bot, FileText, Settings } from "lucide-react";
-import type { DesktopNavItem } from "./navigation";
+import { Blocks, Bot, FileText, History, MessageCirclePlus, Settings } from "lucide-react";
 
 /** The feed's own mark: the three beads of the product's mark, their thread closed into a ring. */
 function ColleagueCircle() {
@@ -28,9 +27,13 @@ const icons = {
   docs: FileText,
   plugins: Blocks,
   settings: Settings,
+  newChat: MessageCirclePlus,
+  history: History,
 };
 
-export function NavIcon({ icon }: Pick<DesktopNavItem, "icon">) {
+export type NavIconKey = keyof typeof icons;
+
+export function NavIcon({ icon }: { icon: NavIconKey }) {
   const Icon = icons[icon];
   return <Icon aria-hidden />;
 }

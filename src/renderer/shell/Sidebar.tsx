@@ -1,12 +1,13 @@
 import type { KeyboardEvent, PointerEvent } from "react";
 import { NavLink } from "react-router";
+import { useAuth } from "@/renderer/client/auth";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
-import { cn } from "@/renderer/kit/classes";
-import { AccountPanel } from "./AccountPanel";
-import { NavIcon } from "./NavIcon";
+import { AgentRailActions, AgentRailSessions } from "./AgentRail";
+import { AccountPanel } from "./account/AccountPanel";
 import { getDesktopNavItems } from "./navigation";
 import { ShellNavigationControls } from "./ShellNavigationControls";
+import { SidebarEntryLabel, sidebarEntryClasses } from "./SidebarEntry";
 import { SIDEBAR_WIDTH_MAX_PX, SIDEBAR_WIDTH_MIN_PX } from "./sidebarState";
 
 interface SidebarProps {
@@ -14,25 +15,24 @@ interface SidebarProps {
   widthPx: number;
   isResizing: boolean;
   onToggleSidebar(): void;
+  onExpandSidebar(): void;
   onResizePointerDown(event: PointerEvent): void;
   onResizeKeyDown(event: KeyboardEvent): void;
 }
-
-export const sidebarRow =
-  "flex h-7.5 w-full items-center gap-2 rounded-md px-2 text-left text-soft-foreground hover:bg-foreground/4 [&>svg]:text-muted-foreground";
-const activeRow =
-  "aria-[current=page]:bg-foreground/7.5 aria-[current=page]:font-medium aria-[current=page]:text-foreground aria-[current=page]:[&>svg]:text-foreground";
 
 export function Sidebar({
   collapsed,
   widthPx,
   isResizing,
   onToggleSidebar,
+  onExpandSidebar,
   onResizePointerDown,
   onResizeKeyDown,
 }: SidebarProps) {
   const { locale } = useLocale();
   const text = getDesktopShellMessages(locale);
+  const { isSignedIn } = useAuth();
+  const expanded = !collapsed;
   return (
     <aside
       aria-label={text.navAria}
@@ -42,27 +42,23 @@ export function Sidebar({
       style={{ width: collapsed ? "var(--sidebar-collapsed-width)" : widthPx }}
     >
       <div className="drag flex h-(--titlebar-height) shrink-0 items-center pr-2 pl-[calc(0.5rem+var(--window-controls-start))]">
-        {!collapsed && (
+        {expanded && (
           <ShellNavigationControls sidebarCollapsed={collapsed} onToggleSidebar={onToggleSidebar} />
         )}
       </div>
-      <div className="min-h-0 flex-1 overflow-y-auto px-2 pt-1 pb-3">
+      <div className="min-h-0 flex-1 overflow-y-auto px-2 pt-1 pb-3 [mask:linear-gradient(#000_calc(100%-16px),transparent)]">
         <nav>
           {getDesktopNavItems(locale).map(({ href, label, icon }) => (
-            <NavLink
-              key={href}
-              to={href}
-              title={label}
-              className={cn(sidebarRow, activeRow, collapsed && "justify-center")}
-            >
-              <NavIcon icon={icon} />
-              <span className={collapsed ? "sr-only" : "truncate"}>{label}</span>
+            <NavLink key={href} to={href} title={label} className={sidebarEntryClasses(expanded)}>
+              <SidebarEntryLabel icon={icon} label={label} expanded={expanded} />
             </NavLink>
           ))}
         </nav>
+        {isSignedIn && <AgentRailActions expanded={expanded} onExpandSidebar={onExpandSidebar} />}
+        {isSignedIn && expanded && <AgentRailSessions />}
       </div>
-      <AccountPanel expanded={!collapsed} />
-      {!collapsed && (
+      <AccountPanel expanded={expanded} />
+      {expanded && (
         // biome-ignore lint/a11y/useSemanticElements: a separator that moves is no <hr>
         <div
           role="separator"

@@ -7,7 +7,9 @@ import {
 } from "@/renderer/client/splitLayout";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
+import { NotificationInboxButton } from "./inbox/NotificationInboxButton";
 import { getDesktopShellSections, isAgentRoute, resolveActiveNavItem } from "./navigation";
 import { ShellNavigationControls } from "./ShellNavigationControls";
 
@@ -37,7 +39,14 @@ export function TitleBar({ sidebarCollapsed, onToggleSidebar }: TitleBarProps) {
   const section = resolveActiveNavItem(pathname, getDesktopShellSections(locale));
   return (
     <header className="drag flex h-(--titlebar-height) shrink-0 items-center gap-0.5">
-      <div className="flex min-w-0 flex-1 items-center gap-2 pl-4 text-muted-foreground">
+      <div
+        className={cn(
+          "flex min-w-0 flex-1 items-center gap-2 pl-4 text-muted-foreground",
+          // Window buttons at the left reach over the collapsed sidebar.
+          sidebarCollapsed &&
+            "pl-[max(1rem,calc(0.5rem+var(--window-controls-start)-var(--sidebar-collapsed-width)))]",
+        )}
+      >
         {sidebarCollapsed && (
           <ShellNavigationControls
             sidebarCollapsed={sidebarCollapsed}
@@ -56,6 +65,7 @@ export function TitleBar({ sidebarCollapsed, onToggleSidebar }: TitleBarProps) {
           </>
         )}
       </div>
+      <NotificationInboxButton />
       {isAgentRoute(pathname) && <SplitRightButton />}
       {/* Room for the window buttons, which the host draws over the page. */}
       <div aria-hidden className="w-[calc(var(--window-controls-end)-var(--sheet-gap))] shrink-0" />

@@ -1,0 +1,175 @@
+import {
+  BookOpen,
+  Languages,
+  LogIn,
+  LogOut,
+  Monitor,
+  Moon,
+  Power,
+  Settings,
+  Sun,
+} from "lucide-react";
+import { useState } from "react";
+import { NavLink, useNavigate } from "react-router";
+import { resolveDesktopAssetUrl } from "@/renderer/client/assets";
+import { useAuth } from "@/renderer/client/auth";
+import { zavikConfig } from "@/renderer/client/config";
+import { resolveUserDisplayName, resolveUserInitial } from "@/renderer/client/displayNames";
+import { resolveDesktopExternalHref } from "@/renderer/client/externalHref";
+import { SIGN_IN_BUTTON_ID } from "@/renderer/client/WorkspaceSignIn";
+import { useLocale } from "@/renderer/i18n/locale";
+import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { getSiteUi } from "@/renderer/i18n/site";
+import { Avatar } from "@/renderer/kit/Avatar";
+import { buttonVariants } from "@/renderer/kit/Button";
+import { cn } from "@/renderer/kit/classes";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from "@/renderer/kit/DropdownMenu";
+import { DropdownMenuSeparator } from "@/renderer/kit/DropdownMenuChoices";
+import { Tooltip } from "@/renderer/kit/Tooltip";
+import { useTheme } from "../theme";
+import { ChoiceSubmenu } from "./ChoiceSubmenu";
+import { OrganizationChoices } from "./OrganizationChoices";
+import { useOrganizationSwitch } from "./organizationSwitch";
+
+const themeIcons = { system: Monitor, light: Sun, dark: Moon };
+
+function ThemeChoice() {
+  const { preference, setPreference } = useTheme();
+  const text = getSiteUi(useLocale().locale);
+  return (
+    <ChoiceSubmenu
+      name={text.themeSwitcherAria}
+      icon={themeIcons[preference]}
+      value={preference}
+      onChoose={setPreference}
+      choices={[
+        { value: "system", label: text.themeSystem, icon: themeIcons.system },
+        { value: "light", label: text.themeLight, icon: themeIcons.light },
+        { value: "dark", label: text.themeDark, icon: themeIcons.dark },
+      ]}
+    />
+  );
+}
+
+function LocaleChoice() {
+  const { locale, setLocale } = useLocale();
+  const text = getSiteUi(locale);
+  return (
+    <ChoiceSubmenu
+      name={text.localeSwitcherAria}
+      icon={Languages}
+      value={locale}
+      onChoose={setLocale}
+      choices={[
+        { value: "zh", label: text.localeZh },
+        { value: "en", label: text.localeEn },
+      ]}
+    />
+  );
+}
+
+/** The name and the line below it, as the foot and the menu's head show them. */
+function useAccountNames() {
+  const text = getDesktopShellMessages(useLocale().locale);
+  const { profile, isSignedIn, loading } = useAuth();
+  if (loading) return { name: "…", detail: text.loading };
+  return {
+    name: resolveUserDisplayName(profile, isSignedIn, text),
+    detail: isSignedIn
+      ? profile?.organizationName?.trim() || profile?.email || text.accountOrgFallback
+      : text.accountSignIn,
+  };
+}
+
+function openHelp() {
+  window.open(resolveDesktopExternalHref("/help", zavikConfig.webBaseUrl), "_blank", "noopener");
+}
+
+/** The sidebar's foot: who is signed in and where, the choices of the whole client, the settings. */
+export function AccountPanel({ expanded }: { expanded: boolean }) {
+  const text = getDesktopShellMessages(useLocale().locale);
+  const { profile, isSignedIn, loading, signOut } = useAuth();
+  const { name, detail } = useAccountNames();
+  const navigate = useNavigate();
+  const [open, setOpen] = useState(false);
+  const organizationSwitch = useOrganizationSwitch(() => setOpen(false));
+
+  async function goToSignIn() {
+    await navigate("/agent");
+    document.getElementById(SIGN_IN_BUTTON_ID)?.focus();
+  }
+
+  return (
+    <footer
+      className={cn("flex items-center gap-1 px-2 pt-1 pb-2", !expanded && "flex-col-reverse")}
+    >
+      <DropdownMenu open={open} onOpenChange={setOpen} modal={false}>
+        <DropdownMenuTrigger
+          title={expanded ? undefined : `${name} · ${detail}`}
+          className={cn(
+            "flex h-10 min-w-0 items-center gap-2 rounded-lg pr-2 pl-1 hover:bg-foreground/4 aria-expanded:bg-foreground/7.5",
+            expanded ? "flex-1" : "pr-1",
+          )}
+        >
+          <Avatar src={isSignedIn ? resolveDesktopAssetUrl(profile?.avatarUrl) : null}>
+            {resolveUserInitial(name)}
+          </Avatar>
+          <span className={expanded ? "grid min-w-0 text-left leading-4" : "sr-only"}>
+            <b className="truncate font-medium">{name}</b>
+            <small className="truncate text-muted-foreground text-xs/4">{detail}</small>
+          </span>
+        </DropdownMenuTrigger>
+        <DropdownMenuContent side="top" className="w-64">
+          <div className="grid px-2 pt-1.5 pb-1">
+            <b className="truncate">{name}</b>
+            <span className="truncate text-muted-foreground text-xs/5">
+              {(isSignedIn && profile?.email) || detail}
+            </span>
+          </div>
+          <DropdownMenuSeparator />
+          {isSignedIn && <OrganizationChoices {...organizationSwitch} />}
+          <ThemeChoice />
+          <LocaleChoice />
+          <DropdownMenuItem onClick={openHelp}>
+            <BookOpen aria-hidden />
+            {text.accountPlatformDocs}
+          </DropdownMenuItem>
+          <DropdownMenuSeparator />
+          {!loading && !isSignedIn && (
+            <DropdownMenuItem onClick={goToSignIn}>
+              <LogIn aria-hidden />
+              {text.accountSignIn}
+            </DropdownMenuItem>
+          )}
+          {isSignedIn && (
+            <DropdownMenuItem variant="destructive" onClick={signOut}>
+              <LogOut aria-hidden />
+              {text.accountSignOut}
+            </DropdownMenuItem>
+          )}
+          <DropdownMenuItem variant="destructive" onClick={() => window.api?.quit()}>
+            <Power aria-hidden />
+            {text.accountQuit}
+          </DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+      <Tooltip text={text.navSettings}>
+        <NavLink
+          to="/settings"
+          aria-label={text.navSettings}
+          className={cn(
+            buttonVariants({ variant: "ghost", size: "icon-sm" }),
+            "aria-[current=page]:bg-foreground/7.5 aria-[current=page]:text-foreground",
+          )}
+        >
+          <Settings aria-hidden />
+        </NavLink>
+      </Tooltip>
+    </footer>
+  );
+}

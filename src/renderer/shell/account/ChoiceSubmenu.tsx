@@ -1,0 +1,58 @@
+import { Menu } from "@base-ui/react/menu";
+import { ChevronRight, type LucideIcon } from "lucide-react";
+import { useState } from "react";
+import { popupRowClasses } from "@/renderer/kit/classes";
+import { DropdownMenuContent } from "@/renderer/kit/DropdownMenu";
+import { DropdownMenuRadioGroup, DropdownMenuRadioItem } from "@/renderer/kit/DropdownMenuChoices";
+
+interface ChoiceSubmenuProps<Value extends string> {
+  /** Says what is chosen here; the entry itself shows the current choice. */
+  name: string;
+  icon: LucideIcon;
+  value: Value;
+  choices: { value: Value; label: string; icon?: LucideIcon }[];
+  onChoose(value: Value): void;
+}
+
+/** An entry of a menu that opens a few choices beside it. A choice closes them, not the menu. */
+export function ChoiceSubmenu<Value extends string>({
+  name,
+  icon: Icon,
+  value,
+  choices,
+  onChoose,
+}: ChoiceSubmenuProps<Value>) {
+  const [open, setOpen] = useState(false);
+
+  function choose(next: Value) {
+    onChoose(next);
+    setOpen(false);
+  }
+
+  return (
+    <Menu.SubmenuRoot open={open} onOpenChange={setOpen}>
+      <Menu.SubmenuTrigger aria-label={name} className={popupRowClasses}>
+        <Icon aria-hidden />
+        {choices.find((choice) => choice.value === value)?.label}
+        <ChevronRight aria-hidden className="ml-auto" />
+      </Menu.SubmenuTrigger>
+      <DropdownMenuContent
+        aria-label={name}
+        side="right"
+        sideOffset={8}
+        align="center"
+        alignOffset={3}
+        className="min-w-38"
+      >
+        <DropdownMenuRadioGroup value={value} onValueChange={choose}>
+          {choices.map(({ value: choice, label, icon: ChoiceIcon }) => (
+            <DropdownMenuRadioItem key={choice} value={choice}>
+              {ChoiceIcon && <ChoiceIcon aria-hidden />}
+              {label}
+            </DropdownMenuRadioItem>
+          ))}
+        </DropdownMenuRadioGroup>
+      </DropdownMenuContent>
+    </Menu.SubmenuRoot>
+  );
+}

@@ -1,0 +1,71 @@
+import { refreshDesktopAuth, useAuth } from "@/renderer/client/auth";
+import { useLoaded } from "@/renderer/client/loading";
+import { fetchDesktopOrganizations } from "@/renderer/client/organizations";
+import { useLocale } from "@/renderer/i18n/locale";
+import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import {
+  DropdownMenuRadioGroup,
+  DropdownMenuRadioItem,
+  DropdownMenuSeparator,
+} from "@/renderer/kit/DropdownMenuChoices";
+import { DesktopOrgLogoMark } from "./DesktopOrgLogoMark";
+import type { useOrganizationSwitch } from "./organizationSwitch";
+
+async function loadOrganizations() {
+  const { organizations } = await fetchDesktopOrganizations();
+  await refreshDesktopAuth();
+  return organizations;
+}
+
+/** The user's organisations. They are loaded whenever the menu opens; the known ones show at once. */
+export function OrganizationChoices({
+  switchingTo,
+  error: switchError,
+  switchTo,
+}: ReturnType<typeof useOrganizationSwitch>) {
+  const text = getDesktopShellMessages(useLocale().locale);
+  const { tokens, profile } = useAuth();
+  const { value, error: loadError, loading } = useLoaded("organizations", loadOrganizations);
+  const organizations = value ?? profile?.organizations ?? [];
+  const errors = [loadError ? text.accountLoadOrganizationsFailed : null, switchError].filter(
+    (message) => message !== null,
+  );
+  const firstLoad = loading && organizations.length === 0;
+  if (!firstLoad && organizations.length < 2 && errors.length === 0) return null;
+
+  return (
+    <>
+      <DropdownMenuRadioGroup
+        aria-label={text.accountOrganizations}
+        value={tokens?.organizationId}
+        onValueChange={switchTo}
+      >
+        {firstLoad && (
+          <p className="px-2 py-1 text-muted-foreground">{text.accountLoadingOrganizations}</p>
+        )}
+        {organizations.map(({ id, name, logoUrl }) => (
+          <DropdownMenuRadioItem key={id} value={id} disabled={switchingTo !== null}>
+            <DesktopOrgLogoMark
+              name={name}
+              logoUrl={logoUrl}
+              active={id === tokens?.organizationId}
+            />
+            <span className="min-w-0 truncate">
+              {id === switchingTo ? text.accountSwitchingOrganization : name}
+            </span>
+          </DropdownMenuRadioItem>
+        ))}
+        {errors.map((message) => (
+          <p
+            key={message}
+            role="alert"
+            className="wrap-anywhere px-2 py-1 text-destructive text-xs"
+          >
+            {message}
+          </p>
+        ))}
+      </DropdownMenuRadioGroup>
+      <DropdownMenuSeparator />
+    </>
+  );
+}

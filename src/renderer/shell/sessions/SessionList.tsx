@@ -1,0 +1,105 @@
+import { useEffect, useState } from "react";
+import { useNavigate } from "react-router";
+import type { ChatSessionSummary } from "@/renderer/client/chatSessions";
+import {
+  getDesktopAgentSessionsState,
+  useDesktopAgentSessions,
+} from "@/renderer/client/chatSessionsStore";
+import { formatApiError } from "@/renderer/client/errors";
+import { setFocusedPaneSession } from "@/renderer/client/splitLayout";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { useLocale } from "@/renderer/i18n/locale";
+import { Skeleton } from "@/renderer/kit/Status";
+import { SessionRow } from "./SessionRow";
+import { archiveSession, renameSession } from "./sessionChanges";
+import { formatDesktopSessionRelativeTime } from "./sessionTime";
+import { isDesktopSessionUnread, useViewedSessions } from "./viewedSessions";
+
+/** The time labels tell whole minutes. */
+function useMinuteClock() {
+  const [now, setNow] = useState(Date.now);
+  useEffect(() => {
+    const timer = setInterval(() => setNow(Date.now()), 60_000);
+    return () => clearInterval(timer);
+  }, []);
+  return now;
+}
+
+function matches({ title, preview = "" }: ChatSessionSummary, words: string) {
+  return title.toLowerCase().includes(words) || preview.toLowerCase().includes(words);
+}
+
+/** The chats that match the search, all of them for an empty one. */
+export function SessionList({ search }: { search: string }) {
+  const text = getDesktopAgentMessages(useLocale().locale);
+  const { sessions, loaded, error, activeSessionId, runningSessionIds } = useDesktopAgentSessions();
+  const viewedAt = useViewedSessions();
+  const now = useMinuteClock();
+  const navigate = useNavigate();
+  const [changeError, setChangeError] = useState<string | null>(null);
+  const [archivingId, setArchivingId] = useState<string | null>(null);
+
+  async function attempt(change: Promise<void>) {
+    setChangeError(null);
+    await change.catch((failure) => setChangeError(formatApiError(failure)));
+  }
+
+  async function archive(id: string) {
+    await archiveSession(id);
+    if (getDesktopAgentSessionsState().activeSessionId !== id) return;
+    setFocusedPaneSession(null);
+    await navigate("/agent");
+  }
+
+  async function startArchive(id: string) {
+    if (archivingId) return;
+    setArchivingId(id);
+    await attempt(archive(id));
+    setArchivingId(null);
+  }
+
+  function stateOf({ id, updatedAt }: ChatSessionSummary) {
+    if (runningSessionIds.has(id)) return "running";
+    const unread = id !== activeSessionId && isDesktopSessionUnread(updatedAt, viewedAt[id]);
+    return unread ? "unread" : null;
+  }
+
+  const words = search.trim().toLowerCase();
+  const found = sessions.filter((session) => matches(session, words));
+
+  return (
+    <>
+      {changeError && (
+        <p role="alert" className="wrap-anywhere px-2 py-1 text-destructive text-xs">
+          {changeError}
+        </p>
+      )}
+      <ul>
+        {found.map((session) => (
+          <SessionRow
+            key={session.id}
+            session={session}
+            open={session.id === activeSessionId}
+            state={stateOf(session)}
+            time={formatDesktopSessionRelativeTime(session.updatedAt, now)}
+            leaving={session.id === archivingId}
+            onRename={(title) => attempt(renameSession(session.id, title))}
+            onArchive={() => startArchive(session.id)}
+          />
+        ))}
+      </ul>
+      {loaded && found.length === 0 && (
+        <p className="truncate py-1 pl-8 text-muted-foreground">
+          {words ? text.noMatchingSessions : text.noSessions}
+        </p>
+      )}
+      {!loaded && !error && (
+        <div className="grid gap-4 py-2 pr-2 pl-8">
+          <Skeleton className="w-4/5" />
+          <Skeleton className="w-3/5" />
+          <Skeleton className="w-2/3" />
+        </div>
+      )}
+    </>
+  );
+}

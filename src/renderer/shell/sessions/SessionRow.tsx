@@ -1,0 +1,108 @@
+import { Archive, Pencil } from "lucide-react";
+import { useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { Link } from "react-router";
+import type { ChatSessionSummary } from "@/renderer/client/chatSessions";
+import { setFocusedPaneSession } from "@/renderer/client/splitLayout";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { useLocale } from "@/renderer/i18n/locale";
+import { cn } from "@/renderer/kit/classes";
+import { IconButton } from "@/renderer/kit/IconButton";
+import { Bead } from "@/renderer/kit/Status";
+import { RenameField } from "./RenameField";
+import { SessionHostMark, SessionProviderMark } from "./SessionMarks";
+
+interface SessionRowProps {
+  session: ChatSessionSummary;
+  open: boolean;
+  state: "running" | "unread" | null;
+  time: string;
+  /** The row is on its way out of the list. */
+  leaving: boolean;
+  onRename(title: string): void;
+  onArchive(): void;
+}
+
+/** One chat. Its time and its buttons show in place of its state while it is pointed at. */
+export function SessionRow({
+  session,
+  open,
+  state,
+  time,
+  leaving,
+  onRename,
+  onArchive,
+}: SessionRowProps) {
+  const text = getDesktopAgentMessages(useLocale().locale);
+  const [renaming, setRenaming] = useState(false);
+  const link = useRef<HTMLAnchorElement>(null);
+  const { id, title } = session;
+
+  function finishRename(written: string | null, how: "key" | "leaving") {
+    if (how === "leaving") setRenaming(false);
+    else {
+      flushSync(() => setRenaming(false));
+      link.current?.focus();
+    }
+    const next = written?.trim();
+    if (next && next !== title) onRename(next);
+  }
+
+  if (renaming) {
+    return (
+      <li className="h-7">
+        <RenameField title={title} label={text.renameSessionAria} onDone={finishRename} />
+      </li>
+    );
+  }
+  return (
+    <li
+      data-state={state ?? undefined}
+      className={cn(
+        "group relative flex h-7 items-center gap-2 rounded-md px-2 text-soft-foreground hover:bg-foreground/4 has-[>a:focus-visible]:outline-3 has-[>a:focus-visible]:outline-ring/50",
+        "has-[>a[aria-current]]:bg-foreground/7.5 has-[>a[aria-current]]:font-medium has-[>a[aria-current]]:text-foreground",
+        "transition-[height,opacity,translate] duration-(--motion-exit)",
+        leaving && "-translate-x-1.5 pointer-events-none h-0 overflow-hidden opacity-0",
+      )}
+    >
+      {/* The link covers the whole row; the buttons lie on top of it. */}
+      <Link
+        ref={link}
+        to={`/agent/${encodeURIComponent(id)}`}
+        title={title}
+        aria-current={open ? "page" : undefined}
+        onClick={() => setFocusedPaneSession(id)}
+        className="flex min-w-0 flex-1 items-center gap-2 outline-none after:absolute after:inset-0"
+      >
+        <SessionHostMark session={session} />
+        <span className="min-w-0 flex-1 truncate">{title}</span>
+        <SessionProviderMark session={session} />
+      </Link>
+      {state && (
+        <Bead state={state} className="mr-1 group-hover:hidden group-has-focus-visible:hidden" />
+      )}
+      <span className="-mr-1 relative hidden items-center group-hover:flex group-has-focus-visible:flex">
+        <time dateTime={session.updatedAt} className="mr-1 text-muted-foreground text-xs">
+          {time}
+        </time>
+        <IconButton
+          size="icon-xs"
+          label={text.rename}
+          aria-label={text.renameSessionAria}
+          onClick={() => setRenaming(true)}
+        >
+          <Pencil aria-hidden />
+        </IconButton>
+        <IconButton
+          size="icon-xs"
+          label={text.archiveSession}
+          aria-label={text.archiveSessionAria}
+          disabled={leaving}
+          onClick={onArchive}
+        >
+          <Archive aria-hidden />
+        </IconButton>
+      </span>
+    </li>
+  );
+}

@@ -1,0 +1,56 @@
+import { desktopAuth } from "@/renderer/client/auth";
+import {
+  archiveChatSession,
+  type ChatSessionSummary,
+  renameChatSession,
+} from "@/renderer/client/chatSessions";
+import {
+  getDesktopAgentSessionsState,
+  publishDesktopAgentSessions,
+} from "@/renderer/client/chatSessionsStore";
+import { zavikConfig } from "@/renderer/client/config";
+import type { ServiceCredentials } from "@/renderer/client/http";
+import { removeSessionLocalEntry } from "@/renderer/client/sessionLocalSettings";
+import { sessionSignal } from "@/renderer/client/sessionScope";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { readStoredLocale } from "@/renderer/i18n/locale";
+
+/** How long a row takes to leave the list, as the style sheet has it (`--motion-exit`). */
+const ARCHIVE_EXIT_MS = 180;
+
+function archiveExitDelayMs() {
+  return matchMedia("(prefers-reduced-motion: reduce)").matches ? 0 : ARCHIVE_EXIT_MS;
+}
+
+/** Changes a chat at the service, then at once in the shared list, which is loaded anew as well. */
+async function change(
+  send: (credentials: ServiceCredentials) => Promise<unknown>,
+  apply: (sessions: ChatSessionSummary[]) => ChatSessionSummary[],
+) {
+  const scope = sessionSignal();
+  const auth = await desktopAuth();
+  if (!auth) throw new Error(getDesktopAgentMessages(readStoredLocale()).notSignedIn);
+  await send(auth);
+  if (scope.aborted) return;
+  const { sessions, activeSessionId, requestReload } = getDesktopAgentSessionsState();
+  publishDesktopAgentSessions(apply(sessions), activeSessionId);
+  requestReload();
+}
+
+export function renameSession(id: string, title: string) {
+  return change(
+    (credentials) => renameChatSession(zavikConfig.apiBaseUrl, id, title, credentials),
+    (sessions) => sessions.map((session) => (session.id === id ? { ...session, title } : session)),
+  );
+}
+
+/** Settles when the row has had the time to leave. */
+export async function archiveSession(id: string) {
+  const exit = new Promise((resolve) => setTimeout(resolve, archiveExitDelayMs()));
+  await change(
+    (credentials) =>
+      Promise.all([archiveChatSession(zavikConfig.apiBaseUrl, id, credentials), exit]),
+    (sessions) => sessions.filter((session) => session.id !== id),
+  );
+  removeSessionLocalEntry(id);
+}

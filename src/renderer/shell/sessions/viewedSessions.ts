@@ -1,0 +1,37 @@
+import type { ChatSessionSummary } from "@/renderer/client/chatSessions";
+import { readStoredJson, writeStored } from "@/renderer/kit/storage";
+import { createStore } from "@/renderer/kit/store";
+
+/** Session id to the time of the last change that the user has seen. */
+type ViewedTimes = Readonly<Record<string, string>>;
+
+const SESSION_VIEWED_AT_KEY = "zavik.desktop.sessionViewedAt";
+
+function checkTimes(stored: unknown): ViewedTimes | undefined {
+  if (typeof stored !== "object" || !stored || Array.isArray(stored)) return undefined;
+  return Object.fromEntries(Object.entries(stored).filter(([, time]) => typeof time === "string"));
+}
+
+const viewedTimes = createStore(readStoredJson(SESSION_VIEWED_AT_KEY, checkTimes) ?? {});
+
+export const useViewedSessions = viewedTimes.use;
+
+/** The open chat counts as read up to its last change, and so does one that is seen first. */
+export function markDesktopSessionsViewed(
+  sessions: Pick<ChatSessionSummary, "id" | "updatedAt">[],
+  openSessionId: string | null,
+) {
+  const before = viewedTimes.get();
+  const news = sessions.filter(
+    ({ id, updatedAt }) =>
+      before[id] === undefined || (id === openSessionId && before[id] !== updatedAt),
+  );
+  if (news.length === 0) return;
+  const seen = Object.fromEntries(news.map(({ id, updatedAt }) => [id, updatedAt]));
+  viewedTimes.set({ ...before, ...seen });
+  writeStored(SESSION_VIEWED_AT_KEY, JSON.stringify(viewedTimes.get()));
+}
+
+export function isDesktopSessionUnread(updatedAt: string, viewedAt: string | undefined) {
+  return Date.parse(updatedAt) > Date.parse(viewedAt ?? "");
+}
