@@ -12,6 +12,7 @@ import { beforeQuit } from "./quit";
 import { detectCliProviders, setLocalCliProviderEnabled } from "./runtime/codingAgents/providers";
 import { registerDesktopMcpIpc } from "./runtime/mcp/operations";
 import { endMcpServers } from "./runtime/mcp/stdioMcpHost";
+import { registerLocalExecutorIpc } from "./runtime/operations";
 import { registerCliPluginIpc } from "./runtime/plugins/operations";
 import {
   secureStoreClearAuth,
@@ -42,6 +43,7 @@ function start() {
   handle(operations.startBrowserLogin, startBrowserLogin);
   handle(operations.netFetch, (request) => netFetchJson(request));
   handle(operations.shell.openPath, openPath);
+  registerLocalExecutorIpc();
   registerDesktopMcpIpc();
   handle(operations.localCli.detect, detectCliProviders);
   handle(operations.localCli.setEnabled, setLocalCliProviderEnabled);
