@@ -16,7 +16,7 @@ const people: [id: string, email: string, displayName: string | null, hasAvatar:
   ["hexin", "he.xin", null, true],
 ];
 
-const roles: Record<string, Record<string, Role>> = {
+export const roles: Record<string, Record<string, Role>> = {
   qingyu: {
     linyue: "OWNER",
     chenmo: "ADMIN",
