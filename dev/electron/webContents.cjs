@@ -153,6 +153,7 @@ class WebContents extends EventEmitter {
   #onNavigated({ url, urlFragment = "" }) {
     this.mainFrame.url = url + urlFragment;
     if (this.#zoomLevel !== 0) this.#applyZoom();
+    this.emit("did-navigate", {}, this.mainFrame.url);
   }
 
   #onLoaded() {
