@@ -22,7 +22,7 @@ export interface Invocation {
 
 /**
  * Carries out a call and answers the text for the agent; a failure becomes "Error: " and its
- * message. The signal is aborted when the user signs out: then the result reaches nobody.
+ * message. The signal tells of a sign-out: what has begun goes on, but its result reaches nobody.
  */
 export type RunTool = (invocation: Invocation, signal: AbortSignal) => Promise<string>;
 

@@ -43,7 +43,7 @@ function assertAgentMayRun(slug: string, args: string[]): void {
 }
 
 /** Runs a plugin's program for an agent, in a folder of the plugin's own. */
-export const runCliPlugin: RunTool = async (invocation, signal) => {
+export const runCliPlugin: RunTool = async (invocation) => {
   const slug = textArgument(invocation, "pluginSlug") ?? "";
   const args = listArgument(invocation, "args") ?? [];
   requireCliPlugin(slug);
@@ -58,7 +58,7 @@ export const runCliPlugin: RunTool = async (invocation, signal) => {
   const cwd = join(desktop.userDataFolder, "plugin-workdirs", slug);
   await mkdir(cwd, { recursive: true });
   // By its full path, since systems may take a program of that name that lies in the folder.
-  const run = await runProgram(path, args, { cwd, ...programLimits, signal, windowsHide: true });
+  const run = await runProgram(path, args, { cwd, ...programLimits, windowsHide: true });
   appendAuditLog({
     kind: "cli_plugin_run",
     tool: invocation.tool,
