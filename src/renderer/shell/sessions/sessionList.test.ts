@@ -1,0 +1,78 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { ensureDesktopAuthHydrated } from "@/renderer/client/auth";
+import {
+  clearDesktopAgentSessions,
+  getDesktopAgentSessionsState,
+} from "@/renderer/client/chatSessionsStore";
+import { readSessionLocal, writeSessionLocal } from "@/renderer/client/sessionLocalSettings";
+import { installTestHost } from "../../../../dev/testHost";
+import { loadDesktopAgentSessions } from "./sessionList";
+
+const host = installTestHost();
+const path = "/v1/chat/sessions";
+
+const page = (count: number, hasMore = false) => ({
+  sessions: Array.from({ length: count }, (_, index) => ({ id: `chat${index}`, title: "Chat" })),
+  nextCursor: null,
+  hasMore,
+});
+const answer = (...replies: { status: number; body?: object }[]) =>
+  host.dev({ rules: replies.map((reply) => ({ path, ...reply })) });
+const shown = () => {
+  const { sessions, loaded, error } = getDesktopAgentSessionsState();
+  return { count: sessions.length, loaded, failed: error !== null };
+};
+
+afterEach(() => vi.restoreAllMocks());
+beforeEach(async () => {
+  vi.spyOn(console, "info").mockImplementation(() => {});
+  await host.dev({ reset: true });
+  localStorage.clear();
+  clearDesktopAgentSessions();
+  await host.signIn("linyue");
+  await ensureDesktopAuthHydrated();
+});
+
+test("a busy service is asked three times; a failure leaves the chats in place", async () => {
+  const waits: unknown[] = [];
+  vi.spyOn(globalThis, "setTimeout").mockImplementation(((run: () => void, delay: number) => {
+    waits.push(delay);
+    queueMicrotask(run);
+  }) as typeof setTimeout);
+
+  await answer({ status: 503 }, { status: 503 }, { status: 200, body: page(2) });
+  await loadDesktopAgentSessions();
+  expect(shown()).toEqual({ count: 2, loaded: true, failed: false });
+
+  await answer({ status: 503 }, { status: 429 }, { status: 503 }, { status: 200, body: page(5) });
+  await loadDesktopAgentSessions();
+  expect(shown()).toEqual({ count: 2, loaded: true, failed: true });
+  expect(await host.requests(path)).toHaveLength(6);
+  expect(waits).toEqual([400, 1200, 400, 1200]);
+
+  await loadDesktopAgentSessions();
+  expect(shown()).toEqual({ count: 5, loaded: true, failed: false });
+});
+
+test("a refusal is final, and without a first list nothing is said of how many there are", async () => {
+  await answer({ status: 403 });
+  await loadDesktopAgentSessions();
+  expect(shown()).toEqual({ count: 0, loaded: false, failed: true });
+  expect(await host.requests(path)).toHaveLength(1);
+});
+
+test.each([
+  { answered: page(29), kept: false },
+  { answered: page(29, true), kept: true },
+  { answered: page(30), kept: true },
+])(
+  "only a complete list ends a missing chat's settings ($answered.sessions.length)",
+  async ({ answered, kept }) => {
+    const chat = { paneId: "pane", sessionId: "gone" };
+    writeSessionLocal(chat, { permissionMode: "normal" });
+    await answer({ status: 200, body: answered });
+    await loadDesktopAgentSessions();
+    expect(readSessionLocal(chat).permissionMode).toBe(kept ? "normal" : "auto");
+  },
+);
