@@ -18,3 +18,6 @@ Promise.all([listen(runtime, runtimePort), listen(web, webPort)]).then(() =>
     `The development service is ready: runtime API on port ${runtimePort}, web application on port ${webPort}.`,
   ),
 );
+
+// Started by another program, it ends with that program.
+process.once("disconnect", () => process.exit());

@@ -1,0 +1,89 @@
+// What a fresh clone needs before anything runs. Only Node's own modules: no package is there yet.
+import { spawnSync } from "node:child_process";
+import { createHash } from "node:crypto";
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
+import { fetchElectron, usesStandIn } from "./electronProgram.mjs";
+
+process.chdir(new URL("..", import.meta.url).pathname);
+for (const file of [".env.local", ".env"]) {
+  if (existsSync(file)) process.loadEnvFile(file);
+}
+
+const isAvailable = (program) => !spawnSync(program, ["--version"], { stdio: "ignore" }).error;
+
+function run(program, args) {
+  const { status, error } = spawnSync(program, args, { stdio: "inherit" });
+  if (status === 0) return;
+  console.error(`${program} ${args.join(" ")} failed${error ? `: ${error.message}` : "."}`);
+  process.exit(1);
+}
+
+/** Everything that the client needs to start, but for the build. */
+export function setUp() {
+  installPackages();
+  fetchElectron();
+  if (usesStandIn()) installChromium();
+}
+
+export function installPackages() {
+  if (hasPackages()) return;
+  console.log("Installing packages …");
+  run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"]);
+}
+
+/** Compares what npm installed with what the lock file names. */
+function hasPackages() {
+  const installedList = "node_modules/.package-lock.json";
+  if (!existsSync(installedList)) return false;
+  const packagesOf = (file) => JSON.parse(readFileSync(file, "utf8")).packages;
+  const installed = packagesOf(installedList);
+  return Object.entries(packagesOf("package-lock.json")).every(
+    ([path, { version, optional }]) =>
+      path === "" || installed[path]?.version === version || (optional && !installed[path]),
+  );
+}
+
+/** The stand-in for Electron draws with Chromium, and the client's texts are Chinese at first. */
+function installChromium() {
+  const missing = [];
+  if (!isAvailable("chromium") && !isAvailable("chromium-browser")) missing.push("chromium");
+  const fonts = spawnSync("fc-list", [":lang=zh"], { encoding: "utf8" }).stdout;
+  if (!fonts) missing.push("fonts-noto-cjk");
+  if (missing.length === 0) return;
+
+  const command = `apt-get install -y --no-install-recommends ${missing.join(" ")}`;
+  if (process.getuid?.() === 0 && isAvailable("apt-get")) {
+    console.log(`Installing ${missing.join(" and ")} …`);
+    run("apt-get", ["update", "-qq"]);
+    run("apt-get", ["-qq", ...command.split(" ").slice(1)]);
+    return;
+  }
+  console.error(`The client needs a program that is not installed. Please run:\n  sudo ${command}`);
+  if (missing.includes("chromium")) process.exit(1);
+}
+
+const builtFrom = ".dev/built-from";
+
+/** Builds the client unless the last build was made from the same sources and settings. */
+export function build() {
+  const sources = digestOfSources();
+  const isBuilt = existsSync("out/main/index.js") && existsSync(builtFrom);
+  if (isBuilt && readFileSync(builtFrom, "utf8") === sources) return;
+  console.log("Building the client …");
+  run("npm", ["run", "--silent", "build", "--", "--logLevel=warn"]);
+  mkdirSync(".dev", { recursive: true });
+  writeFileSync(builtFrom, sources);
+}
+
+function digestOfSources() {
+  const digest = createHash("sha256");
+  for (const [name, value] of Object.entries(process.env).sort()) {
+    if (name.startsWith("VITE_")) digest.update(`${name}=${value}\n`);
+  }
+  const below = (folder) =>
+    readdirSync(folder, { recursive: true }).map((name) => `${folder}/${name}`);
+  for (const file of [...readdirSync("."), ...below("src"), ...below("resources")].sort()) {
+    if (statSync(file).isFile()) digest.update(`${file}\n`).update(readFileSync(file));
+  }
+  return digest.digest("hex");
+}

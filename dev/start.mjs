@@ -1,0 +1,51 @@
+// `npm start`, `npm run dev` (the interface with hot reload) and `npm run service`.
+import { spawn } from "node:child_process";
+import { startDevelopmentService } from "./developmentService.mjs";
+import { electronSettings, hasDisplay } from "./electronProgram.mjs";
+import { build, installPackages, setUp } from "./setup.mjs";
+
+const [first, ...rest] = process.argv.slice(2);
+if (first === "--service") {
+  installPackages();
+  await startDevelopmentService();
+} else if (first === "--dev") {
+  setUp();
+  await startServiceUnlessThere();
+  openClient("node_modules/electron-vite/bin/electron-vite.js", ["dev", "--", ...rest]);
+} else {
+  setUp();
+  build();
+  await startServiceUnlessThere();
+  openClient("node_modules/electron/cli.js", [".", ...process.argv.slice(2)]);
+}
+
+async function startServiceUnlessThere() {
+  const configured = process.env.VITE_API_BASE_URL || process.env.VITE_WEB_BASE_URL;
+  if (configured) {
+    console.log(`The client works with ${configured}.`);
+    return;
+  }
+  const answers = await fetch("http://127.0.0.1:3000/__dev").catch(() => null);
+  if (answers?.ok) console.log("A development service is running already.");
+  else await startDevelopmentService();
+}
+
+function openClient(starter, args) {
+  if (hasDisplay) {
+    console.log("Opening the client. Closing its window only hides it; Ctrl+C ends it.");
+  } else {
+    console.log(`Opening the client out of sight, since there is no display. Ctrl+C ends it.
+To see it, connect with "ssh -X", or run "npm start -- --remote-debugging-port=9222" and open
+chrome://inspect in a Chromium that reaches this port.`);
+  }
+  // Chromium's own protection does not work for root.
+  if (process.getuid?.() === 0) args.push("--no-sandbox");
+  const client = spawn(process.execPath, [starter, ...args], {
+    // In a process group of its own, so that Ctrl+C reaches it once, through us.
+    detached: process.platform !== "win32",
+    env: { ...process.env, ...electronSettings() },
+    stdio: "inherit",
+  });
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.once(signal, () => client.kill());
+  client.on("exit", (code) => process.exit(code ?? 1));
+}
