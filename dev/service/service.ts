@@ -1,11 +1,21 @@
 import { Hono } from "hono";
 import { createMiddleware } from "hono/factory";
 import { HTTPException } from "hono/http-exception";
+import { answerOnce } from "./answerOnce";
 import { type Base, type Call, refusal } from "./call";
 import { logRequests } from "./requestLog";
+import { serveBootstrap } from "./routes/bootstrap";
+import { serveCards } from "./routes/cards";
+import { serveChatSessions } from "./routes/chatSessions";
+import { serveDiscussion } from "./routes/discussion";
+import { serveDocuments } from "./routes/documents";
+import { serveEvents } from "./routes/events";
+import { serveFiles } from "./routes/files";
+import { serveNotifications } from "./routes/notifications";
 import { serveMembers, serveOrganizations } from "./routes/organizations";
 import { servePages } from "./routes/pages";
 import { servePictures } from "./routes/pictures";
+import { serveRelations } from "./routes/relations";
 import { serveSignIn } from "./routes/signIn";
 import { serveVersion } from "./routes/version";
 import { applyRules } from "./rules";
@@ -29,17 +39,28 @@ export function createService(): { runtime: Base; web: Base } {
   serveOrganizations(runtime);
 
   for (const base of [runtime, web]) base.use(requireMembership);
+  for (const base of [runtime, web]) base.use(answerOnce);
   serveMembers(web);
+  serveEvents(runtime, web);
+  serveDiscussion(runtime, web);
+  serveRelations(runtime);
+  serveDocuments(runtime, web);
+  serveFiles(runtime, web);
+  serveChatSessions(runtime, web);
+  serveBootstrap(runtime);
+  serveCards(runtime);
+  serveNotifications(runtime);
   return { runtime, web };
 }
 
 function createBase(name: "R" | "W"): Base {
-  const base: Base = new Hono();
+  const base: Base = new Hono({ strict: false });
   base.use(allowEveryOrigin);
   serveSwitches(base);
   base.use(logRequests(name), applyRules);
   base.notFound((call) => call.json({ error: "没有这个地址" }, 404));
   base.onError((error, call) => {
+    if (error instanceof HTTPException && error.res) return error.getResponse();
     if (error instanceof HTTPException) return call.json({ error: error.message }, error.status);
     console.error(error);
     return call.json({ error: "服务内部错误" }, 500);

@@ -1,4 +1,7 @@
+import { forgetAnswers } from "./answerOnce";
 import { type Base, bodyOf } from "./call";
+import { forgetPresences } from "./computers/presence";
+import { endLifetime } from "./lifetime";
 import { clearRequestLog, loggedRequests } from "./requestLog";
 import { addRules, clearRules, openGate, pathMatches, type Rule } from "./rules";
 import { revokeTokens, signIn } from "./signIns";
@@ -51,6 +54,9 @@ export function serveSwitches(base: Base): void {
 }
 
 function resetService(to: true | { now: string }): void {
+  endLifetime();
+  forgetAnswers();
+  forgetPresences();
   clearRules();
   clearRequestLog();
   fillStore(to === true ? undefined : Date.parse(to.now));

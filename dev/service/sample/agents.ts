@@ -1,4 +1,4 @@
-import type { Agent } from "../store/agents";
+import { type Agent, completeAgent } from "../store/agents";
 import type { Rows } from "../store/store";
 import { sampleWork } from "./agentWork";
 
@@ -144,37 +144,15 @@ const agents: SampleAgent[] = [
 ];
 
 export function sampleAgents(now: number): Rows {
-  const agent = agents.map((written, index): Agent => {
-    const updatedAt = new Date(now - (index + 2) * 3 * DAY).toISOString();
+  const agent = agents.map((written, index) => {
     const isTemplate = written.kind === "OFFICIAL_TEMPLATE";
-    return {
+    return completeAgent({
       organizationId: isTemplate ? "official" : "qingyu",
-      slug: written.id,
-      welcomeMessage: null,
-      systemPrompt: "",
-      kind: "AGENT",
-      avatarUrl: `/avatars/${written.id}.svg`,
-      suggestedPrompts: null,
-      modelEndpointId: null,
-      mcpConnectionIds: [],
-      mcpToolAllowlists: null,
-      toolsConfig: null,
-      isEnabled: true,
-      scopedToolAccess: false,
-      isDefaultChatAgent: false,
-      visibilityScope: "ORG",
-      subjects: [],
       createdById: isTemplate ? null : "linyue",
       createdAt: new Date(now - 120 * DAY).toISOString(),
-      updatedAt,
-      localCli: null,
-      skillSlugs: [],
-      boundDocumentIds: [],
-      maxBindings: 20,
-      boundEvents: [],
-      projectIds: [],
+      updatedAt: new Date(now - (index + 2) * 3 * DAY).toISOString(),
       ...written,
-    };
+    });
   });
   return { agent, ...sampleWork(now) };
 }

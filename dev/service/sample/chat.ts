@@ -1,4 +1,4 @@
-import type { ChatSession, Message } from "../store/chat";
+import { type ChatSession, completeSession, type Message } from "../store/chat";
 import type { Rows } from "../store/store";
 import { interviews } from "./chat/interviews";
 import { type StoredMessage, sampleMessages } from "./chat/messages";
@@ -30,29 +30,17 @@ export function sampleChat(now: number): Rows {
         ...content,
       });
     });
-    chatSession.push({
-      organizationId: "qingyu",
-      userId: "linyue",
-      title: null,
-      createdAt: message.find((row) => row.sessionId === written.id)?.createdAt ?? at(updated),
-      updatedAt: at(updated),
-      archived: false,
-      agentId: "assistant",
-      contextDocumentTitle: null,
-      contextProjectId: null,
-      contextFolderId: null,
-      cursorLastRunStatus: null,
-      activeSkill: null,
-      boundHostId: null,
-      originClientPlatform: "electron",
-      remoteControlEnabled: false,
-      activeRunId: null,
-      executionMode: "zavik_agent",
-      cliProvider: null,
-      cliCwd: null,
-      cliSessionId: null,
-      ...written,
-    });
+    chatSession.push(
+      completeSession({
+        organizationId: "qingyu",
+        userId: "linyue",
+        createdAt: message.find((row) => row.sessionId === written.id)?.createdAt ?? at(updated),
+        updatedAt: at(updated),
+        agentId: "assistant",
+        originClientPlatform: "electron",
+        ...written,
+      }),
+    );
   }
   return {
     chatSession,

@@ -1,4 +1,4 @@
-import type { Document, Folder } from "../store/documents";
+import { completeDocument, type Document, type Folder } from "../store/documents";
 import type { Rows } from "../store/store";
 import { companyDocuments } from "./documents/company";
 import { dataDocuments } from "./documents/data";
@@ -34,18 +34,15 @@ export function sampleDocuments(now: number): Rows {
     ({ hoursAgo, ...written }: SampleDocument): Document => {
       const updatedAt = new Date(now - hoursAgo * HOUR).toISOString();
       const isPublished = written.isPublished ?? true;
-      return {
+      return completeDocument({
         id: written.slug.replaceAll("-", ""),
         organizationId,
-        summary: null,
         updatedAt,
         publishedAt: isPublished ? updatedAt : null,
         isPublished,
-        folderId: null,
         authorUserId: written.authorAgentId ? null : "linyue",
-        authorAgentId: null,
         ...written,
-      };
+      });
     };
   return {
     folder: folders.map(

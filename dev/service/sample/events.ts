@@ -1,4 +1,11 @@
-import type { Comment, ReadMark, Relation, RelationType, TimelineEvent } from "../store/events";
+import {
+  type Comment,
+  completeEvent,
+  type ReadMark,
+  type Relation,
+  type RelationType,
+  type TimelineEvent,
+} from "../store/events";
 import type { Rows } from "../store/store";
 import { sampleComments } from "./comments";
 import { betaLaunchEvents } from "./events/betaLaunch";
@@ -47,43 +54,16 @@ export function sampleEvents(now: number): Rows {
   ): TimelineEvent => {
     const createdAt = at(hoursOf(n));
     const [lastComment] = comments.filter((comment) => comment.eventId === eventId(n)).slice(-1);
-    return {
+    return completeEvent({
       id: eventId(n),
-      slug,
       organizationId,
       projectId,
+      slug,
       platformTypeSlug: type,
-      summary: null,
-      status: "PUBLISHED",
-      visibilityScope: "ORG",
-      importance: 3,
       createdAt,
-      eventDate: createdAt,
-      publishedAt: createdAt,
-      lastUpdatedAt: createdAt,
       lastActivityAt: lastComment?.createdAt ?? createdAt,
-      deadlineAt: null,
-      commitmentStatus: null,
-      assigneeUserId: null,
-      createdById: null,
-      approvalStatus: null,
-      approvalTargetId: null,
-      approvalRecords: [],
-      tags: [],
-      collections: [],
-      sources: [],
-      submittedByLabel: null,
-      publishedByLabel: null,
-      publishingAgentIds: [],
-      isScheduledCreate: false,
-      commentsPersisted: true,
-      commentsEnabled: true,
-      commentsClosed: false,
-      closedReason: null,
-      revisionCount: 1,
-      updates: [],
       ...written,
-    };
+    });
   };
 
   const event = [

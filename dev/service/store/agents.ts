@@ -95,3 +95,36 @@ export interface Embed {
   } | null;
   visitorSessions: number;
 }
+
+type NewAgent = Pick<Agent, "id" | "organizationId" | "name" | "createdAt"> & Partial<Agent>;
+
+export function completeAgent(written: NewAgent): Agent {
+  return {
+    slug: written.id,
+    description: "",
+    purpose: "",
+    welcomeMessage: null,
+    systemPrompt: "",
+    kind: "AGENT",
+    avatarUrl: `/avatars/${written.id}.svg`,
+    suggestedPrompts: null,
+    modelEndpointId: null,
+    mcpConnectionIds: [],
+    mcpToolAllowlists: null,
+    toolsConfig: null,
+    isEnabled: true,
+    scopedToolAccess: false,
+    isDefaultChatAgent: false,
+    visibilityScope: "ORG",
+    subjects: [],
+    createdById: null,
+    updatedAt: written.createdAt,
+    localCli: null,
+    skillSlugs: [],
+    boundDocumentIds: [],
+    maxBindings: 20,
+    boundEvents: [],
+    projectIds: [],
+    ...written,
+  };
+}

@@ -135,3 +135,29 @@ export interface ProjectRequest {
   status: "PENDING" | "APPROVED" | "REJECTED" | "FAILED" | "CANCELLED";
   project: { url: string; slug: string } | null;
 }
+
+type NewSession = Pick<ChatSession, "id" | "organizationId" | "userId" | "createdAt"> &
+  Partial<ChatSession>;
+
+export function completeSession(written: NewSession): ChatSession {
+  return {
+    title: null,
+    updatedAt: written.createdAt,
+    archived: false,
+    agentId: null,
+    contextDocumentTitle: null,
+    contextProjectId: null,
+    contextFolderId: null,
+    cursorLastRunStatus: null,
+    activeSkill: null,
+    boundHostId: null,
+    originClientPlatform: null,
+    remoteControlEnabled: false,
+    activeRunId: null,
+    executionMode: "zavik_agent",
+    cliProvider: null,
+    cliCwd: null,
+    cliSessionId: null,
+    ...written,
+  };
+}

@@ -32,3 +32,20 @@ export interface StoredFile {
   mimeType: string;
   bytes: Uint8Array<ArrayBuffer>;
 }
+
+type NewDocument = Pick<Document, "id" | "organizationId" | "slug" | "title" | "updatedAt"> &
+  Partial<Document>;
+
+/** An empty draft, apart from what is said otherwise. */
+export function completeDocument(written: NewDocument): Document {
+  return {
+    summary: null,
+    body: "",
+    publishedAt: null,
+    isPublished: false,
+    folderId: null,
+    authorUserId: null,
+    authorAgentId: null,
+    ...written,
+  };
+}

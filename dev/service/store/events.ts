@@ -114,3 +114,46 @@ export interface Comment {
   parentCommentId: string | null;
   reaction: "THUMBS" | "PARTY" | "HEART" | null;
 }
+
+type NewEvent = Pick<TimelineEvent, "id" | "organizationId" | "title" | "createdAt"> &
+  Partial<TimelineEvent>;
+
+/** A published event for the whole organisation, apart from what is said otherwise. */
+export function completeEvent(written: NewEvent): TimelineEvent {
+  const { createdAt } = written;
+  return {
+    slug: null,
+    summary: null,
+    body: null,
+    status: "PUBLISHED",
+    visibilityScope: "ORG",
+    importance: 3,
+    eventDate: createdAt,
+    lastActivityAt: createdAt,
+    publishedAt: createdAt,
+    lastUpdatedAt: createdAt,
+    deadlineAt: null,
+    commitmentStatus: null,
+    assigneeUserId: null,
+    createdById: null,
+    approvalStatus: null,
+    approvalTargetId: null,
+    approvalRecords: [],
+    projectId: null,
+    platformTypeSlug: null,
+    tags: [],
+    collections: [],
+    sources: [],
+    submittedByLabel: null,
+    publishedByLabel: null,
+    publishingAgentIds: [],
+    isScheduledCreate: false,
+    commentsPersisted: true,
+    commentsEnabled: true,
+    commentsClosed: false,
+    closedReason: null,
+    revisionCount: 1,
+    updates: [],
+    ...written,
+  };
+}
