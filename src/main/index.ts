@@ -11,7 +11,6 @@ import { openPath } from "./openPath";
 import { beforeQuit } from "./quit";
 import { detectCliProviders, setLocalCliProviderEnabled } from "./runtime/codingAgents/providers";
 import { registerDesktopMcpIpc } from "./runtime/mcp/operations";
-import { endMcpServers } from "./runtime/mcp/stdioMcpHost";
 import { registerLocalExecutorIpc } from "./runtime/operations";
 import { registerCliPluginIpc } from "./runtime/plugins/operations";
 import {
@@ -60,8 +59,6 @@ if (app.requestSingleInstanceLock()) {
   app.on("second-instance", showMainWindow);
   beforeQuit(() => {
     sendToPage(operations.meetingRecording.onAppQuit);
-    // What has not ended when the program ends is killed then.
-    void endMcpServers();
   });
   app.whenReady().then(start);
   app.on("window-all-closed", () => {
