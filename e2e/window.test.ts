@@ -1,0 +1,86 @@
+import { execFileSync } from "node:child_process";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { addressOpenedBy, type Client, startClient } from "./client";
+
+/** In the page. */
+declare const window: Required<Window> & { draft?: string };
+
+let client: Client;
+
+beforeAll(async () => {
+  client = await startClient();
+  await client.page.locator("#desktop-workspace-signin-cta").waitFor();
+});
+
+afterAll(() => client?.close());
+
+const isVisible = () =>
+  client.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.isVisible());
+
+test("closing hides the window, and a second start shows the same page again", async () => {
+  const { app, page, userDataDir } = client;
+  await page.evaluate(() => {
+    window.draft = "half a sentence";
+  });
+  await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.close());
+  await expect.poll(isVisible).toBe(false);
+
+  const program = `${process.env.ELECTRON_OVERRIDE_DIST_PATH}/electron`;
+  execFileSync(program, [".", `--user-data-dir=${userDataDir}`], { timeout: 10_000 });
+  await expect.poll(isVisible).toBe(true);
+  expect(app.windows()).toHaveLength(1);
+  expect(await page.evaluate(() => window.draft)).toBe("half a sentence");
+});
+
+test("links never take the window away from the client", async () => {
+  const { page } = client;
+  const follow = (href: string) =>
+    page.evaluate((href) => {
+      const link = document.createElement("a");
+      link.href = href;
+      document.body.append(link);
+      link.click();
+      link.remove();
+    }, href);
+  const home = page.url();
+
+  await follow("/feed/abc");
+  await follow("javascript:document.write('gone')");
+  expect(await addressOpenedBy(client, () => follow("https://example.com/"))).toBe(
+    "https://example.com/",
+  );
+  const leave = () => page.evaluate("void (location.href = 'https://example.com/left')");
+  expect(await addressOpenedBy(client, leave)).toBe("https://example.com/left");
+  expect(page.url()).toBe(home);
+  expect(await page.evaluate(() => window.draft)).toBe("half a sentence");
+});
+
+test("the stored theme and language hold from the first frame on", async () => {
+  const { page } = client;
+  await page.evaluate(() => {
+    localStorage.setItem("zavik.desktop.themePreference", "dark");
+    localStorage.setItem("zavik.desktop.locale", "en");
+  });
+  await page.addInitScript(() => {
+    // Before the interface's own code has run.
+    document.addEventListener("readystatechange", () => {
+      sessionStorage.firstTheme ??= document.documentElement.className;
+    });
+  });
+  await page.reload();
+  await page.getByRole("heading", { name: "Sign in to start chatting" }).waitFor();
+  expect(await page.evaluate(() => sessionStorage.firstTheme)).toBe("dark");
+  expect(await page.locator("html").getAttribute("lang")).toBe("en");
+});
+
+test("the page hears of the quit before it goes", async () => {
+  const { app, page } = client;
+  const told = page.waitForEvent("console", (message) => message.text() === "quitting");
+  await page.evaluate(() => {
+    window.api.meetingRecording.onAppQuit(() => console.log("quitting"));
+  });
+  const ended = app.waitForEvent("close");
+  await page.evaluate(() => void window.api.quit());
+  await told;
+  await ended;
+});
