@@ -38,3 +38,8 @@ export function recordOf<Row extends { organizationId: string }>(
   if (!row || row.organizationId !== call.get("organization").id) throw refusal(404, "内容不存在");
   return row;
 }
+
+/** Viewers read, everybody else may change what the organisation shares. */
+export function requireEditor(call: Call): void {
+  if (call.get("role") === "VIEWER") throw refusal(403, "没有编辑权限");
+}

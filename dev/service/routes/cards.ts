@@ -1,10 +1,10 @@
 import { HTTPException } from "hono/http-exception";
-import { type Base, bodyOf, type Call, recordOf, refusal } from "../call";
+import { type Base, bodyOf, type Call, recordOf, refusal, requireEditor } from "../call";
 import { createEvent, createProject } from "../creations";
 import type { McpConnectionDraft } from "../store/chat";
 import { newId, select, store } from "../store/store";
 import { sessionOf } from "./chatSessions";
-import { deleteEvent, requireEditor } from "./events";
+import { deleteEvent } from "./events";
 
 interface Proposal {
   title: string;

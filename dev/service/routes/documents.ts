@@ -1,10 +1,9 @@
 import { createHash } from "node:crypto";
-import { type Base, bodyOf, type Call, recordOf, refusal } from "../call";
+import { type Base, bodyOf, type Call, recordOf, refusal, requireEditor } from "../call";
 import { pageOf } from "../paging";
 import { completeDocument, type Document, type Folder } from "../store/documents";
 import { newId, select, store, timeOfChange } from "../store/store";
 import { addressOf, attachmentReply, keepUpload } from "../uploads";
-import { requireEditor } from "./events";
 
 export function serveDocuments(runtime: Base, web: Base): void {
   runtime.get("/v1/documents/browse", (call) => {

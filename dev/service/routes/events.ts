@@ -1,4 +1,4 @@
-import { type Base, bodyOf, type Call, recordOf, refusal } from "../call";
+import { type Base, bodyOf, type Call, recordOf, refusal, requireEditor } from "../call";
 import { exportEvent } from "../export/exportEvent";
 import { pageOf } from "../paging";
 import { markRead } from "../readMarks";
@@ -104,10 +104,6 @@ export function serveEvents(runtime: Base, web: Base): void {
 
 export function eventOf(call: Call): TimelineEvent {
   return recordOf(call, store.event, call.req.param("id"));
-}
-
-export function requireEditor(call: Call): void {
-  if (call.get("role") === "VIEWER") throw refusal(403, "没有编辑权限");
 }
 
 /** Only what the edit names is changed. */

@@ -1,8 +1,8 @@
-import { type Base, bodyOf, recordOf, refusal } from "../call";
+import { type Base, bodyOf, recordOf, refusal, requireEditor } from "../call";
 import { childRelations, parentRelations } from "../replies/events";
 import type { RelationType } from "../store/events";
 import { newId, select, store } from "../store/store";
-import { eventOf, requireEditor } from "./events";
+import { eventOf } from "./events";
 
 interface NewRelation {
   parentEventId: string;

@@ -14,6 +14,7 @@ const connections: (Partial<McpConnection> & Pick<McpConnection, "id" | "label" 
       { name: "create_issue", description: "新建一个议题" },
       { name: "list_releases", description: "列出已发布的版本" },
     ],
+    comingTool: { name: "merge_pull_request", description: "合并一个合并请求" },
   },
   {
     id: "notion",
@@ -28,6 +29,7 @@ const connections: (Partial<McpConnection> & Pick<McpConnection, "id" | "label" 
     id: "sentry",
     label: "Sentry",
     tools: [{ name: "list_issues", description: "列出最近的错误" }],
+    fault: "401：凭证已过期，请重新填写 Auth Token",
   },
   {
     id: "feed",

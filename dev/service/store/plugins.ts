@@ -16,7 +16,16 @@ export interface McpConnection {
   presetKey: string | null;
   /** Whether it holds a credential. */
   hasBearer: boolean;
-  tools: { name: string; description: string }[];
+  tools: McpTool[];
+  /** A tool that its server offers from the second probe on. */
+  comingTool?: McpTool;
+  /** Why a probe of it fails. */
+  fault?: string;
+}
+
+export interface McpTool {
+  name: string;
+  description: string;
 }
 
 /** A connection that the market offers. */
