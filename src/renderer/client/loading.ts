@@ -51,7 +51,8 @@ export function createLoader<Value>() {
 
 /**
  * Loads what a screen shows: when it is first drawn, when `item` names something else, and anew
- * after an organisation switch. `setValue` is for changes that the screen has already made.
+ * after an organisation switch. `setValue` is for changes that the screen has already made; it
+ * gets the newest value, so that two changes side by side both stand.
  */
 export function useLoaded<Value>(item: string, request: (signal: AbortSignal) => Promise<Value>) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another item has a loader of its own
@@ -81,6 +82,7 @@ export function useLoaded<Value>(item: string, request: (signal: AbortSignal) =>
     /** Also true before the first load has begun. */
     loading: loading || (value === undefined && error === undefined),
     reload: () => loader.load(latestRequest.current),
-    setValue: (value: Value) => loader.set((state) => ({ ...state, value })),
+    setValue: (change: (value: Value | undefined) => Value) =>
+      loader.set((state) => ({ ...state, value: change(state.value) })),
   };
 }
