@@ -12,19 +12,25 @@ async function bindHost() {
   const { organizationId } = await zavikAuth.getTokens();
   if (!accessToken || !organizationId) {
     await setAuth(null);
-    return;
+    return null;
   }
   await setAuth({ accessToken, organizationId, apiBaseUrl: zavikConfig.apiBaseUrl });
-  await window.api?.localExecutor.ensureHostRegistered();
-  await window.api?.localExecutor.start({ sessionId: null });
+  return (await window.api?.localExecutor.ensureHostRegistered()) ?? null;
 }
 
 /**
- * Makes this computer present for agents under the stored sign-in and organisation. Runs follow
- * one another, so that the host ends up with what was stored last.
+ * Registers this computer under the stored sign-in and organisation; null when one is missing. Runs
+ * follow one another, so that the host ends up with what was stored last.
  */
-export function bootstrapHostPresence() {
+export function registerHost() {
   return inOrder("host-presence", bindHost);
+}
+
+/** Makes this computer present for agents. */
+export function bootstrapHostPresence() {
+  return inOrder("host-presence", async () => {
+    if (await bindHost()) await window.api?.localExecutor.start({ sessionId: null });
+  });
 }
 
 export function useDesktopHostPresence() {
