@@ -113,17 +113,17 @@ async function start(userData, debuggingPort, onClosed) {
     flatten: true,
   });
   extension = await extensionStarted;
-  while (!(await inExtension("Boolean(self.chrome?.windows)"))) {}
+  while (!(await inExtension(`self.serviceWorker?.state === "activated"`))) {}
 }
 
-/** Opens a blank window that waits for `Runtime.runIfWaitingForDebugger`, one at a time. */
+/** Opens a window that has no page yet and waits for `Runtime.runIfWaitingForDebugger`. */
 function openWindow(width, height) {
   const open = async () => {
     const target = new Promise((resolve) => {
       takeWindow = resolve;
     });
-    // Any other blank page leaves the keyboard in the invisible address field.
-    const options = JSON.stringify({ type: "popup", url: "data:text/html,", width, height });
+    // Only an extension makes windows without an address bar.
+    const options = JSON.stringify({ type: "popup", url: "no-page", width, height });
     const { windowId, tabId } = await inExtension(
       `chrome.windows.create(${options}).then(({ id, tabs }) => ({ windowId: id, tabId: tabs[0].id }))`,
     );

@@ -18,7 +18,13 @@ const idle = {
     buildFromTemplate: (template) => ({ items: template }),
     setApplicationMenu() {},
   },
-  session: { defaultSession: { setDisplayMediaRequestHandler() {} } },
+  session: {
+    defaultSession: {
+      setDisplayMediaRequestHandler() {},
+      setPermissionCheckHandler() {},
+      setPermissionRequestHandler() {},
+    },
+  },
   Tray: class extends EventEmitter {
     setToolTip() {}
     setContextMenu() {}

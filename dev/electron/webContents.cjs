@@ -5,7 +5,6 @@ const { preventable } = require("./event.cjs");
 const { answer, ipcMain } = require("./ipcMain.cjs");
 const { pageScript } = require("./pageScript.cjs");
 
-const blankPage = "data:text/html,";
 const zoomStep = 1.2;
 let lastId = 0;
 
@@ -23,7 +22,7 @@ class WebContents extends EventEmitter {
   #zoomLevel = 0;
   #openHandler = () => {};
 
-  /** `opening` resolves with the blank target, still waiting, that Chromium made for the window. */
+  /** `opening` resolves with the target, still waiting, that Chromium made for the window. */
   constructor(window, preloadFile, opening) {
     super();
     this.#window = window;
@@ -157,7 +156,6 @@ class WebContents extends EventEmitter {
   }
 
   #onLoaded() {
-    if (this.mainFrame.url === blankPage) return;
     this.#leftAt = 0;
     // Chromium asks before closing only when the page has been used.
     this.#evaluate("0", { userGesture: true }).catch(() => {});
