@@ -12,7 +12,8 @@ beforeEach(() => {
   app.removeAllListeners();
 });
 
-const window = new EventEmitter();
+const page = new EventEmitter();
+const window = Object.assign(new EventEmitter(), { webContents: page });
 
 test.each([
   ["a quit", () => app.emit("before-quit")],
@@ -28,4 +29,22 @@ test.each([
   begin();
   app.emit("before-quit");
   expect(steps).toHaveBeenCalledTimes(1);
+});
+
+test("a quit that a page refuses is over, and the next one begins anew", async () => {
+  const { beforeQuit, isQuitting } = await import("./quit");
+  const steps = vi.fn();
+  beforeQuit(steps);
+  app.emit("browser-window-created", {}, window);
+
+  app.emit("before-quit");
+  page.emit("will-prevent-unload", { defaultPrevented: true });
+  await Promise.resolve();
+  expect(isQuitting()).toBe(true);
+  page.emit("will-prevent-unload", { defaultPrevented: false });
+  await Promise.resolve();
+  expect(isQuitting()).toBe(false);
+
+  app.emit("before-quit");
+  expect(steps).toHaveBeenCalledTimes(2);
 });

@@ -5,7 +5,7 @@ let quitting = false;
 /** While false, closing the main window only hides it. */
 export const isQuitting = () => quitting;
 
-/** Runs the steps once and before the first window closes, however the quit begins. */
+/** Runs the steps once for a quit and before the first window closes, however it begins. */
 export function beforeQuit(steps: () => void): void {
   const begin = () => {
     if (quitting) return;
@@ -15,5 +15,13 @@ export function beforeQuit(steps: () => void): void {
   app.on("before-quit", begin);
   // These two close the windows before the application hears of a quit, if it ever does.
   autoUpdater.on("before-quit-for-update", begin);
-  app.on("browser-window-created", (_event, window) => window.on("session-end", begin));
+  app.on("browser-window-created", (_event, window) => {
+    window.on("session-end", begin);
+    window.webContents.on("will-prevent-unload", (event) =>
+      // A later listener may still let the page go. One that stays ends the quit.
+      queueMicrotask(() => {
+        if (!event.defaultPrevented) quitting = false;
+      }),
+    );
+  });
 }
