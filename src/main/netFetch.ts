@@ -1,5 +1,5 @@
 import type { NetFetchRequest, NetFetchResult } from "@/bridge/netFetch";
-import { serviceDomain } from "./settings";
+import { isServiceHost } from "./settings";
 
 /** The host talks to the service and to this computer, and to nobody else. */
 export function isAllowedDesktopUrl(url: string): boolean {
@@ -7,13 +7,9 @@ export function isAllowedDesktopUrl(url: string): boolean {
   const { protocol, username, password, hostname } = new URL(url);
   if (protocol !== "http:" && protocol !== "https:") return false;
   if (username || password) return false;
-  if (hostname === "127.0.0.1" || hostname === "localhost" || hostname.endsWith(".localhost")) {
-    return true;
-  }
-  return (
-    serviceDomain !== undefined &&
-    (hostname === serviceDomain || hostname.endsWith(`.${serviceDomain}`))
-  );
+  const isThisComputer =
+    hostname === "127.0.0.1" || hostname === "localhost" || hostname.endsWith(".localhost");
+  return isThisComputer || isServiceHost(hostname);
 }
 
 function resolveNetFetchInit(request: NetFetchRequest): RequestInit {

@@ -1,0 +1,129 @@
+import { type EventEmitter, once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { app } from "electron";
+import { autoUpdater } from "electron-updater";
+import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import type { DesktopUpdaterState } from "@/bridge/updater";
+
+const told: DesktopUpdaterState[] = [];
+vi.mock("./bridge", () => ({ sendToPage: (_event: unknown, state: never) => told.push(state) }));
+vi.mock("@electron-toolkit/utils", () => ({ is: {} }));
+vi.mock("electron", () => ({ app: { isPackaged: true, getVersion: vi.fn() }, shell: {} }));
+vi.mock("electron-updater", async () => {
+  const { EventEmitter } = await import("node:events");
+  const calls = { setFeedURL: vi.fn(), checkForUpdates: vi.fn(), quitAndInstall: vi.fn() };
+  return { autoUpdater: Object.assign(new EventEmitter(), calls) };
+});
+
+let reply = "";
+const service = createServer((_request, response) => response.end(reply)).listen(0, "127.0.0.1");
+await once(service, "listening");
+const api = `http://127.0.0.1:${(service.address() as AddressInfo).port}`;
+vi.stubEnv("VITE_API_BASE_URL", `${api}/`);
+afterAll(() => service.close());
+
+const facility = vi.mocked(autoUpdater);
+const emit = (name: string, details?: unknown) =>
+  (autoUpdater as unknown as EventEmitter).emit(name, details);
+
+beforeEach(() => {
+  vi.resetModules();
+  vi.clearAllMocks();
+  facility.removeAllListeners();
+  told.length = 0;
+  reply = '{"version":"1.4.0"}';
+  vi.mocked(app.getVersion).mockReturnValue("0.3.12-r.2");
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  vi.spyOn(console, "info").mockImplementation(() => {});
+});
+
+async function startClient(installed = true) {
+  Object.assign(app, { isPackaged: installed });
+  const updater = await import("./updater");
+  updater.initDesktopUpdater();
+  if (installed) await vi.waitFor(() => expect(facility.checkForUpdates).toHaveBeenCalled());
+  return updater;
+}
+
+test("a found update is downloaded, offered until dismissed, and installed on request", async () => {
+  facility.checkForUpdates.mockImplementation(async () => {
+    emit("checking-for-update");
+    emit("update-available", { version: "0.3.13-r.1" });
+    return { downloadPromise: Promise.reject(new Error("told by an event")) } as never;
+  });
+  const updater = await startClient();
+  expect(facility.setFeedURL).toHaveBeenCalledExactlyOnceWith({
+    provider: "generic",
+    url: `${api}/v1/version/desktop/stable`,
+  });
+  expect(updater.getDesktopUpdaterState()).toMatchObject({
+    status: "available",
+    availableVersion: "0.3.13.1",
+  });
+
+  emit("download-progress", { percent: 41.6 });
+  updater.dismissDesktopUpdateBanner();
+  await updater.quitAndInstallDesktopUpdate();
+  expect(facility.quitAndInstall).not.toHaveBeenCalled();
+  expect(told.at(-1)).toMatchObject({
+    status: "downloading",
+    downloadPercent: 42,
+    dismissedVersion: null,
+  });
+
+  emit("update-downloaded", { version: "0.3.13-r.1" });
+  updater.dismissDesktopUpdateBanner();
+  emit("update-downloaded", { version: "spring" });
+  expect(told.at(-1)).toMatchObject({
+    status: "ready",
+    downloadPercent: 100,
+    availableVersion: "spring",
+    dismissedVersion: "0.3.13.1",
+  });
+  await updater.quitAndInstallDesktopUpdate();
+  expect(facility.quitAndInstall).toHaveBeenCalledExactlyOnceWith(false, true);
+});
+
+test("only a check that the user asked for tells of its failure", async () => {
+  facility.checkForUpdates.mockRejectedValue(new Error("no network"));
+  const updater = await startClient();
+  await vi.waitFor(() => expect(told.at(-1)).toMatchObject({ status: "idle", errorMessage: null }));
+
+  const failed = { status: "error", errorMessage: "no network" };
+  expect(await updater.checkDesktopUpdates(true)).toMatchObject(failed);
+
+  facility.checkForUpdates.mockResolvedValue(null);
+  const upToDate = { status: "upToDate", errorMessage: null };
+  expect(await updater.checkDesktopUpdates(true)).toMatchObject(upToDate);
+  emit("error", new Error("disk full"));
+  expect(told.at(-1)).toMatchObject({ status: "error", errorMessage: "disk full" });
+});
+
+test("a client that is not installed leaves updates alone and says so when asked", async () => {
+  const updater = await startClient(false);
+  const disabled = { status: "disabled", errorMessage: null };
+  expect(updater.getDesktopUpdaterState()).toMatchObject(disabled);
+  expect(await updater.checkDesktopUpdates(true)).toMatchObject({
+    status: "disabled",
+    errorMessage: "仅已安装的正式版支持在线更新。",
+  });
+  expect(facility.checkForUpdates).not.toHaveBeenCalled();
+});
+
+test.each([
+  ["0.3.12-r.2", '{"version":" 1.4.0 "}', "1.4.0.2"],
+  ["0.3.12", '{"version":"1.4.0"}', "1.4.0.0"],
+  ["0.3.12.7", '{"version":"1.4.0"}', "1.4.0.7"],
+  ["0.3.12", '{"version":"1.4"}', "—"],
+  ["0.3.12", '{"version":14}', "—"],
+  ["0.3.12", "<html>", "—"],
+  ["0.3", '{"version":"1.4.0"}', "—"],
+])("client %s at a service that answers %s shows version %s", async (own, answer, shown) => {
+  vi.mocked(app.getVersion).mockReturnValue(own);
+  reply = answer;
+  const updater = await startClient(false);
+  const settled = () => told.length > 1 || vi.mocked(console.warn).mock.calls.length > 0;
+  await vi.waitFor(() => expect(settled()).toBe(true));
+  expect(updater.getDesktopUpdaterState().currentVersion).toBe(shown);
+});

@@ -1,0 +1,139 @@
+import { is } from "@electron-toolkit/utils";
+import { app, shell } from "electron";
+import type { AppUpdater } from "electron-updater";
+import { operations } from "@/bridge/contract";
+import type { DesktopUpdaterState } from "@/bridge/updater";
+import { sendToPage } from "./bridge";
+import {
+  desktopPackageVersionToFourPart,
+  serverVersionWithDesktopRevision,
+} from "./desktopVersion";
+import { netFetchJson } from "./netFetch";
+import { apiBaseUrl, webSite } from "./settings";
+
+let state: DesktopUpdaterState = {
+  status: "idle",
+  currentVersion: "—",
+  availableVersion: null,
+  downloadPercent: null,
+  errorMessage: null,
+  dismissedVersion: null,
+};
+
+/** Only an installed client can update itself. */
+let facility: Promise<AppUpdater> | undefined;
+let latestCheckIsManual = false;
+
+export const getDesktopUpdaterState = () => state;
+
+function change(values: Partial<DesktopUpdaterState>) {
+  state = { ...state, ...values };
+  sendToPage(operations.updater.onStatus, state);
+}
+
+/** The user hears of a failure only after asking for the check. */
+function fail(error: unknown) {
+  if (!latestCheckIsManual) {
+    change({ status: "idle", errorMessage: null });
+    return;
+  }
+  change({ status: "error", errorMessage: error instanceof Error ? error.message : String(error) });
+}
+
+async function lookUpServerVersion() {
+  try {
+    const { ok, status, bodyText } = await netFetchJson(
+      { url: `${apiBaseUrl}/v1/version`, headers: { Accept: "application/json" } },
+      AbortSignal.timeout(5000),
+    );
+    if (!ok) throw new Error(`HTTP ${status}`);
+    const { version } = JSON.parse(bodyText);
+    if (typeof version !== "string") throw new Error("missing version");
+    change({ currentVersion: serverVersionWithDesktopRevision(version, app.getVersion()) });
+  } catch (error) {
+    console.warn("[desktop-updater] server version lookup failed", error);
+  }
+}
+
+function versionOffered({ version }: { version: string }) {
+  try {
+    return desktopPackageVersionToFourPart(version);
+  } catch {
+    return version;
+  }
+}
+
+async function loadFacility(feedUrl: string) {
+  const { openUpdateFeed } = await import("./updateFeed");
+  const updates = openUpdateFeed(feedUrl);
+  updates.on("checking-for-update", () => change({ status: "checking", errorMessage: null }));
+  updates.on("update-available", (update) =>
+    change({ status: "available", availableVersion: versionOffered(update), errorMessage: null }),
+  );
+  updates.on("update-not-available", () =>
+    change({ status: "upToDate", availableVersion: null, downloadPercent: null }),
+  );
+  updates.on("download-progress", ({ percent }) =>
+    change({ status: "downloading", downloadPercent: Math.round(percent) }),
+  );
+  updates.on("update-downloaded", (update) =>
+    change({ status: "ready", availableVersion: versionOffered(update), downloadPercent: 100 }),
+  );
+  updates.on("error", (error) => {
+    console.warn("[desktop-updater] error", error);
+    fail(error);
+  });
+  return updates;
+}
+
+export function initDesktopUpdater(): void {
+  void lookUpServerVersion();
+  const feedUrl = `${apiBaseUrl}/v1/version/desktop/stable`;
+  if (!app.isPackaged) {
+    const facts = { packaged: app.isPackaged, dev: is.dev, feedUrl };
+    console.info("[desktop-updater] disabled", JSON.stringify(facts));
+    change({ status: "disabled" });
+    return;
+  }
+  facility = loadFacility(feedUrl);
+  void checkDesktopUpdates(false);
+}
+
+export async function checkDesktopUpdates(manual: boolean): Promise<DesktopUpdaterState> {
+  latestCheckIsManual = manual;
+  if (!facility) {
+    change({ status: "disabled", errorMessage: "仅已安装的正式版支持在线更新。" });
+    return state;
+  }
+  change({ status: "checking", errorMessage: null, downloadPercent: null });
+  try {
+    const result = await (await facility).checkForUpdates();
+    // An event tells when the download fails.
+    result?.downloadPromise?.catch(() => {});
+    if (!result) change({ status: "upToDate", availableVersion: null });
+  } catch (error) {
+    console.warn("[desktop-updater] check failed", error);
+    fail(error);
+  }
+  return state;
+}
+
+/** Closes the notice of the downloaded version; a later version brings a new one. */
+export function dismissDesktopUpdateBanner(): void {
+  if (state.status === "ready") change({ dismissedVersion: state.availableVersion });
+}
+
+/** Shows the installer and starts the client again. */
+export async function quitAndInstallDesktopUpdate(): Promise<void> {
+  if (state.status === "ready") (await facility)?.quitAndInstall(false, true);
+}
+
+export async function openDesktopDownloadPage(): Promise<void> {
+  const page = `${webSite}/download`;
+  try {
+    await shell.openExternal(page);
+    console.info("[desktop-updater] opened download page", page);
+  } catch (error) {
+    console.warn("[desktop-updater] open download page failed", error);
+  }
+}
