@@ -21,15 +21,17 @@ function localPathOf(address: string): string | null {
   }
 }
 
-/** Hands an address that the client does not show itself to the system. */
-export async function openLink(address: string): Promise<void> {
-  const path = localPathOf(address);
-  if (path) {
-    await openPath(path);
-    return;
-  }
+/** Opens an address of the web, mail or telephone with the program that the system has for it. */
+export async function openExternalLink(address: string): Promise<void> {
   if (URL.canParse(address) && schemesOfTheSystem.includes(new URL(address).protocol)) {
     // The system tells the user itself when it has no program for the address.
     await shell.openExternal(address).catch(() => {});
   }
+}
+
+/** Hands an address that the client's own page does not show to the system. */
+export async function openLink(address: string): Promise<void> {
+  const path = localPathOf(address);
+  if (path) await openPath(path);
+  else await openExternalLink(address);
 }

@@ -1,0 +1,71 @@
+import { BrowserWindow, dialog } from "electron";
+import { openExternalLink } from "./links";
+import { getMainWindow } from "./mainWindow";
+import { isServiceHost } from "./settings";
+
+const detailWindows = new Set<BrowserWindow>();
+
+/** Detail windows show the service's web site and what runs on this computer. */
+export function isAllowedDetailUrl(url: string): boolean {
+  if (!URL.canParse(url)) return false;
+  const { protocol, hostname } = new URL(url);
+  if (protocol !== "http:" && protocol !== "https:") return false;
+  return hostname === "127.0.0.1" || hostname === "localhost" || isServiceHost(hostname);
+}
+
+/**
+ * Opens a page of the web site in a window of its own, once for each address. The page has no
+ * access to the host.
+ */
+export async function openDetailsInApp(url: string): Promise<void> {
+  if (!isAllowedDetailUrl(url)) throw new Error(`Blocked details URL: ${url}`);
+  if (process.env.ZAVIK_DESKTOP_EXTERNAL_DETAILS === "1") {
+    await openExternalLink(url);
+    return;
+  }
+
+  const address = new URL(url).href;
+  for (const window of detailWindows) {
+    if (window.webContents.getURL() !== address) continue;
+    window.show();
+    window.focus();
+    return;
+  }
+
+  const window = new BrowserWindow({
+    width: 1080,
+    height: 760,
+    minWidth: 720,
+    minHeight: 480,
+    show: false,
+    autoHideMenuBar: true,
+    title: "Zavik Feed",
+    parent: getMainWindow() ?? undefined,
+    webPreferences: { sandbox: true },
+  });
+  detailWindows.add(window);
+  window.on("closed", () => detailWindows.delete(window));
+  window.on("ready-to-show", () => window.show());
+
+  const { webContents } = window;
+  webContents.setWindowOpenHandler((request) => {
+    openExternalLink(request.url);
+    return { action: "deny" };
+  });
+  webContents.on("will-prevent-unload", (event) => {
+    if (leavesUnsavedWork(window)) event.preventDefault();
+  });
+  window.loadURL(address);
+}
+
+/** A page with unsaved work would otherwise keep its window open, and the client, without a word. */
+function leavesUnsavedWork(window: BrowserWindow) {
+  const leave = dialog.showMessageBoxSync(window, {
+    type: "question",
+    message: "页面上有未保存的内容，仍要离开吗？",
+    detail: "This page has unsaved changes. Leave anyway?",
+    buttons: ["离开 Leave", "留下 Stay"],
+    cancelId: 1,
+  });
+  return leave === 0;
+}
