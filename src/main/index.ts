@@ -4,10 +4,14 @@ import { operations } from "@/bridge/contract";
 import icon from "../../resources/icon.png?asset";
 import { handle, listen, sendToPage } from "./bridge";
 import { startBrowserLogin } from "./browserLogin";
+import { registerMeetingRecordingDisplayMediaHandler } from "./computerSound";
+import { openDetailsInApp } from "./detailWindows";
 import { resolveDeviceDisplayName } from "./deviceName";
 import { createWindow, getMainWindow, showMainWindow } from "./mainWindow";
 import { netFetchJson } from "./netFetch";
+import { setBadgeCount, showOsNotification } from "./notifications";
 import { openPath } from "./openPath";
+import { limitPermissions } from "./permissions";
 import { beforeQuit } from "./quit";
 import { detectCliProviders, setLocalCliProviderEnabled } from "./runtime/codingAgents/providers";
 import { registerDesktopMcpIpc } from "./runtime/mcp/operations";
@@ -21,10 +25,20 @@ import {
 } from "./secureStore";
 import { appId } from "./settings";
 import { installTray } from "./tray";
+import {
+  checkDesktopUpdates,
+  dismissDesktopUpdateBanner,
+  getDesktopUpdaterState,
+  initDesktopUpdater,
+  openDesktopDownloadPage,
+  quitAndInstallDesktopUpdate,
+} from "./updater";
 import { installWindowZoomChrome, setWindowAppearance } from "./windowChrome";
 
 function start() {
   electronApp.setAppUserModelId(appId);
+  registerMeetingRecordingDisplayMediaHandler();
+  limitPermissions();
   if (is.dev) app.dock?.setIcon(icon);
   app.on("browser-window-created", (_event, window) => {
     optimizer.watchWindowShortcuts(window, { zoom: true });
@@ -34,6 +48,11 @@ function start() {
   // Every operation is there before the page loads.
   listen(operations.setWindowAppearance, (theme) => setWindowAppearance(theme, getMainWindow()));
   handle(operations.getDeviceDisplayName, () => resolveDeviceDisplayName());
+  handle(operations.updater.getState, getDesktopUpdaterState);
+  handle(operations.updater.check, () => checkDesktopUpdates(true));
+  handle(operations.updater.quitAndInstall, quitAndInstallDesktopUpdate);
+  handle(operations.updater.dismiss, dismissDesktopUpdateBanner);
+  handle(operations.updater.openDownloadPage, openDesktopDownloadPage);
   handle(operations.quit, () => app.quit());
   handle(operations.secureStore.get, secureStoreGet);
   handle(operations.secureStore.set, secureStoreSet);
@@ -47,9 +66,13 @@ function start() {
   handle(operations.localCli.detect, detectCliProviders);
   handle(operations.localCli.setEnabled, setLocalCliProviderEnabled);
   registerCliPluginIpc();
+  handle(operations.showOsNotification, showOsNotification);
+  handle(operations.setBadgeCount, setBadgeCount);
+  handle(operations.openDetailsInApp, openDetailsInApp);
 
   createWindow();
   installTray();
+  initDesktopUpdater();
   app.on("activate", () => {
     if (getMainWindow() || BrowserWindow.getAllWindows().length === 0) showMainWindow();
   });
@@ -59,6 +82,7 @@ if (app.requestSingleInstanceLock()) {
   app.on("second-instance", showMainWindow);
   beforeQuit(() => {
     sendToPage(operations.meetingRecording.onAppQuit);
+    setBadgeCount(0);
   });
   app.whenReady().then(start);
   app.on("window-all-closed", () => {
