@@ -1,4 +1,5 @@
 import { markRead } from "./readMarks";
+import { completeDocument, type Document } from "./store/documents";
 import { completeEvent, type Project, type TimelineEvent } from "./store/events";
 import { newId, store, timeOfChange } from "./store/store";
 
@@ -34,4 +35,18 @@ export function createProject(organizationId: string, name: string, slug: string
     projectId: id,
   });
   return project;
+}
+
+export function createDocument(
+  written: Pick<Document, "organizationId" | "title"> & Partial<Document>,
+): Document {
+  const id = newId("doc");
+  const document = completeDocument({
+    id,
+    slug: `doc-${id}`,
+    updatedAt: timeOfChange(),
+    ...written,
+  });
+  store.document.set(id, document);
+  return document;
 }

@@ -1,11 +1,16 @@
+import { setPace } from "./agent/voice";
 import { forgetAnswers } from "./answerOnce";
 import { type Base, bodyOf } from "./call";
+import { forgetResults, type Invocation, invoke, postedResults } from "./computers/invocations";
 import { forgetPresences } from "./computers/presence";
 import { endLifetime } from "./lifetime";
+import { notify } from "./notices";
 import { clearRequestLog, loggedRequests } from "./requestLog";
 import { addRules, clearRules, openGate, pathMatches, type Rule } from "./rules";
 import { revokeTokens, signIn } from "./signIns";
-import { fillStore, type Store, store } from "./store/store";
+import type { Notification } from "./store/inbox";
+import { fillStore, newId, type Store, store } from "./store/store";
+import { openVoiceDevice } from "./voiceDevice";
 
 interface Patch {
   record: keyof Store;
@@ -19,9 +24,13 @@ interface Switches {
   reset: true | { now: string };
   rules: Rule[];
   patch: Patch | Patch[];
+  notify: Pick<Notification, "type" | "summary"> & Partial<Notification> & { quiet?: boolean };
+  invoke: Omit<Invocation, "requestId">;
   release: string;
+  pace: number;
   signIn: { user: string; expiresAt?: string };
   revoke: "access" | "refresh";
+  voice: boolean;
 }
 
 /** `/__dev`: what tests read of the service, and change behind the client's back. */
@@ -34,21 +43,28 @@ export function serveSwitches(base: Base): void {
         (!path || pathMatches(path, request.path)) &&
         request.n > Number(since ?? 0),
     );
-    return call.json({ requests, results: [], now: new Date().toISOString() });
+    return call.json({ requests, results: postedResults(), now: new Date().toISOString() });
   });
 
   base.post("/__dev", async (call) => {
     const asked = await bodyOf<Switches>(call);
-    const answer: Record<string, unknown> = {};
+    const answer: { notification?: object; requestId?: string; session?: object } = {};
     if (asked.reset) resetService(asked.reset);
     if (asked.rules) addRules(asked.rules);
     for (const patch of [asked.patch ?? []].flat()) applyPatch(patch);
+    if (asked.notify) answer.notification = notifyLinyue(asked.notify);
+    if (asked.invoke) {
+      answer.requestId = newId("inv");
+      invoke(newestHostId(), { ...asked.invoke, requestId: answer.requestId });
+    }
     if (asked.release) openGate(asked.release);
+    if (asked.pace !== undefined) setPace(asked.pace);
     if (asked.signIn) {
       const { user, expiresAt } = asked.signIn;
       answer.session = signIn(user, {}, expiresAt ? Date.parse(expiresAt) : undefined);
     }
     if (asked.revoke) revokeTokens(asked.revoke);
+    if (asked.voice !== undefined) await openVoiceDevice(asked.voice);
     return call.json(answer);
   });
 }
@@ -57,6 +73,7 @@ function resetService(to: true | { now: string }): void {
   endLifetime();
   forgetAnswers();
   forgetPresences();
+  forgetResults();
   clearRules();
   clearRequestLog();
   fillStore(to === true ? undefined : Date.parse(to.now));
@@ -66,4 +83,14 @@ function applyPatch({ record, id, set, remove }: Patch): void {
   const table = store[record] as Map<string, object>;
   if (remove) table.delete(id);
   else table.set(id, { id, ...table.get(id), ...set });
+}
+
+function notifyLinyue({ quiet, ...written }: Switches["notify"]): Notification {
+  const defaults = { organizationId: "qingyu", userId: "linyue", href: "/feed", actorLabel: null };
+  return notify({ ...defaults, ...written }, quiet);
+}
+
+function newestHostId(): string | null {
+  const hosts = [...store.host.values()];
+  return hosts.sort((one, other) => (one.createdAt < other.createdAt ? 1 : -1))[0]?.id ?? null;
 }

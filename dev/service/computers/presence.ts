@@ -1,4 +1,9 @@
+import { EventEmitter } from "node:events";
+
 const TEN_SECONDS = 10_000;
+
+/** Rings with the id of a computer when there may be something new for it. */
+export const bell = new EventEmitter();
 
 interface Presence {
   /** Open polls, and invocations that the computer works on. */

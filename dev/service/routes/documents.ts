@@ -1,8 +1,9 @@
 import { createHash } from "node:crypto";
 import { type Base, bodyOf, type Call, recordOf, refusal, requireEditor } from "../call";
+import { createDocument } from "../creations";
 import { pageOf } from "../paging";
-import { completeDocument, type Document, type Folder } from "../store/documents";
-import { newId, select, store, timeOfChange } from "../store/store";
+import type { Document, Folder } from "../store/documents";
+import { select, store, timeOfChange } from "../store/store";
 import { addressOf, attachmentReply, keepUpload } from "../uploads";
 
 export function serveDocuments(runtime: Base, web: Base): void {
@@ -86,20 +87,6 @@ export function serveDocuments(runtime: Base, web: Base): void {
     const file = await keepUpload(call, "documentAttachment", "imagesAndTexts");
     return call.json({ attachment: attachmentReply(file) });
   });
-}
-
-export function createDocument(
-  written: Pick<Document, "organizationId" | "title"> & Partial<Document>,
-): Document {
-  const id = newId("doc");
-  const document = completeDocument({
-    id,
-    slug: `doc-${id}`,
-    updatedAt: timeOfChange(),
-    ...written,
-  });
-  store.document.set(id, document);
-  return document;
 }
 
 function documentOf(call: Call): Document {
