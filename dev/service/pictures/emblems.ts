@@ -5,12 +5,6 @@ const glyphs = {
   hexHead: '<path d="M20 10.5l9 5.3v9.4l-9 5.3-9-5.3v-9.4zM16.8 20.2v.6M23.2 20.2v.6"/>',
   roundHead:
     '<circle cx="20" cy="20" r="9.5"/><path d="M16.8 18.8v.6M23.2 18.8v.6M17 24c2 1.4 4 1.4 6 0"/>',
-  pointer: '<path d="M13.5 11.5l14.5 8.5-6.6 1.7-3.4 6z"/>',
-  prompt: '<path d="M12.5 14.5l5.5 5.5-5.5 5.5M20.5 26h7.5"/>',
-  brackets: '<path d="M16 13.5l-6 6.5 6 6.5M24 13.5l6 6.5-6 6.5"/>',
-  wheel:
-    '<circle cx="20" cy="20" r="9"/><circle cx="20" cy="20" r="2.2"/><path d="M20 11v6.8M20 22.2V29M11 20h6.8M22.2 20H29"/>',
-  spark: '<path d="M20 10.5v19M10.5 20h19M13.8 13.8l12.4 12.4M26.2 13.8L13.8 26.2"/>',
   sheet: '<path d="M13 10.5h9l5 5v14H13zM22 10.5v5h5M16.5 21h7M16.5 25h4.5"/>',
   shield:
     '<path d="M20 10l8.5 3.2v6.6c0 5-3.8 8.3-8.5 10.2-4.7-1.9-8.5-5.2-8.5-10.2v-6.6zM16.5 19.8l2.5 2.5 4.5-4.6"/>',
@@ -20,8 +14,6 @@ const glyphs = {
   pin: '<path d="M20 30c5-5.6 7.5-9 7.5-12.2a7.5 7.5 0 1 0-15 0C12.5 21 15 24.4 20 30z"/><circle cx="20" cy="17.8" r="2.4"/>',
   triangle: '<path d="M20 11l9.5 17h-19zM20 17.5v5M20 25.2v.3"/>',
   wing: '<path d="M10.5 21.5l19-9-7 16-3.5-6.5zM19 22l10.5-9.5"/>',
-  beads:
-    '<path d="M20 9v22"/><g fill="#fff"><circle cx="20" cy="12.5" r="2"/><circle cx="20" cy="20" r="2"/><circle cx="20" cy="27.5" r="2"/></g>',
   waves: '<path d="M10 16.5c3.3-3 6.7-3 10 0s6.7 3 10 0M10 23.5c3.3-3 6.7-3 10 0s6.7 3 10 0"/>',
 } as const;
 
@@ -32,16 +24,6 @@ const grounds = ["#2f4f94", "#9a5a34", "#2b7468", "#7a4f8c", "#8a6d1f", "#4c6a8a
 
 const known: Record<string, [ground: string, glyph: Glyph]> = {
   qingyu: ["#2b7468", "waves"],
-  generic: ["#68676e", "antennaHead"],
-  cursor: ["#232228", "pointer"],
-  "claude-code": ["#b8603f", "prompt"],
-  codex: ["#3f4a57", "brackets"],
-  k8s: ["#3566b8", "wheel"],
-  manus: ["#4a4950", "spark"],
-  "super-dobrel": ["#9b4458", "roundHead"],
-  trae: ["#2c7a52", "wing"],
-  codebuddy: ["#4b4fa8", "brackets"],
-  "zavik-feed": ["#232228", "beads"],
   "org-init-assistant": ["#304989", "roundHead"],
   "doc-assistant": ["#8a6d1f", "sheet"],
   "sentry-sentinel": ["#5d4a86", "shield"],
