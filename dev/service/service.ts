@@ -27,6 +27,7 @@ import { serveMembers, serveOrganizations } from "./routes/organizations";
 import { servePages } from "./routes/pages";
 import { servePictures } from "./routes/pictures";
 import { servePlugins } from "./routes/plugins";
+import { serveRecordings, serveUploads } from "./routes/recordings";
 import { serveRelations } from "./routes/relations";
 import { serveSignIn } from "./routes/signIn";
 import { serveVersion } from "./routes/version";
@@ -44,6 +45,7 @@ export function createService(): { runtime: Base; web: Base } {
 
   serveSignIn(runtime, web);
   serveVersion(runtime);
+  serveUploads(runtime);
   servePictures(web);
   servePages(web);
 
@@ -62,6 +64,7 @@ export function createService(): { runtime: Base; web: Base } {
   serveChatSessions(runtime, web);
   serveHosts(runtime);
   serveLocalCli(runtime);
+  serveRecordings(runtime);
   serveBootstrap(runtime);
   serveCards(runtime);
   serveNotifications(runtime);

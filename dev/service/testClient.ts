@@ -10,17 +10,15 @@ export interface Reply {
   body: any;
 }
 
-type Headers = Record<string, string>;
-
 /** Calls of one person in one organisation, written as "POST /v1/documents". */
 export function clientOf(user: string, organization = "qingyu") {
   const session = signIn(user);
-  const caller =
+  const opener =
     (base: Base) =>
-    async (call: string, body?: object, headers?: Headers): Promise<Reply> => {
+    async (call: string, body?: object, headers?: Record<string, string>): Promise<Response> => {
       const [method, path = ""] = call.split(" ");
       const isForm = body instanceof FormData;
-      const response = await base.request(path, {
+      return base.request(path, {
         method,
         headers: {
           Authorization: `Bearer ${session.accessToken}`,
@@ -30,13 +28,30 @@ export function clientOf(user: string, organization = "qingyu") {
         },
         body: isForm ? body : body && JSON.stringify(body),
       });
+    };
+  const caller =
+    (open: ReturnType<typeof opener>) =>
+    async (...call: Parameters<typeof open>): Promise<Reply> => {
+      const response = await open(...call);
       const text = await response.text();
       const isJson = response.headers.get("content-type")?.startsWith("application/json");
       return { status: response.status, body: isJson && text ? JSON.parse(text) : text };
     };
-  return { session, runtime: caller(runtime), web: caller(web) };
+  return {
+    session,
+    runtime: caller(opener(runtime)),
+    web: caller(opener(web)),
+    /** The reply itself, for those that stay open. */
+    open: opener(runtime),
+  };
 }
 
-export async function setSwitches(switches: object): Promise<void> {
-  await runtime.request("/__dev", { method: "POST", body: JSON.stringify(switches) });
+export type TestClient = ReturnType<typeof clientOf>;
+
+export async function setSwitches(switches: object): Promise<Reply["body"]> {
+  const response = await runtime.request("/__dev", {
+    method: "POST",
+    body: JSON.stringify(switches),
+  });
+  return response.json();
 }

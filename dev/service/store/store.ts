@@ -29,6 +29,7 @@ import type {
   Skill,
   SkillPack,
 } from "./plugins";
+import type { Recording } from "./recordings";
 
 export type Table<Row> = Map<string, Row>;
 
@@ -72,6 +73,7 @@ export const store = {
   pairing: table<Pairing>(),
   approval: table<Approval>(),
   notification: table<Notification>(),
+  recording: table<Recording>(),
 };
 
 export type Store = typeof store;
