@@ -5,6 +5,7 @@ import { resolveSignedOutNavigation } from "@/renderer/client/sessionEnd";
 import { AppShell } from "./AppShell";
 import { RouteErrorBoundary } from "./RouteError";
 import { ScreenPlaceholder } from "./ScreenPlaceholder";
+import { SettingsPage } from "./settings/SettingsPage";
 
 function LoginRouteRedirect() {
   const { search } = useLocation();
@@ -34,7 +35,7 @@ export function AppRoutes() {
             <Route path="/plugins/skills/:slug" element={<ScreenPlaceholder />} />
             <Route path="/plugins/connections/:id" element={<ScreenPlaceholder />} />
             <Route path="/plugins/local/:slug" element={<ScreenPlaceholder />} />
-            <Route path="/settings" element={<ScreenPlaceholder />} />
+            <Route path="/settings" element={<SettingsPage />} />
             <Route path="*" element={<Navigate replace to="/agent" />} />
           </Route>
         </Routes>

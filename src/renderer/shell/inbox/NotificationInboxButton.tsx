@@ -58,7 +58,7 @@ export function NotificationInboxButton() {
       <DropdownMenuTrigger render={<IconButton label={text.inboxTitle} className="relative" />}>
         <Bell aria-hidden />
         {unreadCount > 0 && (
-          <span className="absolute top-[3px] right-0.5 min-w-3.5 rounded-full bg-bead-unread px-[3px] text-center font-semibold text-3xs/3.5 text-bead-foreground ring-2 ring-window">
+          <span className="absolute top-[3px] left-4 min-w-3.5 rounded-full bg-bead-unread px-[3px] text-center font-semibold text-3xs/3.5 text-bead-foreground ring-2 ring-window">
             {unreadCount > 99 ? "99+" : unreadCount}
           </span>
         )}

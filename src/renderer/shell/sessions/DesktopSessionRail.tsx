@@ -1,5 +1,5 @@
 import { ChevronDown, Plus, Search, X } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
@@ -38,10 +38,16 @@ export function DesktopSessionRail({ onNewChat }: { onNewChat(): void }) {
   const [sectionOpen, setSectionOpen] = useState(true);
   /** Null while the search is closed. */
   const [search, setSearch] = useState<string | null>(null);
+  const searchButton = useRef<HTMLButtonElement>(null);
 
   function toggleSearch() {
     setSearch(search === null ? "" : null);
     setSectionOpen(true);
+  }
+
+  function closeSearch() {
+    setSearch(null);
+    searchButton.current?.focus();
   }
 
   return (
@@ -61,6 +67,7 @@ export function DesktopSessionRail({ onNewChat }: { onNewChat(): void }) {
           <Plus aria-hidden />
         </IconButton>
         <IconButton
+          ref={searchButton}
           size="icon-xs"
           label={search === null ? text.showSearchSessionsAria : text.hideSearchSessionsAria}
           aria-pressed={search !== null}
@@ -70,7 +77,7 @@ export function DesktopSessionRail({ onNewChat }: { onNewChat(): void }) {
         </IconButton>
       </header>
       {sectionOpen && search !== null && (
-        <SearchField value={search} onChange={setSearch} onClose={() => setSearch(null)} />
+        <SearchField value={search} onChange={setSearch} onClose={closeSearch} />
       )}
       {sectionOpen && <SessionList search={search ?? ""} />}
     </section>

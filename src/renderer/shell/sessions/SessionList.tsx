@@ -83,7 +83,7 @@ export function SessionList({ search }: { search: string }) {
             state={stateOf(session)}
             time={formatDesktopSessionRelativeTime(session.updatedAt, now)}
             leaving={session.id === archivingId}
-            onRename={(title) => attempt(renameSession(session.id, title))}
+            onRename={(title) => attempt(renameSession(session, title))}
             onArchive={() => startArchive(session.id)}
           />
         ))}

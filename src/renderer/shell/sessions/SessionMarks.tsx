@@ -47,7 +47,7 @@ export function SessionProviderMark({ session }: { session: ChatSessionSummary }
   return (
     <span
       title="Local CLI"
-      className="max-w-16 shrink-0 truncate rounded-sm bg-muted px-1 font-medium font-mono text-2xs/4 text-muted-foreground"
+      className="max-w-16 truncate rounded-sm bg-muted px-1 font-medium font-mono text-2xs/4 text-muted-foreground"
     >
       {provider.toLowerCase()}
     </span>

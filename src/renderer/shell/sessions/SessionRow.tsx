@@ -75,7 +75,7 @@ export function SessionRow({
         className="flex min-w-0 flex-1 items-center gap-2 outline-none after:absolute after:inset-0"
       >
         <SessionHostMark session={session} />
-        <span className="min-w-0 flex-1 truncate">{title}</span>
+        <span className="min-w-1/2 flex-1 truncate">{title}</span>
         <SessionProviderMark session={session} />
       </Link>
       {state && (

@@ -14,6 +14,8 @@ import { removeSessionLocalEntry } from "@/renderer/client/sessionLocalSettings"
 import { sessionSignal } from "@/renderer/client/sessionScope";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { readStoredLocale } from "@/renderer/i18n/locale";
+import { loadDesktopAgentSessions } from "./sessionList";
+import { isDesktopSessionViewed, markDesktopSessionsViewed } from "./viewedSessions";
 
 /** How long a row takes to leave the list, as the style sheet has it (`--motion-exit`). */
 const ARCHIVE_EXIT_MS = 180;
@@ -22,7 +24,7 @@ function archiveExitDelayMs() {
   return matchMedia("(prefers-reduced-motion: reduce)").matches ? 0 : ARCHIVE_EXIT_MS;
 }
 
-/** Changes a chat at the service, then at once in the shared list, which is loaded anew as well. */
+/** Changes a chat at the service, then at once in the shared list. */
 async function change(
   send: (credentials: ServiceCredentials) => Promise<unknown>,
   apply: (sessions: ChatSessionSummary[]) => ChatSessionSummary[],
@@ -32,16 +34,20 @@ async function change(
   if (!auth) throw new Error(getDesktopAgentMessages(readStoredLocale()).notSignedIn);
   await send(auth);
   if (scope.aborted) return;
-  const { sessions, activeSessionId, requestReload } = getDesktopAgentSessionsState();
+  const { sessions, activeSessionId } = getDesktopAgentSessionsState();
   publishDesktopAgentSessions(apply(sessions), activeSessionId);
-  requestReload();
 }
 
-export function renameSession(id: string, title: string) {
-  return change(
+export async function renameSession(session: ChatSessionSummary, title: string) {
+  const { id } = session;
+  const viewed = isDesktopSessionViewed(session);
+  await change(
     (credentials) => renameChatSession(zavikConfig.apiBaseUrl, id, title, credentials),
-    (sessions) => sessions.map((session) => (session.id === id ? { ...session, title } : session)),
+    (sessions) => sessions.map((each) => (each.id === id ? { ...each, title } : each)),
   );
+  await loadDesktopAgentSessions();
+  // To the service a new title is a change of the chat, but it brings nothing to read.
+  if (viewed) markDesktopSessionsViewed(getDesktopAgentSessionsState().sessions, id);
 }
 
 /** Settles when the row has had the time to leave. */
@@ -53,4 +59,5 @@ export async function archiveSession(id: string) {
     (sessions) => sessions.filter((session) => session.id !== id),
   );
   removeSessionLocalEntry(id);
+  void loadDesktopAgentSessions();
 }

@@ -5,6 +5,8 @@ import { createStore } from "@/renderer/kit/store";
 /** Session id to the time of the last change that the user has seen. */
 type ViewedTimes = Readonly<Record<string, string>>;
 
+type ViewedSession = Pick<ChatSessionSummary, "id" | "updatedAt">;
+
 const SESSION_VIEWED_AT_KEY = "zavik.desktop.sessionViewedAt";
 
 function checkTimes(stored: unknown): ViewedTimes | undefined {
@@ -17,10 +19,7 @@ const viewedTimes = createStore(readStoredJson(SESSION_VIEWED_AT_KEY, checkTimes
 export const useViewedSessions = viewedTimes.use;
 
 /** The open chat counts as read up to its last change, and so does one that is seen first. */
-export function markDesktopSessionsViewed(
-  sessions: Pick<ChatSessionSummary, "id" | "updatedAt">[],
-  openSessionId: string | null,
-) {
+export function markDesktopSessionsViewed(sessions: ViewedSession[], openSessionId: string | null) {
   const before = viewedTimes.get();
   const news = sessions.filter(
     ({ id, updatedAt }) =>
@@ -34,4 +33,8 @@ export function markDesktopSessionsViewed(
 
 export function isDesktopSessionUnread(updatedAt: string, viewedAt: string | undefined) {
   return Date.parse(updatedAt) > Date.parse(viewedAt ?? "");
+}
+
+export function isDesktopSessionViewed({ id, updatedAt }: ViewedSession) {
+  return !isDesktopSessionUnread(updatedAt, viewedTimes.get()[id]);
 }

@@ -1,0 +1,79 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type Client, dev, requests, signIn, startClient } from "./client";
+
+let client: Client;
+
+beforeAll(async () => {
+  await dev({ reset: true });
+  client = await startClient();
+  await signIn(client);
+});
+afterAll(() => client?.close());
+
+const rail = () => client.page.getByRole("region", { name: "对话列表" });
+const chat = (title: string) => rail().getByRole("listitem").filter({ hasText: title });
+const unread = () => rail().locator("li[data-state=unread] a").evaluateAll(titlesOf);
+const titlesOf = (links: Element[]) => links.map((link) => link.getAttribute("title"));
+const changes = async () =>
+  (await requests({ method: "PATCH", path: "/v1/chat/sessions/*" })).map(({ path, body }) => ({
+    chat: path.split("/").at(-1),
+    ...(body as object),
+  }));
+
+/** Somebody goes on with the chat on another device. */
+function moveOn(id: string) {
+  const set = { updatedAt: new Date().toISOString() };
+  return dev({ patch: { record: "chatSession", id, set } });
+}
+
+async function rename(title: string, written: string, key: string) {
+  await chat(title).hover();
+  await chat(title).getByRole("button", { name: "重命名会话" }).click();
+  await client.page.keyboard.type(written);
+  await client.page.keyboard.press(key);
+}
+
+test("a chat is renamed and archived with one request each, and Escape takes a new name back", async () => {
+  await rename("翻译一段合同", "合同译文", "Escape");
+  await rename("翻译一段合同", "合同翻译", "Enter");
+  await chat("合同翻译").waitFor();
+  await chat("一次失败的请求").hover();
+  await chat("一次失败的请求").getByRole("button", { name: "归档会话" }).click();
+  await chat("一次失败的请求").waitFor({ state: "detached" });
+  expect(await changes()).toEqual([
+    { chat: "ses05", title: "合同翻译" },
+    { chat: "ses11", archived: true },
+  ]);
+  expect(await unread()).toEqual([]);
+});
+
+test("a chat that has moved on elsewhere has a dot until it is opened, also after a restart", async () => {
+  await moveOn("ses02");
+  await moveOn("ses03");
+  await rename("合同翻译", "合同译文", "Enter");
+  await expect.poll(unread).toEqual(["Release notes 0.9", "本周竞品动态"]);
+  await chat("Release notes 0.9").click();
+  await expect.poll(unread).toEqual(["本周竞品动态"]);
+
+  await client.close();
+  client = await startClient({ userDataDir: client.userDataDir });
+  await expect.poll(unread).toEqual(["本周竞品动态"]);
+  await chat("本周竞品动态").click();
+  await expect.poll(unread).toEqual([]);
+});
+
+test("the list recovers by itself, and tells of a lasting failure above the chats", async () => {
+  const failing = { method: "GET", path: "/v1/chat/sessions", status: 503 };
+  await dev({ rules: [{ ...failing, times: 2 }] });
+  await client.page.reload();
+  await chat("整理 Beta 反馈").waitFor();
+
+  await dev({ rules: [{ ...failing, times: 3 }] });
+  await rename("整理 Beta 反馈", "Beta 反馈", "Enter");
+  const failure = client.page.getByRole("complementary").getByRole("alert");
+  await failure.waitFor();
+  expect(await failure.textContent()).toContain("HTTP 503");
+  expect(await chat("Beta 反馈").count()).toBe(1);
+  await failure.getByRole("button", { name: "刷新" }).click();
+  await failure.waitFor({ state: "detached" });
+});

@@ -1,0 +1,205 @@
+import { Check, Folder, Pencil, Trash2, X } from "lucide-react";
+import { type FormEvent, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import type { LocalCliConnector } from "@/renderer/client/localCliConnectors";
+import { useLocale } from "@/renderer/i18n/locale";
+import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { useAction } from "@/renderer/kit/action";
+import { Badge } from "@/renderer/kit/Badge";
+import { Button } from "@/renderer/kit/Button";
+import { IconButton } from "@/renderer/kit/IconButton";
+import { Input } from "@/renderer/kit/Input";
+import { useKeyLayer } from "@/renderer/kit/keys";
+import { ConnectorPicture } from "./ConnectorPicture";
+import { getProviderLabel } from "./providers";
+
+/** For what appears because the user has asked for it. */
+const takeFocus = (element: HTMLElement | null) => element?.focus();
+
+function ConnectorName({ name, isEnabled, localCli }: LocalCliConnector) {
+  const { locale } = useLocale();
+  const text = getDesktopPagesMessages(locale);
+  return (
+    <div className="min-w-0 flex-1">
+      <p className="flex items-center gap-2">
+        <b title={name} className="truncate">
+          {name}
+        </b>
+        {localCli && (
+          <Badge variant="outline" className="normal-case">
+            {getProviderLabel(localCli.provider, locale)}
+          </Badge>
+        )}
+        {!isEnabled && <Badge>{text.settingsLocalCliUnavailable}</Badge>}
+      </p>
+      {localCli?.workspaceRoot && (
+        <code
+          title={localCli.workspaceRoot}
+          className="block truncate text-muted-foreground text-xs/4.5"
+        >
+          {localCli.workspaceRoot}
+        </code>
+      )}
+    </div>
+  );
+}
+
+interface NameFormProps {
+  draft: string;
+  busy: boolean;
+  onChange(draft: string): void;
+  onSave(): void;
+  onCancel(): void;
+}
+
+function NameForm({ draft, busy, onChange, onSave, onCancel }: NameFormProps) {
+  const text = getDesktopPagesMessages(useLocale().locale);
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    if (!busy && draft.trim()) onSave();
+  }
+
+  return (
+    <form onSubmit={submit} className="flex min-w-0 flex-1 items-center gap-1">
+      <Input
+        ref={takeFocus}
+        aria-label={text.settingsLocalCliConnectorNameLabel}
+        value={draft}
+        onFocus={(event) => event.target.select()}
+        onChange={(event) => onChange(event.target.value)}
+        className="h-8 sm:h-8"
+      />
+      <IconButton
+        type="submit"
+        label={text.settingsLocalCliConnectorRenameSave}
+        busy={busy}
+        disabled={!draft.trim()}
+      >
+        <Check aria-hidden />
+      </IconButton>
+      <IconButton label={text.settingsLocalCliConnectorCancel} onClick={onCancel}>
+        <X aria-hidden />
+      </IconButton>
+    </form>
+  );
+}
+
+function DeletionBar(props: { busy: boolean; onDelete(): void; onCancel(): void }) {
+  const text = getDesktopPagesMessages(useLocale().locale);
+  return (
+    <div className="flex flex-wrap items-center justify-end gap-2 pt-2">
+      <p className="min-w-0 flex-1 basis-60 text-muted-foreground">
+        {text.settingsLocalCliConnectorDeleteConfirmBody}
+      </p>
+      <Button variant="destructive" size="xs" busy={props.busy} onClick={props.onDelete}>
+        {text.settingsLocalCliConnectorDeleteConfirmAction}
+      </Button>
+      <Button
+        ref={takeFocus}
+        variant="outline"
+        size="xs"
+        disabled={props.busy}
+        onClick={props.onCancel}
+      >
+        {text.settingsLocalCliConnectorDeleteCancel}
+      </Button>
+    </div>
+  );
+}
+
+interface ConnectorCardProps {
+  connector: LocalCliConnector;
+  onRename(name: string): Promise<void>;
+  onChangeWorkspace(): Promise<void>;
+  onDelete(): Promise<void>;
+}
+
+/** A coding agent in a folder of this computer. */
+export function ConnectorCard(props: ConnectorCardProps) {
+  const { connector, onRename, onChangeWorkspace, onDelete } = props;
+  const { name, avatarUrl, isEnabled, localCli } = connector;
+  const text = getDesktopPagesMessages(useLocale().locale);
+  const { busy, run } = useAction();
+  const [draft, setDraft] = useState(name);
+  const [open, setOpen] = useState<"name" | "deletion" | null>(null);
+  const card = useRef<HTMLLIElement>(null);
+  const openers = {
+    name: useRef<HTMLButtonElement>(null),
+    deletion: useRef<HTMLButtonElement>(null),
+  };
+  const action = { size: "icon-xs", disabled: busy } as const;
+
+  /** The button that the user came from takes the focus back, unless it has moved elsewhere. */
+  function close() {
+    const hasFocus = card.current?.contains(document.activeElement);
+    flushSync(() => setOpen(null));
+    if (open && hasFocus) openers[open].current?.focus();
+  }
+
+  function cancel() {
+    setDraft(name);
+    close();
+  }
+
+  /** What the user has typed stays in the field for another try when the service refuses it. */
+  async function save() {
+    await run(() => onRename(draft.trim()));
+    close();
+  }
+
+  useKeyLayer(({ key, target }) => {
+    if (key !== "Escape" || !card.current?.contains(target as Node)) return false;
+    cancel();
+    return true;
+  }, open !== null);
+
+  return (
+    <li ref={card} className="py-2 pr-3 pl-4">
+      <div className="flex min-h-8 items-center gap-2">
+        <ConnectorPicture
+          name={name}
+          avatarUrl={avatarUrl}
+          provider={localCli?.provider}
+          online={isEnabled}
+        />
+        {open === "name" ? (
+          <NameForm draft={draft} busy={busy} onChange={setDraft} onSave={save} onCancel={cancel} />
+        ) : (
+          <ConnectorName {...connector} />
+        )}
+        {!open && (
+          <>
+            <IconButton
+              {...action}
+              label={text.settingsLocalCliConnectorChangeWorkspace}
+              onClick={() => run(onChangeWorkspace)}
+            >
+              <Folder aria-hidden />
+            </IconButton>
+            <IconButton
+              {...action}
+              ref={openers.name}
+              label={text.settingsLocalCliConnectorRename}
+              onClick={() => setOpen("name")}
+            >
+              <Pencil aria-hidden />
+            </IconButton>
+            <IconButton
+              {...action}
+              ref={openers.deletion}
+              label={text.settingsLocalCliConnectorDelete}
+              className="hover:text-destructive"
+              onClick={() => setOpen("deletion")}
+            >
+              <Trash2 aria-hidden />
+            </IconButton>
+          </>
+        )}
+      </div>
+      {open === "deletion" && (
+        <DeletionBar busy={busy} onDelete={() => run(onDelete)} onCancel={cancel} />
+      )}
+    </li>
+  );
+}

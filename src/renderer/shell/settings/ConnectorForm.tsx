@@ -1,0 +1,135 @@
+import { Folder, X } from "lucide-react";
+import { type FormEvent, type ReactNode, useId, useState } from "react";
+import type { LocalCliProvider } from "@/bridge/localCli";
+import { formatApiError } from "@/renderer/client/errors";
+import { selectWorkspaceRoot, workspaceRootBasename } from "@/renderer/client/workspaceRoot";
+import { useLocale } from "@/renderer/i18n/locale";
+import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { useAction } from "@/renderer/kit/action";
+import { Button } from "@/renderer/kit/Button";
+import { IconButton } from "@/renderer/kit/IconButton";
+import { Input } from "@/renderer/kit/Input";
+import { ConnectorPicture } from "./ConnectorPicture";
+import { type ConnectorDraft, defaultConnectorName } from "./connectors";
+import { getProviderLabel } from "./providers";
+import { SettingsError } from "./SettingsGroup";
+
+function Field({ label, children }: { label: string; children(id: string): ReactNode }) {
+  const id = useId();
+  return (
+    <div className="grid gap-1">
+      <label htmlFor={id} className="text-muted-foreground text-xs">
+        {label}
+      </label>
+      {children(id)}
+    </div>
+  );
+}
+
+interface ConnectorFormProps {
+  provider: LocalCliProvider;
+  onCreate(draft: ConnectorDraft): Promise<void>;
+  onClose(): void;
+}
+
+/** Binds a coding agent to a folder of this computer. */
+export function ConnectorForm({ provider, onCreate, onClose }: ConnectorFormProps) {
+  const { locale } = useLocale();
+  const text = getDesktopPagesMessages(locale);
+  const providerLabel = getProviderLabel(provider, locale);
+  const [workspaceRoot, setWorkspaceRoot] = useState<string | null>(null);
+  const [name, setName] = useState(providerLabel);
+  const [avatarUrl, setAvatarUrl] = useState("");
+  const { busy, error, run } = useAction();
+  const complete = Boolean(workspaceRoot?.trim() && name.trim());
+
+  /** A name that the user has typed stays. */
+  async function chooseWorkspace() {
+    const chosen = await selectWorkspaceRoot();
+    if (!chosen) return;
+    setWorkspaceRoot(chosen);
+    setName((typed) =>
+      !typed.trim() || typed === providerLabel
+        ? defaultConnectorName(providerLabel, chosen)
+        : typed,
+    );
+  }
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    if (busy || !workspaceRoot || !complete) return;
+    void run(async () => {
+      await onCreate({
+        provider,
+        workspaceRoot: workspaceRoot.trim(),
+        name: name.trim(),
+        avatarUrl: avatarUrl.trim(),
+      });
+      onClose();
+    });
+  }
+
+  return (
+    <form onSubmit={submit} className="grid gap-3 border-t bg-surface px-4 py-3">
+      <header className="flex items-center gap-2">
+        <ConnectorPicture name={name} avatarUrl={avatarUrl} provider={provider} />
+        <b className="min-w-0 flex-1 truncate">
+          {formatDesktopPagesMessage(text.settingsLocalCliConnectorFormTitle, {
+            provider: providerLabel,
+          })}
+        </b>
+        <IconButton
+          size="icon-xs"
+          label={text.settingsLocalCliConnectorCancel}
+          disabled={busy}
+          onClick={onClose}
+        >
+          <X aria-hidden />
+        </IconButton>
+      </header>
+      <Field label={text.settingsLocalCliConnectorWorkspaceLabel}>
+        {(id) => (
+          <Button
+            id={id}
+            variant="outline"
+            title={workspaceRoot ?? undefined}
+            className="h-auto min-h-9 justify-start px-3 py-1.5 text-left text-ui"
+            onClick={chooseWorkspace}
+          >
+            <Folder aria-hidden className="text-muted-foreground" />
+            {workspaceRoot ? (
+              <span className="grid min-w-0">
+                <span className="truncate">{workspaceRootBasename(workspaceRoot)}</span>
+                <code className="truncate text-muted-foreground text-xs/4.5">{workspaceRoot}</code>
+              </span>
+            ) : (
+              text.settingsLocalCliWorkspacePick
+            )}
+          </Button>
+        )}
+      </Field>
+      <Field label={text.settingsLocalCliConnectorNameLabel}>
+        {(id) => <Input id={id} value={name} onChange={(event) => setName(event.target.value)} />}
+      </Field>
+      <Field label={text.settingsLocalCliConnectorAvatarLabel}>
+        {(id) => (
+          <Input
+            id={id}
+            value={avatarUrl}
+            placeholder={text.settingsLocalCliConnectorAvatarPlaceholder}
+            onChange={(event) => setAvatarUrl(event.target.value)}
+          />
+        )}
+      </Field>
+      {error !== undefined && <SettingsError>{formatApiError(error, locale)}</SettingsError>}
+      <footer className="flex justify-end gap-2">
+        <Button variant="outline" size="sm" disabled={busy} onClick={onClose}>
+          {text.settingsLocalCliConnectorCancel}
+        </Button>
+        <Button type="submit" size="sm" disabled={busy || !complete} focusableWhenDisabled>
+          {busy ? text.settingsLocalCliConnectorCreating : text.settingsLocalCliConnectorCreate}
+        </Button>
+      </footer>
+    </form>
+  );
+}

@@ -1,0 +1,94 @@
+import type { DesktopMcpServerStatus, DesktopMcpStatus } from "@/bridge/desktopMcp";
+import { hostErrorText } from "@/renderer/client/errors";
+import { useLoaded } from "@/renderer/client/loading";
+import { useLocale } from "@/renderer/i18n/locale";
+import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { useAction } from "@/renderer/kit/action";
+import { Button } from "@/renderer/kit/Button";
+import { SettingsError, SettingsGroup, SettingsRow, SettingsState } from "./SettingsGroup";
+
+function ServerRow({ server }: { server: DesktopMcpServerStatus }) {
+  const text = getDesktopPagesMessages(useLocale().locale);
+  const labels: Record<DesktopMcpServerStatus["status"], string> = {
+    connected: text.settingsMcpServerConnected,
+    error: text.settingsMcpServerError,
+    disconnected: text.settingsMcpServerDisconnected,
+  };
+  const { id, status, toolCount, error } = server;
+  return (
+    <li className="flex flex-wrap gap-x-3">
+      <b className="wrap-anywhere font-medium">{id}</b>
+      <span className={status === "error" ? "text-destructive" : "text-muted-foreground"}>
+        {labels[status]}
+      </span>
+      <span className="text-muted-foreground tabular-nums">
+        {formatDesktopPagesMessage(text.settingsMcpToolsCount, { n: toolCount })}
+      </span>
+      {error && (
+        <span title={error} className="min-w-0 truncate text-destructive">
+          {error}
+        </span>
+      )}
+    </li>
+  );
+}
+
+/** The MCP servers that the host runs on this computer. */
+export function DesktopMcpSettings() {
+  const { locale } = useLocale();
+  const text = getDesktopPagesMessages(locale);
+  const shellText = getDesktopShellMessages(locale);
+  const host = window.api?.desktopMcp;
+  const status = useLoaded<DesktopMcpStatus | undefined>("mcp-servers", async () => {
+    await host?.ensureConfig();
+    return host?.getStatus();
+  });
+  const reloading = useAction();
+  const servers = status.value?.servers ?? [];
+  const ready = status.value?.ready || servers.some((server) => server.status === "connected");
+  const error = reloading.error ?? status.error;
+
+  async function reload() {
+    const reloaded = await host?.reload();
+    status.setValue(() => reloaded);
+  }
+
+  return (
+    <SettingsGroup title={text.settingsMcpTitle}>
+      <SettingsRow label={shellText.settingsStatus}>
+        <SettingsState online={Boolean(ready)} title={status.value?.configPath}>
+          {ready ? text.settingsMcpHostReady : text.settingsMcpHostIdle}
+        </SettingsState>
+      </SettingsRow>
+      {servers.length > 0 && (
+        <SettingsRow label={text.settingsMcpStatus} wrap>
+          <ul className="grid gap-1.5">
+            {servers.map((server) => (
+              <ServerRow key={server.id} server={server} />
+            ))}
+          </ul>
+        </SettingsRow>
+      )}
+      <SettingsRow label={shellText.settingsActions}>
+        <Button
+          variant="outline"
+          size="sm"
+          disabled={reloading.busy}
+          focusableWhenDisabled
+          onClick={() => reloading.run(reload)}
+        >
+          {reloading.busy ? text.settingsMcpReloading : text.settingsMcpReload}
+        </Button>
+        <Button variant="outline" size="sm" onClick={() => void host?.openConfigDir()}>
+          {text.settingsMcpOpenConfigDir}
+        </Button>
+      </SettingsRow>
+      {error !== undefined && (
+        <SettingsRow label={shellText.requestFailed} wrap>
+          <SettingsError>{hostErrorText(error)}</SettingsError>
+        </SettingsRow>
+      )}
+    </SettingsGroup>
+  );
+}

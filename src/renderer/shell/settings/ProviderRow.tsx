@@ -1,0 +1,101 @@
+import { ChevronDown, Plus } from "lucide-react";
+import { type ReactNode, useId } from "react";
+import type { LocalCliProvider, LocalCliProviderStatus } from "@/bridge/localCli";
+import { resolveDesktopAssetUrl } from "@/renderer/client/assets";
+import { defaultLocalCliProviderAvatarUrl } from "@/renderer/client/localCliConnectors";
+import { useLocale } from "@/renderer/i18n/locale";
+import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { Badge } from "@/renderer/kit/Badge";
+import { Button } from "@/renderer/kit/Button";
+import { cn } from "@/renderer/kit/classes";
+import { Bead } from "@/renderer/kit/Status";
+import { Switch } from "@/renderer/kit/Switch";
+import { getProviderLabel } from "./providers";
+
+interface ProviderRowProps {
+  provider: LocalCliProvider;
+  /** Missing until this computer has been searched. */
+  status?: LocalCliProviderStatus;
+  /** The search runs, or the switch is being carried out. */
+  busy: boolean;
+  expanded: boolean;
+  creating: boolean;
+  onExpand(): void;
+  onAddConnector(): void;
+  onEnable(enabled: boolean): void;
+  children: ReactNode;
+}
+
+/** A coding agent: whether it is installed, and whether agents may use it here. */
+export function ProviderRow(props: ProviderRowProps) {
+  const { provider, status, busy, expanded, creating, children } = props;
+  const { locale } = useLocale();
+  const text = getDesktopPagesMessages(locale);
+  const label = getProviderLabel(provider, locale);
+  const icon = resolveDesktopAssetUrl(defaultLocalCliProviderAvatarUrl(provider));
+  const available = status?.available ?? false;
+  const found = available ? text.settingsLocalCliAvailable : text.settingsLocalCliUnavailable;
+  const detailsId = useId();
+  return (
+    <li>
+      <div className="flex min-h-12 flex-wrap items-center gap-x-2 gap-y-1 py-1.5 pr-3 pl-4">
+        {icon && <img src={icon} alt="" className="size-4 rounded-sm" />}
+        <b>{label}</b>
+        {available && <Bead state="online" />}
+        <Badge>{status ? found : getDesktopShellMessages(locale).loading}</Badge>
+        {status?.version && (
+          <Badge variant="outline" className="min-w-0 shrink normal-case">
+            <span title={status.version} className="truncate">
+              v{status.version}
+            </span>
+          </Badge>
+        )}
+        <span className="ml-auto flex items-center gap-2">
+          {available && status?.enabled && (
+            <Button
+              variant="ghost"
+              size="xs"
+              aria-expanded={creating}
+              onClick={props.onAddConnector}
+            >
+              <Plus aria-hidden />
+              {text.settingsLocalCliAddConnector}
+            </Button>
+          )}
+          <Switch
+            aria-label={formatDesktopPagesMessage(text.settingsLocalCliEnableAria, {
+              provider: label,
+            })}
+            checked={status?.enabled ?? false}
+            disabled={!available || busy}
+            onCheckedChange={props.onEnable}
+          />
+          <Button
+            variant="ghost"
+            size="icon-xs"
+            aria-label={label}
+            aria-expanded={expanded}
+            aria-controls={detailsId}
+            onClick={props.onExpand}
+          >
+            <ChevronDown
+              aria-hidden
+              className={cn("transition-transform", expanded && "rotate-180")}
+            />
+          </Button>
+        </span>
+      </div>
+      {expanded && status && (
+        <p id={detailsId} className="truncate pr-3 pb-3 pl-10 text-muted-foreground text-xs">
+          {status.path ? (
+            <code title={status.path}>{status.path}</code>
+          ) : (
+            !available && text.settingsLocalCliNotFound
+          )}
+        </p>
+      )}
+      {children}
+    </li>
+  );
+}

@@ -1,0 +1,133 @@
+import { Link } from "react-router";
+import { useAuth } from "@/renderer/client/auth";
+import { zavikConfig } from "@/renderer/client/config";
+import { useLocale } from "@/renderer/i18n/locale";
+import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { getSiteUi } from "@/renderer/i18n/site";
+import { Button } from "@/renderer/kit/Button";
+import { WorkspaceHeader, WorkspacePage } from "@/renderer/kit/WorkspacePage";
+import { updateStatusLabel, useDesktopUpdater } from "../updater";
+import { DesktopHostSettings } from "./DesktopHostSettings";
+import { DesktopLocalCliSettings } from "./DesktopLocalCliSettings";
+import { DesktopMcpSettings } from "./DesktopMcpSettings";
+import { DesktopPermissionSettings } from "./DesktopPermissionSettings";
+import { LocaleSwitcher } from "./LocaleSwitcher";
+import { SettingsGroup, SettingsRow, SettingsState } from "./SettingsGroup";
+import { ThemeSwitcher } from "./ThemeSwitcher";
+
+function AppearanceSettings() {
+  const { locale } = useLocale();
+  const text = getDesktopShellMessages(locale);
+  return (
+    <SettingsGroup title={text.settingsAppearance}>
+      <SettingsRow label={getSiteUi(locale).themeSwitcherAria}>
+        <ThemeSwitcher />
+      </SettingsRow>
+      <SettingsRow label={text.settingsLanguage}>
+        <LocaleSwitcher />
+      </SettingsRow>
+    </SettingsGroup>
+  );
+}
+
+function ConnectionSettings() {
+  const text = getDesktopShellMessages(useLocale().locale);
+  const { isSignedIn, loading } = useAuth();
+  const signInState = isSignedIn ? text.settingsConnected : text.settingsSignedOut;
+  return (
+    <SettingsGroup title={text.settingsConnection}>
+      <SettingsRow label={text.settingsStatus}>
+        <SettingsState
+          online={isSignedIn}
+          title={`API: ${zavikConfig.apiBaseUrl}\nWeb: ${zavikConfig.webBaseUrl}`}
+        >
+          {loading ? text.loading : signInState}
+        </SettingsState>
+      </SettingsRow>
+    </SettingsGroup>
+  );
+}
+
+function AboutSettings() {
+  const text = getDesktopShellMessages(useLocale().locale);
+  const { state, check, quitAndInstall, openDownloadPage } = useDesktopUpdater();
+  const { status, currentVersion, downloadPercent, errorMessage } = state;
+  const progress = updateStatusLabel(text, status, downloadPercent, errorMessage);
+  return (
+    <SettingsGroup title={text.settingsAbout}>
+      <SettingsRow label={text.settingsVersion}>
+        <code className="text-xs">{currentVersion}</code>
+      </SettingsRow>
+      {progress && (
+        <SettingsRow label={text.settingsStatus} wrap>
+          <p role="status" className="wrap-anywhere">
+            {progress}
+          </p>
+        </SettingsRow>
+      )}
+      <SettingsRow label={text.settingsActions}>
+        {status === "ready" ? (
+          <Button size="sm" onClick={quitAndInstall}>
+            {text.settingsRestartToUpdate}
+          </Button>
+        ) : (
+          <Button
+            variant="outline"
+            size="sm"
+            disabled={status === "checking" || status === "downloading"}
+            focusableWhenDisabled
+            onClick={check}
+          >
+            {text.settingsCheckUpdate}
+          </Button>
+        )}
+        {(status === "error" || status === "disabled") && (
+          <Button variant="outline" size="sm" onClick={openDownloadPage}>
+            {text.settingsUpdateManualDownload}
+          </Button>
+        )}
+      </SettingsRow>
+    </SettingsGroup>
+  );
+}
+
+function AccountSettings() {
+  const text = getDesktopShellMessages(useLocale().locale);
+  const { isSignedIn, loading, signOut } = useAuth();
+  return (
+    <SettingsGroup title={text.settingsAccount}>
+      <SettingsRow label={text.settingsActions}>
+        {loading && text.loading}
+        {!loading && isSignedIn && (
+          <Button variant="outline" size="sm" onClick={signOut}>
+            {text.accountSignOut}
+          </Button>
+        )}
+        {!loading && !isSignedIn && (
+          <Link to="/agent" className="text-link">
+            {text.settingsGoSignIn}
+          </Link>
+        )}
+      </SettingsRow>
+    </SettingsGroup>
+  );
+}
+
+export function SettingsPage() {
+  const text = getDesktopShellMessages(useLocale().locale);
+  // A pairing code or a half-made connector of one organisation means nothing in the next.
+  const organizationId = useAuth().tokens?.organizationId ?? "none";
+  return (
+    <WorkspacePage>
+      <WorkspaceHeader title={text.settingsTitle} />
+      <AppearanceSettings />
+      <DesktopPermissionSettings />
+      <DesktopHostSettings key={`host ${organizationId}`} />
+      <DesktopLocalCliSettings key={`connectors ${organizationId}`} />
+      <ConnectionSettings />
+      <DesktopMcpSettings />
+      <AboutSettings />
+      <AccountSettings />
+    </WorkspacePage>
+  );
+}

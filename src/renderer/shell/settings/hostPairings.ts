@@ -1,0 +1,59 @@
+import { useState } from "react";
+import type { PublicHostState } from "@/bridge/localExecutor";
+import type { HostPairing, HostPairingSession } from "@/bridge/pairing";
+import { useLoaded } from "@/renderer/client/loading";
+import { useAction } from "@/renderer/kit/action";
+import { registerHost } from "../hostPresence";
+
+/** How far each pairing has come. One without a device still waits for its code to be scanned. */
+export function groupPairings(pairings: HostPairing[]) {
+  const pending = pairings.filter(({ status }) => status === "pending");
+  const claimed = pending.filter(({ clientDeviceId }) => clientDeviceId?.trim());
+  return {
+    claimed,
+    hasUnclaimed: claimed.length < pending.length,
+    approved: pairings.filter(({ status }) => status === "approved"),
+  };
+}
+
+export function describeDevice({ clientLabel, clientDeviceId, clientPlatform }: HostPairing) {
+  return [clientLabel?.trim() || clientDeviceId, clientPlatform].filter(Boolean).join(" · ");
+}
+
+/** This computer as the service knows it, and the devices that may use it. */
+export function useHostPairings() {
+  const host = window.api?.localExecutor;
+  const [code, setCode] = useState<HostPairingSession>();
+  const { busy, error, run } = useAction();
+
+  const loaded = useLoaded<{ computer: PublicHostState | null; pairings: HostPairing[] }>(
+    "host-pairings",
+    async (signal) => {
+      const computer = await registerHost();
+      signal.throwIfAborted();
+      // The computer shows even when its pairings then cannot be had.
+      loaded.setValue((before) => ({ computer, pairings: before?.pairings ?? [] }));
+      return { computer, pairings: computer && host ? await host.listPairings() : [] };
+    },
+  );
+
+  /** Every change is followed by a look at what the service has made of it. */
+  const change = (order: () => Promise<unknown> | undefined) =>
+    run(async () => {
+      await order();
+      await loaded.reload();
+    });
+
+  return {
+    computer: loaded.value?.computer,
+    pairings: groupPairings(loaded.value?.pairings ?? []),
+    code,
+    loading: loaded.loading,
+    busy,
+    error: error ?? loaded.error,
+    createCode: () => change(async () => setCode(await host?.createPairingSession())),
+    approve: (id: string) => change(() => host?.approvePairing(id)),
+    reject: (id: string) => change(() => host?.rejectPairing(id)),
+    revoke: (id: string) => change(() => host?.revokePairing(id)),
+  };
+}
