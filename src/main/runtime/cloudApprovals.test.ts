@@ -1,0 +1,113 @@
+import { expect, test } from "vitest";
+import type { ApprovalsPendingSummary } from "@/bridge/approvals";
+import { operations } from "@/bridge/contract";
+import { startTestComputer } from "../../../dev/testComputer";
+import { requestRendererApproval } from "./approvals";
+import { setLocalExecutorFocusedSession, surfaceCloudApprovals } from "./cloudApprovals";
+import { resolveApproval, welcomeNewPage } from "./localExecutor";
+import { knownHostIdentity } from "./registration";
+
+const computer = await startTestComputer();
+const { nextQuestion } = computer;
+
+let summary: ApprovalsPendingSummary | undefined;
+computer.onPage(operations.localExecutor.onApprovalsPendingSummary, (next) => {
+  summary = next;
+});
+
+/** Has the service keep these questions for the user. */
+async function keepOpen(...approvals: { id: string }[]) {
+  const hostId = knownHostIdentity()?.hostId;
+  const patch = approvals.map((approval) => {
+    return { record: "approval", id: approval.id, set: { hostId, ...approval } };
+  });
+  await computer.dev({ patch });
+  // The next answer to the computer names them.
+  await computer.run({ tool: "local_cli.abort" });
+}
+
+const approval = (id: string, sessionId: string, tool: string, argsPreview: unknown = {}) => ({
+  id,
+  requestId: `call-${id}`,
+  sessionId,
+  tool,
+  argsPreview,
+  status: "pending",
+});
+
+test("questions of the service wait until their chat is in view, and are shown once", async () => {
+  const command = approval("a1", "ses01", "desktop_shell_run", {
+    command: "git",
+    args: ["log", 2],
+  });
+  const write = approval("a2", "ses01", "desktop_workspace_write", { relativePath: "a.md" });
+  const elsewhere = approval("a3", "ses02", "desktop_mcp_docs__search", "odd");
+  const never = [
+    approval("a4", "ses01", "desktop_workspace_read"),
+    approval("a5", " ", "desktop_shell_run"),
+    { ...command, id: "a6", status: "approved" },
+  ];
+  await keepOpen(command, write, elsewhere, ...never);
+  expect(summary).toEqual({ pendingBySession: { ses01: 2, ses02: 1 }, total: 3 });
+
+  setLocalExecutorFocusedSession(" ses01 ");
+  expect(await nextQuestion()).toMatchObject({
+    requestId: "desktop-approval:a1",
+    sessionId: "ses01",
+    toolCallId: "call-a1",
+    kind: "shell_run",
+    summary: "desktop_shell_run",
+    command: "git",
+    args: ["log", "2"],
+  });
+  expect(await nextQuestion()).toMatchObject({ kind: "workspace_write", relativePath: "a.md" });
+  expect(summary).toEqual({ pendingBySession: { ses02: 1 }, total: 1 });
+
+  await resolveApproval({ requestId: "desktop-approval:a1", approved: true });
+  const decisions = computer.requests("/v1/desktop/approvals/*/decide");
+  expect(decisions).toMatchObject([
+    { path: "/v1/desktop/approvals/a1/decide", body: { decision: "approve" } },
+  ]);
+
+  // Somebody else may have decided before, and a list from before that changes nothing.
+  await resolveApproval({ requestId: "desktop-approval:a1", approved: false });
+  surfaceCloudApprovals([command, write]);
+  expect(summary).toEqual({ pendingBySession: {}, total: 0 });
+  await keepOpen(approval("a7", "ses01", elsewhere.tool));
+  expect(await nextQuestion()).toMatchObject({ toolCallId: "call-a7", tool: elsewhere.tool });
+});
+
+test("a page that has loaded anew is shown again what waits", async () => {
+  const question = { sessionId: "ses01", kind: "shell_run", summary: "Run command: rm" } as const;
+  const answer = requestRendererApproval(question);
+  const asked = await nextQuestion();
+  welcomeNewPage();
+  setLocalExecutorFocusedSession("ses01");
+  expect(await nextQuestion()).toEqual(asked);
+  const again = [await nextQuestion(), await nextQuestion()];
+  expect(again.map(({ toolCallId }) => toolCallId)).toEqual(["call-a2", "call-a7"]);
+  await resolveApproval({ requestId: asked.requestId, approved: true });
+  expect(await answer).toBe(true);
+});
+
+test("a question that is taken back counts as a no", async () => {
+  const withdrawn: string[] = [];
+  computer.onPage(operations.localExecutor.onCancelApproval, ({ requestId }) =>
+    withdrawn.push(requestId),
+  );
+  const end = new AbortController();
+  const question = { sessionId: null, kind: "shell_run", summary: "Run command: rm" } as const;
+  const answer = requestRendererApproval(question, end.signal);
+  const { requestId } = await nextQuestion();
+  end.abort();
+  expect(await answer).toBe(false);
+  expect(withdrawn).toEqual([requestId]);
+  await expect(resolveApproval({ requestId, approved: true })).rejects.toThrow(requestId);
+});
+
+test("a decision that the service refuses fails with its reason", async () => {
+  const decide = (id: string) =>
+    resolveApproval({ requestId: `desktop-approval:${id}`, approved: true });
+  await expect(decide("unknown")).rejects.toThrow("approval decide failed (404): 审批不存在");
+  await expect(decide(" ")).rejects.toThrow("approval decide failed: empty cloud approval id");
+});

@@ -1,0 +1,129 @@
+import { existsSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test, vi } from "vitest";
+import { operations } from "@/bridge/contract";
+import { startTestComputer } from "../../../dev/testComputer";
+import { resolveApproval, setLocalExecutorAuth } from "./localExecutor";
+import { setSessionPermissionMode } from "./permissions";
+import { knownHostIdentity } from "./registration";
+
+const warnings: unknown[][] = [];
+vi.spyOn(console, "warn").mockImplementation((...texts) => void warnings.push(texts));
+
+const computer = await startTestComputer();
+const { dev, requests, run, untilItPolls } = computer;
+
+const POLL = "/v1/desktop/executor/poll";
+const RESULT = "/v1/desktop/executor/result";
+const REGISTER = "/v1/desktop/hosts/register";
+const touch = (name: string) => ({
+  tool: "desktop_shell_run",
+  args: { command: "touch", args: [name] },
+});
+const isThere = (name: string) => existsSync(join(computer.workspace, name));
+
+test("a service that has forgotten the computer gets to know it again", async () => {
+  expect(requests(REGISTER)).toMatchObject([
+    { body: { platform: process.platform, remoteControlEnabled: true } },
+  ]);
+  await dev({ rules: [{ path: RESULT, hold: "result" }] });
+  await computer.invoke(touch("first"));
+  await expect.poll(() => isThere("first")).toBe(true);
+  await dev({ patch: { record: "host", id: knownHostIdentity()?.hostId, remove: true } });
+  await dev({ release: "result" });
+  await untilItPolls();
+  const calls = requests("/v1/desktop/*");
+  expect(calls.slice(-3).map(({ path, status }) => [path, status])).toEqual([
+    [POLL, 404],
+    [REGISTER, 200],
+    [POLL, undefined],
+  ]);
+  expect(await run(touch("second"))).toBe("exitCode: 0");
+});
+
+test("each result is at the service before the next call begins", async () => {
+  const posted = requests(RESULT).length;
+  await dev({
+    rules: [
+      { path: RESULT, hold: "plug" },
+      { path: RESULT, hold: "one" },
+    ],
+  });
+  await computer.invoke(touch("plug"));
+  await expect.poll(() => requests(RESULT)).toHaveLength(posted + 1);
+  // Both wait at the service by now, and come in one reply.
+  await computer.invoke(touch("one"));
+  const second = await computer.invoke(touch("two"));
+  await dev({ release: "plug" });
+  await expect.poll(() => requests(RESULT)).toHaveLength(posted + 2);
+  expect([isThere("one"), isThere("two")]).toEqual([true, false]);
+  await dev({ release: "one" });
+  await computer.resultOf(second);
+  expect(isThere("two")).toBe(true);
+});
+
+test("a refused sign-in is renewed by the page, and nothing is lost meanwhile", async () => {
+  let expiries = 0;
+  computer.onPage(operations.onSessionExpired, () => {
+    expiries += 1;
+  });
+  setSessionPermissionMode("ses01", "normal");
+  const removal = await computer.invoke({
+    tool: "desktop_shell_run",
+    args: { command: "rm", args: ["one"] },
+  });
+  const { requestId } = await computer.nextQuestion();
+  await dev({ revoke: "access" });
+  await resolveApproval({ requestId, approved: true });
+  await expect.poll(() => expiries).toBe(1);
+  expect(isThere("one")).toBe(false);
+
+  await computer.signIn();
+  expect(await computer.resultOf(removal)).toMatchObject({ ok: true, text: "exitCode: 0" });
+  // The chat still has its folder and its mode.
+  const next = run(touch("next"));
+  await resolveApproval({ ...(await computer.nextQuestion()), approved: true });
+  expect(await next).toBe("exitCode: 0");
+  expect(isThere("next")).toBe(true);
+  expect(expiries).toBe(1);
+  setSessionPermissionMode("ses01", "auto");
+});
+
+test.each([
+  ["a change of the organisation", () => computer.signIn("harbor")],
+  ["a sign-out", () => setLocalExecutorAuth(null)],
+])("after %s nothing of an open poll's reply runs", async (_event, leave) => {
+  const call = { requestId: "late", ...touch("late") };
+  const body = { requests: [call], approvals: [] };
+  await untilItPolls();
+  await dev({ rules: [{ path: POLL, hold: "reply", status: 200, body }] });
+  await run(touch("plug"));
+  await untilItPolls();
+  await leave();
+  await dev({ release: "reply" });
+  await computer.signIn();
+  computer.openChat();
+  await untilItPolls();
+  expect(await run(touch("after"))).toBe("exitCode: 0");
+  expect([isThere("late"), isThere("after")]).toEqual([false, true]);
+});
+
+test("a reply that is no JSON is passed over, and no log shows a secret", async () => {
+  const { accessToken } = await computer.signIn();
+  await untilItPolls();
+  const [{ body } = { body: {} }] = requests(POLL).slice(-1);
+  const { hostCredential } = body as { hostCredential: string };
+  await dev({
+    rules: [
+      { path: POLL, status: 200, body: `<html>${hostCredential}</html>`, type: "text/html" },
+      { path: POLL, status: 500, body: { accessToken, hostCredential } },
+    ],
+  });
+  await run(touch("plug"));
+  expect(await run(touch("recovered"))).toBe("exitCode: 0");
+  const log = JSON.stringify(warnings);
+  expect(log).toContain("no JSON object");
+  expect(log).toContain("poll failed (500)");
+  expect(log).not.toContain(accessToken);
+  expect(log).not.toContain(hostCredential);
+});

@@ -1,0 +1,219 @@
+import { execFileSync } from "node:child_process";
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
+import { beforeEach, expect, test, vi } from "vitest";
+import { startTestComputer } from "../../../../dev/testComputer";
+import { resolveApproval } from "../localExecutor";
+import { setSessionPermissionMode } from "../permissions";
+
+const computer = await startTestComputer();
+const { workspace, run } = computer;
+const inWorkspace = (...names: string[]) => join(workspace, ...names);
+
+const read = (relativePath: string) =>
+  run({ tool: "desktop_workspace_read", args: { relativePath } });
+const write = (relativePath: string, content: string, mode?: string) =>
+  run({ tool: "desktop_workspace_write", args: { relativePath, content, mode } });
+const shell = (command: string, args?: unknown[], cwdRelative?: string) =>
+  run({ tool: "desktop_shell_run", args: { command, args, cwdRelative } });
+
+async function answer(approved: boolean) {
+  const { requestId, ...question } = await computer.nextQuestion();
+  await resolveApproval({ requestId, approved });
+  return question;
+}
+
+/** The whole audit log, once it has that many lines. */
+async function auditLines(count: number) {
+  const path = join(computer.userDataFolder, "desktop-local-audit.jsonl");
+  const lines = () => (existsSync(path) ? readFileSync(path, "utf8").trimEnd().split("\n") : []);
+  await expect.poll(() => lines().length).toBe(count);
+  return lines().map((line) => JSON.parse(line));
+}
+
+beforeEach(() => setSessionPermissionMode("ses01", "auto"));
+
+test("a file is written only once the user has agreed", async () => {
+  setSessionPermissionMode("ses01", "normal");
+  const writing = write("notes.md", "héllo");
+  const question = await computer.nextQuestion();
+  expect(question).toMatchObject({
+    sessionId: "ses01",
+    kind: "workspace_write",
+    summary: "Write file (create): notes.md",
+    relativePath: "notes.md",
+  });
+  expect(readdirSync(workspace)).toEqual([]);
+  await resolveApproval({ requestId: question.requestId, approved: true });
+  expect(await writing).toBe("path: notes.md\nmode: create\nbytesWritten: 6");
+  expect(readFileSync(inWorkspace("notes.md"), "utf8")).toBe("héllo");
+  expect(await auditLines(1)).toEqual([
+    {
+      kind: "workspace_write",
+      tool: "desktop_workspace_write",
+      approved: true,
+      summary: "Write file (create): notes.md",
+      ts: expect.stringMatching(/^\d{4}-\d\d-\d\dT[\d:.]+Z$/),
+    },
+  ]);
+
+  const again = write("notes.md", "other");
+  await answer(true);
+  expect(await again).toBe("Error: File already exists");
+
+  const refused = write("notes.md", "other", "overwrite");
+  await answer(false);
+  expect(await refused).toBe("用户拒绝了本机文件写入 / User rejected workspace file write");
+  expect(readFileSync(inWorkspace("notes.md"), "utf8")).toBe("héllo");
+  expect((await auditLines(3)).at(-1)).toMatchObject({ approved: false });
+});
+
+test("harmless commands run unasked, dangerous ones wait for the user and not for ever", async () => {
+  expect(await shell("echo", ["hi"])).toBe("exitCode: 0\n\nstdout:\nhi\n");
+  expect(await shell("sh", ["fail.sh"])).toMatch(/^exitCode: \d+\n\nstderr:\n.*fail\.sh/);
+
+  mkdirSync(inWorkspace("x"));
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  try {
+    const removal = shell("rm", ["-rf", "x"]);
+    const { requestId, ...question } = await computer.nextQuestion();
+    expect(question).toMatchObject({ kind: "shell_run", command: "rm", args: ["-rf", "x"] });
+    vi.advanceTimersByTime(119_999);
+    expect(existsSync(inWorkspace("x"))).toBe(true);
+    vi.advanceTimersByTime(1);
+    expect(await removal).toBe("用户拒绝了本机命令执行 / User rejected shell command execution");
+    expect(existsSync(inWorkspace("x"))).toBe(true);
+    await expect(resolveApproval({ requestId, approved: true })).rejects.toThrow(
+      `Unknown approval request: ${requestId}`,
+    );
+  } finally {
+    vi.useRealTimers();
+  }
+  expect((await auditLines(6)).slice(-2)).toMatchObject([
+    { approved: "auto", summary: "Run command: sh" },
+    { approved: false, summary: "Run command: rm" },
+  ]);
+
+  const approvedAtTheService = { tool: "desktop_shell_run", preApproved: true };
+  await run({ ...approvedAtTheService, args: { command: "rm", args: ["-r", "x"] } });
+  expect(existsSync(inWorkspace("x"))).toBe(false);
+});
+
+test("a command ends at its time limit even if something that it has left keeps the output open", async () => {
+  writeFileSync(inWorkspace("serve.sh"), "sleep 100 & echo started; touch started");
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const serving = shell("sh", ["serve.sh"]);
+  while (!existsSync(inWorkspace("started"))) await wait(5);
+  vi.advanceTimersByTime(60_000);
+  vi.useRealTimers();
+  expect(await serving).toBe("exitCode: 0\ntimedOut: true\n\nstdout:\nstarted\n");
+});
+
+test("a folder is listed with folders first, without what nobody wants to see", async () => {
+  mkdirSync(inWorkspace("listed/src/deep"), { recursive: true });
+  mkdirSync(inWorkspace("listed/node_modules"));
+  writeFileSync(inWorkspace("listed/..cache"), "1");
+  writeFileSync(inWorkspace("listed/b.txt"), "12345");
+  symlinkSync("gone", inWorkspace("listed/broken"));
+  const listing = await run({
+    tool: "desktop_workspace_list",
+    args: { relativeDir: "src/../listed" },
+  });
+  expect(JSON.parse(listing)).toEqual({
+    workspaceRootLabel: workspace.split("/").at(-1),
+    relativeDir: "src/../listed",
+    entries: [
+      { name: "src", path: "listed/src", kind: "directory" },
+      { name: "..cache", path: "listed/..cache", kind: "file", size: 1 },
+      { name: "b.txt", path: "listed/b.txt", kind: "file", size: 5 },
+    ],
+  });
+  expect(listing).toContain('{\n  "workspaceRootLabel"');
+});
+
+test("no more than 512 KiB of a file are read or written", async () => {
+  const most = "x".repeat(524_288);
+  expect(await write("most.txt", most)).toContain("bytesWritten: 524288");
+  expect(await read("most.txt")).toBe(`path: most.txt\n${most}`);
+  expect(await write("more.txt", `${most}y`)).toBe(
+    "Error: Content exceeds maximum write size (524288 bytes)",
+  );
+  writeFileSync(inWorkspace("more.txt"), `${most.slice(1)}é`);
+  expect(await read("more.txt")).toBe(`path: more.txt\n(truncated)\n${most.slice(1)}\uFFFD`);
+});
+
+test("overwriting keeps a file's mode and goes through a link that stays inside", async () => {
+  writeFileSync(inWorkspace("tool.sh"), "old");
+  chmodSync(inWorkspace("tool.sh"), 0o750);
+  symlinkSync("tool.sh", inWorkspace("link.sh"));
+  expect(await write("link.sh", "new", "overwrite")).toContain("bytesWritten: 3");
+  expect(readFileSync(inWorkspace("tool.sh"), "utf8")).toBe("new");
+  expect(statSync(inWorkspace("tool.sh")).mode & 0o777).toBe(0o750);
+  expect(await write("missing.sh", "new", "overwrite")).toBe("Error: File does not exist");
+  expect(await write("missing/new.sh", "new")).toContain("Error: ENOENT");
+});
+
+test("hostile names, links and commands reach nothing outside the folder", async () => {
+  const outside = mkdtempSync(join(tmpdir(), "zavik-outside-"));
+  writeFileSync(join(outside, "secret.txt"), "secret");
+  symlinkSync(outside, inWorkspace("away"));
+  symlinkSync(join(outside, "secret.txt"), inWorkspace("secret.txt"));
+  symlinkSync(join(outside, "new.txt"), inWorkspace("dangling.txt"));
+  execFileSync("mkfifo", [inWorkspace("pipe")]);
+  const escapes = "Error: Path escapes workspace root";
+
+  for (const path of ["../x", "a/../../x", "away/secret.txt", "secret.txt"]) {
+    expect([path, await read(path)]).toEqual([path, escapes]);
+  }
+  for (const path of ["../x", "away/new.txt", "away/new/new.txt"]) {
+    expect([path, await write(path, "x")]).toEqual([path, escapes]);
+  }
+  expect(await write("secret.txt", "x", "overwrite")).toBe(escapes);
+  expect(await write("dangling.txt", "x")).toContain("Error: ENOENT");
+  expect(await shell("touch", ["x"], "away")).toBe(escapes);
+  expect(await shell("touch", ["x"], "..")).toBe(escapes);
+  expect(readdirSync(outside)).toEqual(["secret.txt"]);
+  expect(readFileSync(join(outside, "secret.txt"), "utf8")).toBe("secret");
+
+  // An absolute path names a file below the folder.
+  expect(await read("/etc/passwd")).toContain("ENOENT");
+  expect(await write("nul\0.txt", "x")).toContain("null bytes");
+  expect(await read("pipe")).toBe("Error: Not a file");
+  expect(await write(".", "x")).toBe("Error: Not a file");
+  expect(await write(" $(id) 'q\" ; -rf", "odd")).toContain("bytesWritten: 3");
+  expect(await read(" $(id) 'q\" ; -rf")).toContain("\nodd");
+
+  // Arguments stay arguments, and options that an argument looks like are the program's affair.
+  expect(await shell("printf", ["%s|", "$(id)", "; ls", "--help", 7])).toBe(
+    "exitCode: 0\n\nstdout:\n$(id)|; ls|--help|7|",
+  );
+  expect(await shell("echo hi; id")).toBe("Error: spawn echo hi; id ENOENT");
+  expect(await shell("echo", ["a\0b"])).toContain("null bytes");
+  const flood = await shell("head", ["-c", "100000000", "/dev/zero"]);
+  expect(flood.slice(0, 40)).toContain("exitCode: 0\noutputTruncated: true\n");
+  expect(flood.length).toBeLessThan(66_000);
+});
+
+test("calls that lack something say what", async () => {
+  const call = (tool: string, args = {}) => run({ tool, args });
+  expect(await call("desktop_workspace_read", { relativePath: 7 })).toBe(
+    "Error: relativePath is required",
+  );
+  expect(await call("desktop_workspace_write", { relativePath: "a" })).toBe(
+    "Error: content is required",
+  );
+  expect(await call("desktop_shell_run")).toBe("Error: command is required");
+  expect(await call("constructor")).toBe("Error: Unknown desktop tool: constructor");
+});
