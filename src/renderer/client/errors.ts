@@ -26,6 +26,11 @@ export function formatApiError(error: unknown, locale: AppLocale = readStoredLoc
   return formatApiErrorMessage(error, getDesktopShellMessages(locale));
 }
 
+/** What the host says of a request that it could not carry out, in its own words. */
+export function hostErrorText(error: unknown) {
+  return stripIpcInvokePrefix(error instanceof Error ? error.message : String(error));
+}
+
 /** Whether the same call may well succeed a little later. */
 export function isRetryableDesktopFetchError(error: unknown) {
   const status = (error as { status?: unknown } | null | undefined)?.status;

@@ -1,20 +1,17 @@
 import { Check, Folder, Pencil, Trash2, X } from "lucide-react";
 import { type FormEvent, useRef, useState } from "react";
-import { flushSync } from "react-dom";
 import type { LocalCliConnector } from "@/renderer/client/localCliConnectors";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { useAction } from "@/renderer/kit/action";
 import { Badge } from "@/renderer/kit/Badge";
 import { Button } from "@/renderer/kit/Button";
+import { useBorrowedFocus } from "@/renderer/kit/focus";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { Input } from "@/renderer/kit/Input";
 import { useKeyLayer } from "@/renderer/kit/keys";
 import { ConnectorPicture } from "./ConnectorPicture";
 import { getProviderLabel } from "./providers";
-
-/** For what appears because the user has asked for it. */
-const takeFocus = (element: HTMLElement | null) => element?.focus();
 
 function ConnectorName({ name, isEnabled, localCli }: LocalCliConnector) {
   const { locale } = useLocale();
@@ -54,6 +51,7 @@ interface NameFormProps {
 
 function NameForm({ draft, busy, onChange, onSave, onCancel }: NameFormProps) {
   const text = getDesktopPagesMessages(useLocale().locale);
+  const field = useBorrowedFocus<HTMLInputElement>();
 
   function submit(event: FormEvent) {
     event.preventDefault();
@@ -63,7 +61,7 @@ function NameForm({ draft, busy, onChange, onSave, onCancel }: NameFormProps) {
   return (
     <form onSubmit={submit} className="flex min-w-0 flex-1 items-center gap-1">
       <Input
-        ref={takeFocus}
+        ref={field}
         aria-label={text.settingsLocalCliConnectorNameLabel}
         value={draft}
         onFocus={(event) => event.target.select()}
@@ -87,6 +85,7 @@ function NameForm({ draft, busy, onChange, onSave, onCancel }: NameFormProps) {
 
 function DeletionBar(props: { busy: boolean; onDelete(): void; onCancel(): void }) {
   const text = getDesktopPagesMessages(useLocale().locale);
+  const cancelButton = useBorrowedFocus<HTMLButtonElement>();
   return (
     <div className="flex flex-wrap items-center justify-end gap-2 pt-2">
       <p className="min-w-0 flex-1 basis-60 text-muted-foreground">
@@ -96,7 +95,7 @@ function DeletionBar(props: { busy: boolean; onDelete(): void; onCancel(): void 
         {text.settingsLocalCliConnectorDeleteConfirmAction}
       </Button>
       <Button
-        ref={takeFocus}
+        ref={cancelButton}
         variant="outline"
         size="xs"
         disabled={props.busy}
@@ -124,28 +123,17 @@ export function ConnectorCard(props: ConnectorCardProps) {
   const [draft, setDraft] = useState(name);
   const [open, setOpen] = useState<"name" | "deletion" | null>(null);
   const card = useRef<HTMLLIElement>(null);
-  const openers = {
-    name: useRef<HTMLButtonElement>(null),
-    deletion: useRef<HTMLButtonElement>(null),
-  };
   const action = { size: "icon-xs", disabled: busy } as const;
-
-  /** The button that the user came from takes the focus back, unless it has moved elsewhere. */
-  function close() {
-    const hasFocus = card.current?.contains(document.activeElement);
-    flushSync(() => setOpen(null));
-    if (open && hasFocus) openers[open].current?.focus();
-  }
 
   function cancel() {
     setDraft(name);
-    close();
+    setOpen(null);
   }
 
-  /** What the user has typed stays in the field for another try when the service refuses it. */
+  /** What the user has typed stays in the draft for another try when the service refuses it. */
   async function save() {
     await run(() => onRename(draft.trim()));
-    close();
+    setOpen(null);
   }
 
   useKeyLayer(({ key, target }) => {
@@ -168,34 +156,31 @@ export function ConnectorCard(props: ConnectorCardProps) {
         ) : (
           <ConnectorName {...connector} />
         )}
-        {!open && (
-          <>
-            <IconButton
-              {...action}
-              label={text.settingsLocalCliConnectorChangeWorkspace}
-              onClick={() => run(onChangeWorkspace)}
-            >
-              <Folder aria-hidden />
-            </IconButton>
-            <IconButton
-              {...action}
-              ref={openers.name}
-              label={text.settingsLocalCliConnectorRename}
-              onClick={() => setOpen("name")}
-            >
-              <Pencil aria-hidden />
-            </IconButton>
-            <IconButton
-              {...action}
-              ref={openers.deletion}
-              label={text.settingsLocalCliConnectorDelete}
-              className="hover:text-destructive"
-              onClick={() => setOpen("deletion")}
-            >
-              <Trash2 aria-hidden />
-            </IconButton>
-          </>
-        )}
+        {/* Hidden only, so that the focus can come back to them. */}
+        <span hidden={open !== null} className="flex gap-2">
+          <IconButton
+            {...action}
+            label={text.settingsLocalCliConnectorChangeWorkspace}
+            onClick={() => run(onChangeWorkspace)}
+          >
+            <Folder aria-hidden />
+          </IconButton>
+          <IconButton
+            {...action}
+            label={text.settingsLocalCliConnectorRename}
+            onClick={() => setOpen("name")}
+          >
+            <Pencil aria-hidden />
+          </IconButton>
+          <IconButton
+            {...action}
+            label={text.settingsLocalCliConnectorDelete}
+            className="hover:text-destructive"
+            onClick={() => setOpen("deletion")}
+          >
+            <Trash2 aria-hidden />
+          </IconButton>
+        </span>
       </div>
       {open === "deletion" && (
         <DeletionBar busy={busy} onDelete={() => run(onDelete)} onCancel={cancel} />

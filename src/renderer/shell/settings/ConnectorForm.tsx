@@ -7,6 +7,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
+import { useBorrowedFocus } from "@/renderer/kit/focus";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { Input } from "@/renderer/kit/Input";
 import { ConnectorPicture } from "./ConnectorPicture";
@@ -41,6 +42,7 @@ export function ConnectorForm({ provider, onCreate, onClose }: ConnectorFormProp
   const [name, setName] = useState(providerLabel);
   const [avatarUrl, setAvatarUrl] = useState("");
   const { busy, error, run } = useAction();
+  const workspaceButton = useBorrowedFocus<HTMLButtonElement>();
   const complete = Boolean(workspaceRoot?.trim() && name.trim());
 
   /** A name that the user has typed stays. */
@@ -91,6 +93,7 @@ export function ConnectorForm({ provider, onCreate, onClose }: ConnectorFormProp
         {(id) => (
           <Button
             id={id}
+            ref={workspaceButton}
             variant="outline"
             title={workspaceRoot ?? undefined}
             className="h-auto min-h-9 justify-start px-3 py-1.5 text-left text-ui"

@@ -34,12 +34,16 @@ export function SettingsRow({ label, children, wrap = false }: SettingsRowProps)
   return (
     <div
       className={cn(
-        "flex gap-x-6 pr-3 pl-4",
-        wrap ? "flex-wrap gap-y-2 py-3" : "min-h-11 items-center justify-between py-1.5",
+        "flex flex-wrap gap-x-6 gap-y-2 pr-3 pl-4",
+        wrap ? "py-3" : "min-h-11 items-center py-1.5",
       )}
     >
       <span className={wrap ? "w-38 shrink-0" : undefined}>{label}</span>
-      <div className={wrap ? "min-w-0 flex-1 basis-72" : "flex flex-wrap items-center gap-2"}>
+      <div
+        className={
+          wrap ? "min-w-0 flex-1 basis-72" : "ml-auto flex flex-wrap items-center justify-end gap-2"
+        }
+      >
         {children}
       </div>
     </div>

@@ -82,7 +82,12 @@ function AboutSettings() {
           </Button>
         )}
         {(status === "error" || status === "disabled") && (
-          <Button variant="outline" size="sm" onClick={openDownloadPage}>
+          <Button
+            variant="outline"
+            size="sm"
+            onClick={openDownloadPage}
+            className="shrink whitespace-normal text-pretty"
+          >
             {text.settingsUpdateManualDownload}
           </Button>
         )}
