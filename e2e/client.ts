@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { _electron, type ElectronApplication, type Page } from "playwright-core";
 import { electronSettings } from "../dev/electronProgram.mjs";
+import type { postedResults } from "../dev/service/computers/invocations";
 import type { loggedRequests } from "../dev/service/requestLog";
 
 const switches = "http://127.0.0.1:3000/__dev";
@@ -49,6 +50,12 @@ export async function dev<Reply>(change: object): Promise<Reply> {
 export async function requests(filter: { method?: string; path?: string; since?: string } = {}) {
   const reply = await fetch(`${switches}?${new URLSearchParams(filter)}`);
   return ((await reply.json()) as { requests: ReturnType<typeof loggedRequests> }).requests;
+}
+
+/** The results of agents' calls that computers have posted. */
+export async function results() {
+  const reply = await fetch(`${switches}?path=none`);
+  return ((await reply.json()) as { results: ReturnType<typeof postedResults> }).results;
 }
 
 /** The address that the client hands to the system's browser because of `act`. */
