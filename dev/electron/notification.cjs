@@ -2,11 +2,10 @@ const { execFile } = require("node:child_process");
 const { EventEmitter } = require("node:events");
 
 class Notification extends EventEmitter {
-  #options;
-
-  constructor(options) {
+  constructor({ title = "", body = "" }) {
     super();
-    this.#options = options;
+    this.title = title;
+    this.body = body;
   }
 
   static isSupported() {
@@ -14,8 +13,8 @@ class Notification extends EventEmitter {
   }
 
   show() {
-    const { title = "", body = "" } = this.#options;
-    execFile("notify-send", ["--action=default=Open", "--wait", title, body], (_error, output) => {
+    const args = ["--action=default=Open", "--wait", this.title, this.body];
+    execFile("notify-send", args, (_error, output) => {
       if (output.trim() === "default") this.emit("click", {});
     });
   }
