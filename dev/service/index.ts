@@ -8,16 +8,24 @@ const webPort = Number(process.env.DEV_WEB_PORT ?? 3000);
 function listen(base: Base, port: number): Promise<void> {
   return new Promise((resolve, reject) => {
     const server = serve({ fetch: base.fetch, port, hostname: "127.0.0.1" }, () => resolve());
-    server.on("error", reject);
+    server.on("error", (error: NodeJS.ErrnoException) =>
+      reject(
+        error.code === "EADDRINUSE"
+          ? new Error(`Port ${port} is taken. Is the development service running already?`)
+          : error,
+      ),
+    );
   });
 }
 
 const { runtime, web } = createService();
-Promise.all([listen(runtime, runtimePort), listen(web, webPort)]).then(() =>
-  console.log(
-    `The development service is ready: runtime API on port ${runtimePort}, web application on port ${webPort}.`,
-  ),
+Promise.all([listen(runtime, runtimePort), listen(web, webPort)]).then(
+  () =>
+    console.log(
+      `The development service is ready: runtime API on port ${runtimePort}, web application on port ${webPort}.`,
+    ),
+  (error: Error) => {
+    console.error(error.message);
+    process.exit(1);
+  },
 );
-
-// Started by another program, it ends with that program.
-process.once("disconnect", () => process.exit());

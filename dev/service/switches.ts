@@ -1,6 +1,6 @@
 import { setPace } from "./agent/voice";
 import { forgetAnswers } from "./answerOnce";
-import { type Base, bodyOf } from "./call";
+import { type Base, bodyOf, refusal } from "./call";
 import { forgetResults, type Invocation, invoke, postedResults } from "./computers/invocations";
 import { forgetPresences } from "./computers/presence";
 import { endLifetime } from "./lifetime";
@@ -53,10 +53,7 @@ export function serveSwitches(base: Base): void {
     if (asked.rules) addRules(asked.rules);
     for (const patch of [asked.patch ?? []].flat()) applyPatch(patch);
     if (asked.notify) answer.notification = notifyLinyue(asked.notify);
-    if (asked.invoke) {
-      answer.requestId = newId("inv");
-      invoke(newestHostId(), { ...asked.invoke, requestId: answer.requestId });
-    }
+    if (asked.invoke) answer.requestId = invokeNewestHost(asked.invoke);
     if (asked.release) openGate(asked.release);
     if (asked.pace !== undefined) setPace(asked.pace);
     if (asked.signIn) {
@@ -80,7 +77,8 @@ function resetService(to: true | { now: string }): void {
 }
 
 function applyPatch({ record, id, set, remove }: Patch): void {
-  const table = store[record] as Map<string, object>;
+  const table = store[record] as Map<string, object> | undefined;
+  if (!table) throw refusal(400, `There is no record named ${record}.`);
   if (remove) table.delete(id);
   else table.set(id, { id, ...table.get(id), ...set });
 }
@@ -90,7 +88,11 @@ function notifyLinyue({ quiet, ...written }: Switches["notify"]): Notification {
   return notify({ ...defaults, ...written }, quiet);
 }
 
-function newestHostId(): string | null {
+function invokeNewestHost(invocation: Switches["invoke"]): string {
   const hosts = [...store.host.values()];
-  return hosts.sort((one, other) => (one.createdAt < other.createdAt ? 1 : -1))[0]?.id ?? null;
+  const [newest] = hosts.sort((one, other) => (one.createdAt < other.createdAt ? 1 : -1));
+  if (!newest) throw refusal(400, "No computer has registered.");
+  const requestId = newId("inv");
+  invoke(newest.id, { ...invocation, requestId });
+  return requestId;
 }

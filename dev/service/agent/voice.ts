@@ -87,7 +87,12 @@ export function callComputerTool(
     const invocation = { requestId, tool, args, sessionId: session.id };
     turn.send({ type: "tool-input-available", ...call, toolName: tool, input: args });
 
-    if (isAsked && hostId && isOnline(hostId)) {
+    if (!hostId || !isOnline(hostId)) {
+      turn.send({ type: "tool-output-error", ...call, errorText: HOST_OFFLINE });
+      return { kind: "failed", text: HOST_OFFLINE };
+    }
+
+    if (isAsked) {
       const approvalId = newId("apr");
       const decision = askForApproval(approvalId, hostId, invocation, ended);
       turn.send({ type: "tool-approval-request", toolCallId: requestId, approvalId });
@@ -100,7 +105,7 @@ export function callComputerTool(
     const approved = isAsked ? { preApproved: true } : {};
     const { ok, text } = await invoke(hostId, { ...invocation, ...approved }, { signal: ended });
     if (ok) turn.send({ type: "tool-output-available", ...call, output: text });
-    else turn.send({ type: "tool-output-error", ...call, errorText: text || HOST_OFFLINE });
+    else turn.send({ type: "tool-output-error", ...call, errorText: text });
     return { kind: ok ? "done" : "failed", text };
   });
 }

@@ -1,5 +1,5 @@
 import { lifetime } from "../lifetime";
-import { bell, holdPresence, isOnline } from "./presence";
+import { bell, holdPresence } from "./presence";
 
 export const HOST_OFFLINE = "请打开并保持 Desktop 在线 / Please open Desktop and keep it online";
 
@@ -38,14 +38,12 @@ export function postedResults() {
   return results;
 }
 
-/** Has a computer run a tool. An absent computer and a missing answer are results that aren't ok. */
+/** Has a computer run a tool, as soon as it asks for work. Without an answer the result isn't ok. */
 export function invoke(
-  hostId: string | null,
+  hostId: string,
   invocation: Invocation,
   options: { signal?: AbortSignal; timeoutMs?: number } = {},
 ): Promise<Result> {
-  const failure = { ok: false, text: HOST_OFFLINE };
-  if (!hostId || !isOnline(hostId)) return Promise.resolve(failure);
   return new Promise((resolve) => {
     const entry: Expected = { hostId, invocation, leave: null, settle: () => {} };
     entry.settle = (result) => {
@@ -55,8 +53,8 @@ export function invoke(
       entry.leave = null;
       resolve(result);
     };
-    const giveUp = () => entry.settle(failure);
-    const timer = setTimeout(giveUp, options.timeoutMs ?? FIVE_MINUTES);
+    const giveUp = () => entry.settle({ ok: false, text: HOST_OFFLINE });
+    const timer = setTimeout(giveUp, options.timeoutMs ?? FIVE_MINUTES).unref();
     lifetime().addEventListener("abort", giveUp);
     options.signal?.addEventListener("abort", giveUp);
     expected.set(invocation.requestId, entry);

@@ -34,12 +34,20 @@ const known: Record<string, [ground: string, glyph: Glyph]> = {
   atlassian: ["#2a61b1", "triangle"],
   amap: ["#2f855a", "pin"],
   wecom: ["#2f6fb0", "bubble"],
+  assistant: ["#304989", "roundHead"],
+  scout: ["#2b7468", "hexHead"],
+  steward: ["#7a4f8c", "antennaHead"],
+  reviewer: ["#9a5a34", "hexHead"],
+  clouddev: ["#4c6a8a", "antennaHead"],
+  diary: ["#8a6d1f", "roundHead"],
+  labassistant: ["#2c7a52", "antennaHead"],
 };
 
-/** A picture for anything that is no person: known by name, otherwise made up from the seed. */
-export function drawEmblem(name: string, seed = name): string {
-  const sum = [...seed].reduce((total, letter) => total * 31 + letter.charCodeAt(0), 7) >>> 0;
-  const [ground, glyph] = known[name.replace(/^connector-/, "")] ?? [
+/** A picture for anything that is no person: known by name, or made up from a seed. */
+export function drawEmblem(name: string, seed?: string): string {
+  const letters = [...(seed ?? name)];
+  const sum = letters.reduce((total, letter) => total * 31 + letter.charCodeAt(0), 7) >>> 0;
+  const [ground, glyph] = (!seed && known[name.replace(/^connector-/, "")]) || [
     grounds[sum % grounds.length],
     heads[sum % heads.length] ?? "antennaHead",
   ];

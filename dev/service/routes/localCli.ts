@@ -17,6 +17,7 @@ type CliEvent = { cliSessionId?: string; model?: string } & (
 );
 
 interface Turn {
+  hostId: string;
   session: ChatSession;
   message: Message;
   requestId: string;
@@ -30,11 +31,12 @@ export function serveLocalCli(runtime: Base): void {
     const session = sessionOf(call);
     const { prompt } = await bodyOf<{ prompt: string }>(call);
     if (!prompt?.trim()) throw refusal(400, "消息不能为空");
-    if (!isOnline(session.boundHostId)) throw refusal(503, HOST_OFFLINE);
+    const { boundHostId: hostId } = session;
+    if (!hostId || !isOnline(hostId)) throw refusal(503, HOST_OFFLINE);
     if (session.activeRunId) {
       throw refusal(409, "该会话已有进行中的 local_cli turn / local_cli turn already in progress");
     }
-    const turn = beginTurn(session, prompt);
+    const turn = beginTurn(session, hostId, prompt);
     return call.json({
       runId: session.activeRunId,
       requestId: turn.requestId,
@@ -47,7 +49,7 @@ export function serveLocalCli(runtime: Base): void {
     const turn = turns.get(session.id);
     if (!turn) return call.json({});
     endTurn(turn, "stopped");
-    invoke(session.boundHostId, {
+    invoke(turn.hostId, {
       requestId: newId("inv"),
       tool: "local_cli.abort",
       args: { requestId: turn.requestId },
@@ -65,10 +67,11 @@ export function serveLocalCli(runtime: Base): void {
   });
 }
 
-function beginTurn(session: ChatSession, prompt: string): Turn {
-  const { id, cliProvider, cliCwd, cliSessionId, boundHostId } = session;
+function beginTurn(session: ChatSession, hostId: string, prompt: string): Turn {
+  const { id, cliProvider, cliCwd, cliSessionId } = session;
   addMessage(id, { role: "user", parts: [{ type: "text", text: prompt }] });
   const turn: Turn = {
+    hostId,
     session,
     requestId: newId("inv"),
     message: addMessage(id, {
@@ -88,7 +91,7 @@ function beginTurn(session: ChatSession, prompt: string): Turn {
     sessionId: id,
   };
   const invocation = { requestId: turn.requestId, tool: "local_cli.turn", args, sessionId: id };
-  invoke(boundHostId, invocation, { timeoutMs: THIRTY_MINUTES }).then(({ ok, text }) => {
+  invoke(hostId, invocation, { timeoutMs: THIRTY_MINUTES }).then(({ ok, text }) => {
     // A stopped turn may still bring its result.
     if (turns.get(id) !== turn) return;
     if (!ok) noteEvent(turn, { type: "error", content: text });

@@ -152,7 +152,7 @@ export function completeSession(written: NewSession): ChatSession {
     activeSkill: null,
     boundHostId: null,
     originClientPlatform: null,
-    remoteControlEnabled: false,
+    remoteControlEnabled: true,
     activeRunId: null,
     executionMode: "zavik_agent",
     cliProvider: null,

@@ -29,7 +29,13 @@ export const sampleSessions: (Partial<ChatSession> & { id: string; hoursAgo: num
   { id: "ses09", title: null, hoursAgo: 90, agentId: "scout" },
   { id: "ses10", title: "长对话：需求访谈", hoursAgo: 95 },
   { id: "ses11", title: "一次失败的请求", hoursAgo: 190 },
-  { id: "ses12", title: "远程控制测试", hoursAgo: 260, boundHostId: "studio" },
+  {
+    id: "ses12",
+    title: "远程控制测试",
+    hoursAgo: 260,
+    boundHostId: "studio",
+    remoteControlEnabled: false,
+  },
   {
     id: "ses13",
     title: "Handover notes: first pass",
