@@ -1,4 +1,12 @@
-let current = new AbortController();
+import { setMaxListeners } from "node:events";
+
+let current = begin();
+
+function begin(): AbortController {
+  const controller = new AbortController();
+  setMaxListeners(0, controller.signal);
+  return controller;
+}
 
 /** Aborts at the next reset: whatever is open or planned then belongs to the old data. */
 export function lifetime(): AbortSignal {
@@ -7,7 +15,7 @@ export function lifetime(): AbortSignal {
 
 export function endLifetime(): void {
   current.abort();
-  current = new AbortController();
+  current = begin();
 }
 
 export function later(ms: number, work: () => void): void {

@@ -52,8 +52,7 @@ export function createService(): { runtime: Base; web: Base } {
   for (const base of [runtime, web]) base.use(requireSignIn);
   serveOrganizations(runtime);
 
-  for (const base of [runtime, web]) base.use(requireMembership);
-  for (const base of [runtime, web]) base.use(answerOnce);
+  for (const base of [runtime, web]) base.use(requireMembership, answerOnce);
   serveMembers(web);
   serveEvents(runtime, web);
   serveDiscussion(runtime, web);

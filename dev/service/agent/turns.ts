@@ -58,7 +58,7 @@ export function startTurn(
   };
   runs.set(session.id, run);
   session.activeRunId = metadata.runId;
-  lifetime().addEventListener("abort", () => endRun(run, "stopped", { type: "abort" }));
+  lifetime().addEventListener("abort", () => stopTurn(session.id), { signal: run.ended });
   run.send({ type: "start", messageId: run.message.id, messageMetadata: metadata });
   answer(run).then(
     () => endRun(run, "done", { type: "finish", finishReason: "stop" }),

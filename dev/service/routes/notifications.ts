@@ -17,7 +17,7 @@ export function serveNotifications(runtime: Base): void {
       keepAlive();
       const timer = setInterval(keepAlive, KEEP_ALIVE_MS);
       ended.addEventListener("abort", () => clearInterval(timer));
-      lifetime().addEventListener("abort", end);
+      lifetime().addEventListener("abort", end, { signal: ended });
       onNotification((notification) => {
         if (notification.userId !== userId) return;
         if (notification.organizationId !== organizationId) return;

@@ -1,8 +1,10 @@
 import { type ChatSession, completeSession, type Message } from "../store/chat";
 import type { Rows } from "../store/store";
 import { interviews } from "./chat/interviews";
-import { type StoredMessage, sampleMessages } from "./chat/messages";
+import { plainTalk } from "./chat/plainTalk";
 import { sampleSessions } from "./chat/sessions";
+import type { StoredMessage } from "./chat/storedMessage";
+import { toolWork } from "./chat/toolWork";
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
@@ -13,12 +15,18 @@ const longConversation: StoredMessage[] = interviews.flatMap(([day, question, an
   { daysEarlier: 3 - day, role: "assistant", content: answer },
 ]);
 
+const conversations: Record<string, StoredMessage[]> = {
+  ...plainTalk,
+  ...toolWork,
+  ses10: longConversation,
+};
+
 export function sampleChat(now: number): Rows {
   const chatSession: ChatSession[] = [];
   const message: Message[] = [];
   for (const { hoursAgo, ...written } of sampleSessions) {
     const updated = now - hoursAgo * HOUR;
-    const stored = written.id === "ses10" ? longConversation : (sampleMessages[written.id] ?? []);
+    const stored = conversations[written.id] ?? [];
     stored.forEach(({ daysEarlier = 0, ...content }, index) => {
       message.push({
         id: `${written.id}m${index + 1}`,
