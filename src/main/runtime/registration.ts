@@ -1,6 +1,7 @@
 import type { PublicHostState } from "@/bridge/localExecutor";
 import { resolveDeviceDisplayName } from "../deviceName";
 import { desktop } from "./desktop";
+import { textOf } from "./json";
 import { buildDesktopToolsManifest } from "./manifest";
 import { keepSecret } from "./secrets";
 import { callService, parseReply, ServiceError } from "./service";
@@ -8,6 +9,14 @@ import { heldSignIn, isSameScope, type ServiceScope } from "./signIn";
 
 /** It outlives a sign-out, so that the next one finds the same computer at the service. */
 const HOST_IDENTITY_STORE_KEY = "zavik.desktop.hostIdentity";
+
+const CAPABILITIES = {
+  workspace_list: true,
+  workspace_read: true,
+  workspace_write: true,
+  shell_run: true,
+  mcp_host: true,
+};
 
 /** This computer's registration with an organisation. */
 interface HostIdentity extends PublicHostState, ServiceScope {
@@ -66,45 +75,32 @@ function keepHostIdentity(identity: HostIdentity): HostIdentity {
 }
 
 async function registerNewHost(
-  { organizationId, apiBaseUrl }: ServiceScope,
+  scope: ServiceScope,
   remoteControlEnabled: boolean,
 ): Promise<HostIdentity> {
   const displayName = resolveDeviceDisplayName();
-  const reply = await callService(
-    { organizationId, apiBaseUrl },
-    {
-      name: "host register",
-      path: "/v1/desktop/hosts/register",
-      body: {
-        displayName,
-        platform: process.platform,
-        appVersion: desktop.appVersion,
-        capabilities: {
-          workspace_list: true,
-          workspace_read: true,
-          workspace_write: true,
-          shell_run: true,
-          mcp_host: true,
-        },
-        toolsManifest: await buildDesktopToolsManifest(),
-        remoteControlEnabled,
-      },
+  const toolsManifest = await buildDesktopToolsManifest();
+  const reply = await callService(scope, {
+    name: "host register",
+    path: "/v1/desktop/hosts/register",
+    body: {
+      displayName,
+      platform: process.platform,
+      appVersion: desktop.appVersion,
+      capabilities: CAPABILITIES,
+      toolsManifest,
+      remoteControlEnabled,
     },
-  );
+  });
   const { hostId, hostCredential } = parseReply(reply);
-  if (
-    typeof hostId !== "string" ||
-    typeof hostCredential !== "string" ||
-    !hostId ||
-    !hostCredential
-  ) {
+  if (!textOf(hostId) || !textOf(hostCredential)) {
     throw new Error("host register response missing host credentials");
   }
   return keepHostIdentity({
-    hostId,
-    hostCredential,
-    organizationId,
-    apiBaseUrl,
+    hostId: textOf(hostId),
+    hostCredential: textOf(hostCredential),
+    organizationId: scope.organizationId,
+    apiBaseUrl: scope.apiBaseUrl,
     displayName,
     remoteControlEnabled,
   });

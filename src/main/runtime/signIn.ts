@@ -41,6 +41,7 @@ export async function usableSignIn(signal: AbortSignal): Promise<LocalExecutorAu
  */
 export function dropAccessToken(accessToken: string): void {
   if (held?.accessToken !== accessToken) return;
+  console.warn("[local-executor] unauthorized (401); waiting for a renewed sign-in");
   holdSignIn({ ...held, accessToken: "" });
   desktop.sendToPage(operations.onSessionExpired);
 }
