@@ -80,3 +80,10 @@ export async function signIn(client: Client, user = "linyue"): Promise<void> {
   await fetch(`${signInPage}&as=${user}`);
   await client.page.locator(signInButton).waitFor({ state: "detached" });
 }
+
+/** Switches to another organisation in the account's menu. */
+export async function switchOrganization({ page }: Client, name: string): Promise<void> {
+  await page.getByRole("complementary").getByRole("button", { name: "林悦" }).click();
+  await page.getByRole("menuitemradio", { name }).click();
+  await page.getByRole("menu").waitFor({ state: "detached" });
+}

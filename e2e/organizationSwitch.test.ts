@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, requests, signIn, startClient } from "./client";
+import { type Client, dev, requests, signIn, startClient, switchOrganization } from "./client";
 
 let client: Client;
 
@@ -14,12 +14,6 @@ const sidebar = () => client.page.getByRole("complementary");
 const chats = () => sidebar().getByRole("listitem").getByRole("link").allTextContents();
 const bell = () => client.page.getByRole("button", { name: "通知" });
 const address = () => new URL(client.page.url()).hash;
-
-async function switchTo(organization: string) {
-  await sidebar().getByRole("button", { name: "林悦" }).click();
-  await client.page.getByRole("menuitemradio", { name: organization }).click();
-  await client.page.getByRole("menu").waitFor({ state: "detached" });
-}
 
 /** Waits for the replies to the calls that were held back. */
 async function released(path: string) {
@@ -50,7 +44,7 @@ test("after a switch nothing of the old organisation comes back, however late it
   });
   await page.reload();
   await expect.poll(async () => (await requests({ path: "/v1/chat/sessions" })).length).toBe(2);
-  await switchTo("Harbor Lab 港湾实验室");
+  await switchOrganization(client, "Harbor Lab 港湾实验室");
   const harborChats = ["Handover notes: first pass", "传感器校准"];
   await expect.poll(chats).toEqual(harborChats);
   expect(address()).toBe("#/agent");
@@ -63,7 +57,7 @@ test("after a switch nothing of the old organisation comes back, however late it
   await page.goBack();
   expect(address()).toBe("#/agent");
 
-  await switchTo("青屿科技");
+  await switchOrganization(client, "青屿科技");
   await expect.poll(async () => (await chats())[0]).toBe("整理 Beta 反馈");
   const stored = await page.evaluate(() => localStorage.getItem("zavik.desktop.sessionLocal"));
   expect(JSON.parse(stored ?? "").bySession.ses01.permissionMode).toBe("normal");
