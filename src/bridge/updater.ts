@@ -16,3 +16,12 @@ export interface DesktopUpdaterState {
   /** The downloaded version whose notice the user has closed. */
   dismissedVersion: string | null;
 }
+
+export const updaterAtStart: DesktopUpdaterState = {
+  status: "idle",
+  currentVersion: "—",
+  availableVersion: null,
+  downloadPercent: null,
+  errorMessage: null,
+  dismissedVersion: null,
+};

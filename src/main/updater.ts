@@ -2,7 +2,7 @@ import { is } from "@electron-toolkit/utils";
 import { app, shell } from "electron";
 import type { AppUpdater } from "electron-updater";
 import { operations } from "@/bridge/contract";
-import type { DesktopUpdaterState } from "@/bridge/updater";
+import { type DesktopUpdaterState, updaterAtStart } from "@/bridge/updater";
 import { sendToPage } from "./bridge";
 import {
   desktopPackageVersionToFourPart,
@@ -11,14 +11,7 @@ import {
 import { netFetchJson } from "./netFetch";
 import { apiBaseUrl, webSite } from "./settings";
 
-let state: DesktopUpdaterState = {
-  status: "idle",
-  currentVersion: "—",
-  availableVersion: null,
-  downloadPercent: null,
-  errorMessage: null,
-  dismissedVersion: null,
-};
+let state = updaterAtStart;
 
 /** Only an installed client can update itself. */
 let facility: Promise<AppUpdater> | undefined;

@@ -1,19 +1,10 @@
 import { useEffect, useState } from "react";
-import type { DesktopUpdaterState } from "@/bridge/updater";
+import { type DesktopUpdaterState, updaterAtStart } from "@/bridge/updater";
 import type { getDesktopShellMessages } from "@/renderer/i18n/shell";
-
-const notYetKnown: DesktopUpdaterState = {
-  status: "idle",
-  currentVersion: "—",
-  availableVersion: null,
-  downloadPercent: null,
-  errorMessage: null,
-  dismissedVersion: null,
-};
 
 /** What the host says of updates, and the orders that it takes. */
 export function useDesktopUpdater() {
-  const [state, setState] = useState(notYetKnown);
+  const [state, setState] = useState(updaterAtStart);
 
   useEffect(() => {
     const host = window.api?.updater;
