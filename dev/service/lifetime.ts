@@ -1,26 +1,24 @@
-import { setMaxListeners } from "node:events";
+const endings = new Set<() => void>();
 
-let current = begin();
-
-function begin(): AbortController {
-  const controller = new AbortController();
-  setMaxListeners(0, controller.signal);
-  return controller;
-}
-
-/** Aborts at the next reset: whatever is open or planned then belongs to the old data. */
-export function lifetime(): AbortSignal {
-  return current.signal;
+/**
+ * Whatever is open or planned belongs to the data of its time, and ends with it. Returns the way to
+ * take the work back once it has ended by itself.
+ */
+export function atReset(work: () => void): () => void {
+  endings.add(work);
+  return () => endings.delete(work);
 }
 
 export function endLifetime(): void {
-  current.abort();
-  current = begin();
+  for (const work of endings) work();
+  endings.clear();
 }
 
 export function later(ms: number, work: () => void): void {
-  const { signal } = current;
-  setTimeout(() => {
-    if (!signal.aborted) work();
-  }, ms).unref();
+  const timer = setTimeout(() => {
+    takeBack();
+    work();
+  }, ms);
+  timer.unref();
+  const takeBack = atReset(() => clearTimeout(timer));
 }

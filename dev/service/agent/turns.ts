@@ -1,7 +1,7 @@
 import { EventEmitter } from "node:events";
 import { addMessage } from "../chatSessions";
 import { eventStream } from "../eventStream";
-import { lifetime } from "../lifetime";
+import { atReset } from "../lifetime";
 import type { ChatSession, Message } from "../store/chat";
 import { newId, timeOfChange } from "../store/store";
 import { applyChunk, type Chunk, closeOpenTools } from "./chunks";
@@ -58,7 +58,10 @@ export function startTurn(
   };
   runs.set(session.id, run);
   session.activeRunId = metadata.runId;
-  lifetime().addEventListener("abort", () => stopTurn(session.id), { signal: run.ended });
+  run.ended.addEventListener(
+    "abort",
+    atReset(() => stopTurn(session.id)),
+  );
   run.send({ type: "start", messageId: run.message.id, messageMetadata: metadata });
   answer(run).then(
     () => endRun(run, "done", { type: "finish", finishReason: "stop" }),

@@ -1,4 +1,4 @@
-import { lifetime } from "../lifetime";
+import { atReset } from "../lifetime";
 import { bell, holdPresence } from "./presence";
 
 export const HOST_OFFLINE = "请打开并保持 Desktop 在线 / Please open Desktop and keep it online";
@@ -48,6 +48,7 @@ export function invoke(
     const entry: Expected = { hostId, invocation, leave: null, settle: () => {} };
     entry.settle = (result) => {
       clearTimeout(timer);
+      takeBack();
       expected.delete(invocation.requestId);
       entry.leave?.();
       entry.leave = null;
@@ -55,7 +56,7 @@ export function invoke(
     };
     const giveUp = () => entry.settle({ ok: false, text: HOST_OFFLINE });
     const timer = setTimeout(giveUp, options.timeoutMs ?? FIVE_MINUTES).unref();
-    lifetime().addEventListener("abort", giveUp);
+    const takeBack = atReset(giveUp);
     options.signal?.addEventListener("abort", giveUp);
     expected.set(invocation.requestId, entry);
     bell.emit(hostId);

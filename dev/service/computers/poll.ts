@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { lifetime } from "../lifetime";
+import { atReset } from "../lifetime";
 import { openApprovals } from "./approvals";
 import { handOut, isAnythingWaiting } from "./invocations";
 import { bell, holdPresence } from "./presence";
@@ -16,15 +16,17 @@ const knownApprovals = new Map<string, string>();
 export async function poll(hostId: string, waitMs: number, gone: AbortSignal) {
   const leave = holdPresence(hostId);
   polls.get(hostId)?.abort();
-  const replaced = new AbortController();
-  polls.set(hostId, replaced);
+  const own = new AbortController();
+  polls.set(hostId, own);
+  const takeBack = atReset(() => own.abort());
 
-  const ended = AbortSignal.any([replaced.signal, gone, lifetime()]);
+  const ended = AbortSignal.any([own.signal, gone]);
   const over = AbortSignal.any([ended, AbortSignal.timeout(waitMs)]);
   while (!over.aborted && !isAnythingWaiting(hostId) && !haveApprovalsChanged(hostId)) {
     await once(bell, hostId, { signal: over }).catch(() => {});
   }
   leave();
+  takeBack();
 
   // Nobody reads this answer any more, so nothing may go out with it.
   if (ended.aborted) return { requests: [], approvals: [] };

@@ -1,6 +1,6 @@
 import { type Base, type Call, refusal } from "../call";
 import { eventStream } from "../eventStream";
-import { lifetime } from "../lifetime";
+import { atReset } from "../lifetime";
 import { onNotification } from "../notices";
 import { pageOf } from "../paging";
 import type { Notification } from "../store/inbox";
@@ -17,7 +17,7 @@ export function serveNotifications(runtime: Base): void {
       keepAlive();
       const timer = setInterval(keepAlive, KEEP_ALIVE_MS);
       ended.addEventListener("abort", () => clearInterval(timer));
-      lifetime().addEventListener("abort", end, { signal: ended });
+      ended.addEventListener("abort", atReset(end));
       onNotification((notification) => {
         if (notification.userId !== userId) return;
         if (notification.organizationId !== organizationId) return;
