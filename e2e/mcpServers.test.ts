@@ -5,6 +5,9 @@ import { join, resolve } from "node:path";
 import { expect, test } from "vitest";
 import { startClient } from "./client";
 
+/** In the page. */
+declare const window: Required<Window>;
+
 test("no MCP server outlives the client, however stubborn it is", async () => {
   const userDataDir = mkdtempSync(join(tmpdir(), "mcp-servers-"));
   const program = resolve("dev/testMcpServer.mjs");

@@ -25,8 +25,8 @@ function pressEscape() {
 }
 
 /** Puts a question to the user, lets them act and gives what the asker gets. */
-async function outcome<Answer>(put: () => Promise<Answer>, react: () => Promise<unknown>) {
-  let answer = Promise.resolve<Answer | undefined>(undefined);
+async function outcome(put: () => Promise<unknown>, react: () => Promise<unknown>) {
+  let answer: Promise<unknown> | undefined;
   await act(async () => {
     answer = put();
   });
