@@ -29,6 +29,12 @@ const bell = () => client.page.getByRole("button", { name: "通知" });
 const appBadge = () => client.app.evaluate(({ app }) => app.getBadgeCount());
 const summaries = () => notices.evaluate((shown) => shown.map(({ body }) => body));
 
+/** The addresses by which the client has told the service that something is read. */
+async function marked(below = "") {
+  const marks = await requests({ method: "PATCH", path: `/v1/notifications${below}` });
+  return marks.map(({ path }) => path);
+}
+
 function mention(chatSessionId: string) {
   const href = `/agent/${chatSessionId}`;
   return dev<{ notification: { id: string } }>({
@@ -39,7 +45,9 @@ function mention(chatSessionId: string) {
 test("a new mention is announced unless its chat is open, and a click on it opens the chat", async () => {
   const { page } = client;
   await expect.poll(() => bell().textContent()).toBe("6");
-  await page.getByRole("link", { name: "整理 Beta 反馈" }).click();
+  const chat = page.getByRole("link", { name: "整理 Beta 反馈" });
+  await chat.click();
+  await expect.poll(() => chat.getAttribute("aria-current")).toBe("page");
 
   await mention("ses01");
   await expect.poll(() => bell().textContent()).toBe("7");
@@ -51,19 +59,18 @@ test("a new mention is announced unless its chat is open, and a click on it open
   await notices.evaluate(([notice]) => notice?.emit("click"));
   await page.waitForURL("**#/agent/ses04");
   await expect.poll(() => bell().textContent()).toBe("7");
-  const marks = await requests({ method: "PATCH", path: "/v1/notifications/*" });
-  expect(marks.map(({ path }) => path)).toEqual([`/v1/notifications/${notification.id}/read`]);
+  await expect.poll(() => marked("/*")).toEqual([`/v1/notifications/${notification.id}/read`]);
 });
 
 test("the inbox marks all as read; more than 99 unread ones are not counted out", async () => {
   await bell().click();
   await client.page.getByRole("menuitem", { name: "全部已读" }).click();
   await expect.poll(appBadge).toBe(0);
-  expect(await requests({ method: "PATCH", path: "/v1/notifications" })).toHaveLength(1);
+  await expect.poll(() => marked()).toEqual(["/v1/notifications"]);
   await client.page.keyboard.press("Escape");
 
-  const many = { items: [], unreadCount: 100 };
-  await dev({ rules: [{ method: "GET", path: "/v1/notifications", status: 200, body: many }] });
+  const many = { status: 200, body: { items: [], unreadCount: 100 }, times: 100 };
+  await dev({ rules: [{ method: "GET", path: "/v1/notifications", ...many }] });
   await bell().click();
   await expect.poll(() => bell().textContent()).toBe("99+");
   expect(await appBadge()).toBe(100);
