@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import { formatApiError, isRetryableDesktopFetchError } from "./errors";
+import { formatApiError, hostErrorText, isRetryableDesktopFetchError } from "./errors";
 import { DesktopHttpError } from "./http";
 
 const failed = "Request failed. Please try again.";
@@ -19,6 +19,15 @@ test.each([
   ["a reply in JSON", new DesktopHttpError(409, '{"error":"x"}'), 'HTTP 409: {"error":"x"}'],
 ])("%s reads as a line for the user", (_case, error, line) => {
   expect(formatApiError(error, "en")).toBe(line);
+});
+
+test("the host's words stay as they are, but for the pages that gateways send", () => {
+  const refused = 'pairing approve failed (403): {"error":"x"}';
+  const page = "pairings list failed (502): <!DOCTYPE html>\n<html>Bad";
+  expect(hostErrorText(fromHost("local-executor:approve-pairing", refused))).toBe(refused);
+  expect(hostErrorText(fromHost("local-executor:list-pairings", page))).toBe(
+    "pairings list failed (502)",
+  );
 });
 
 test("only what may pass by itself is worth a second try", () => {

@@ -26,9 +26,10 @@ export function formatApiError(error: unknown, locale: AppLocale = readStoredLoc
   return formatApiErrorMessage(error, getDesktopShellMessages(locale));
 }
 
-/** What the host says of a request that it could not carry out, in its own words. */
+/** What the host says of a request that it could not carry out, without the service's markup. */
 export function hostErrorText(error: unknown) {
-  return stripIpcInvokePrefix(error instanceof Error ? error.message : String(error));
+  const text = stripIpcInvokePrefix(error instanceof Error ? error.message : String(error));
+  return text.replace(/:?\s*<(!doctype|html)\b.*/is, "");
 }
 
 /** Whether the same call may well succeed a little later. */

@@ -1,5 +1,5 @@
 import { Menu } from "@base-ui/react/menu";
-import { Check } from "lucide-react";
+import { Check, type LucideIcon } from "lucide-react";
 import { cn, popupRowClasses, type Styled } from "./classes";
 
 /** Holds rows of which one is chosen; choosing another leaves the menu open. */
@@ -17,6 +17,26 @@ export function DropdownMenuRadioItem({
         <Check aria-hidden />
       </Menu.RadioItemIndicator>
     </Menu.RadioItem>
+  );
+}
+
+interface DropdownMenuChoicesProps<Value extends string> {
+  value: Value;
+  choices: { value: Value; label: string; icon?: LucideIcon }[];
+  onChoose(value: Value): void;
+}
+
+/** One row for each of a few values. */
+export function DropdownMenuChoices<Value extends string>(props: DropdownMenuChoicesProps<Value>) {
+  return (
+    <DropdownMenuRadioGroup value={props.value} onValueChange={props.onChoose}>
+      {props.choices.map(({ value, label, icon: Icon }) => (
+        <DropdownMenuRadioItem key={value} value={value}>
+          {Icon && <Icon aria-hidden />}
+          {label}
+        </DropdownMenuRadioItem>
+      ))}
+    </DropdownMenuRadioGroup>
   );
 }
 

@@ -1,14 +1,4 @@
-import {
-  BookOpen,
-  Languages,
-  LogIn,
-  LogOut,
-  Monitor,
-  Moon,
-  Power,
-  Settings,
-  Sun,
-} from "lucide-react";
+import { BookOpen, Languages, LogIn, LogOut, Power, Settings } from "lucide-react";
 import { useState } from "react";
 import { NavLink, useNavigate } from "react-router";
 import { resolveDesktopAssetUrl } from "@/renderer/client/assets";
@@ -31,44 +21,35 @@ import {
 } from "@/renderer/kit/DropdownMenu";
 import { DropdownMenuSeparator } from "@/renderer/kit/DropdownMenuChoices";
 import { Tooltip } from "@/renderer/kit/Tooltip";
+import { getLocaleChoices, getThemeChoices, themeIcons } from "../appearanceChoices";
 import { useTheme } from "../theme";
 import { ChoiceSubmenu } from "./ChoiceSubmenu";
 import { OrganizationChoices } from "./OrganizationChoices";
 import { useOrganizationSwitch } from "./organizationSwitch";
 
-const themeIcons = { system: Monitor, light: Sun, dark: Moon };
-
 function ThemeChoice() {
+  const { locale } = useLocale();
   const { preference, setPreference } = useTheme();
-  const text = getSiteUi(useLocale().locale);
   return (
     <ChoiceSubmenu
-      name={text.themeSwitcherAria}
+      name={getSiteUi(locale).themeSwitcherAria}
       icon={themeIcons[preference]}
       value={preference}
       onChoose={setPreference}
-      choices={[
-        { value: "system", label: text.themeSystem, icon: themeIcons.system },
-        { value: "light", label: text.themeLight, icon: themeIcons.light },
-        { value: "dark", label: text.themeDark, icon: themeIcons.dark },
-      ]}
+      choices={getThemeChoices(locale)}
     />
   );
 }
 
 function LocaleChoice() {
   const { locale, setLocale } = useLocale();
-  const text = getSiteUi(locale);
   return (
     <ChoiceSubmenu
-      name={text.localeSwitcherAria}
+      name={getSiteUi(locale).localeSwitcherAria}
       icon={Languages}
       value={locale}
       onChoose={setLocale}
-      choices={[
-        { value: "zh", label: text.localeZh },
-        { value: "en", label: text.localeEn },
-      ]}
+      choices={getLocaleChoices(locale)}
     />
   );
 }

@@ -3,7 +3,7 @@ import { ChevronRight, type LucideIcon } from "lucide-react";
 import { useState } from "react";
 import { popupRowClasses } from "@/renderer/kit/classes";
 import { DropdownMenuContent } from "@/renderer/kit/DropdownMenu";
-import { DropdownMenuRadioGroup, DropdownMenuRadioItem } from "@/renderer/kit/DropdownMenuChoices";
+import { DropdownMenuChoices } from "@/renderer/kit/DropdownMenuChoices";
 
 interface ChoiceSubmenuProps<Value extends string> {
   /** Says what is chosen here; the entry itself shows the current choice. */
@@ -44,14 +44,7 @@ export function ChoiceSubmenu<Value extends string>({
         alignOffset={3}
         className="min-w-38"
       >
-        <DropdownMenuRadioGroup value={value} onValueChange={choose}>
-          {choices.map(({ value: choice, label, icon: ChoiceIcon }) => (
-            <DropdownMenuRadioItem key={choice} value={choice}>
-              {ChoiceIcon && <ChoiceIcon aria-hidden />}
-              {label}
-            </DropdownMenuRadioItem>
-          ))}
-        </DropdownMenuRadioGroup>
+        <DropdownMenuChoices value={value} choices={choices} onChoose={choose} />
       </DropdownMenuContent>
     </Menu.SubmenuRoot>
   );

@@ -36,7 +36,7 @@ function PairingCode({ code }: { code: HostPairingSession }) {
 
 function DeviceList(props: { devices: HostPairing[]; actions(id: string): ReactNode }) {
   return (
-    <ul className="grid gap-2">
+    <ul className="flex flex-col gap-2">
       {props.devices.map((device) => (
         <li key={device.id} className="flex items-center gap-2">
           <span title={describeDevice(device)} className="min-w-0 flex-1 truncate">

@@ -63,7 +63,7 @@ export function DesktopMcpSettings() {
       </SettingsRow>
       {servers.length > 0 && (
         <SettingsRow label={text.settingsMcpStatus} wrap>
-          <ul className="grid gap-1.5">
+          <ul className="flex flex-col gap-1.5">
             {servers.map((server) => (
               <ServerRow key={server.id} server={server} />
             ))}

@@ -32,6 +32,7 @@ function PermissionMode({ paneId, sessionId }: SessionLocalScope) {
 
   return (
     <Choices
+      compact
       name={text.settingsPermissionMode}
       value={mode}
       onChoose={choose}

@@ -21,10 +21,10 @@ function AppearanceSettings() {
   return (
     <SettingsGroup title={text.settingsAppearance}>
       <SettingsRow label={getSiteUi(locale).themeSwitcherAria}>
-        <ThemeSwitcher />
+        <ThemeSwitcher compact />
       </SettingsRow>
       <SettingsRow label={text.settingsLanguage}>
-        <LocaleSwitcher />
+        <LocaleSwitcher compact />
       </SettingsRow>
     </SettingsGroup>
   );
