@@ -1,0 +1,19 @@
+import { createContext, useContext } from "react";
+import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
+
+/** What the host asks the user in the chat around, and how it is answered. */
+export interface LocalApproval {
+  pending: PendingDesktopLocalApproval | null;
+  /** The answer is on its way. */
+  busy: boolean;
+  resolve(approved: boolean): void;
+  /** Also allows the same command line from now on. */
+  resolveAlwaysAllow(): void;
+  /** A coding agent on this computer answers in this chat. */
+  localCliSession: boolean;
+  localCliProvider: string | null;
+}
+
+export const DesktopLocalApprovalContext = createContext<LocalApproval | null>(null);
+
+export const useDesktopLocalApprovalContext = () => useContext(DesktopLocalApprovalContext);
