@@ -11,10 +11,14 @@ import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { operations } from "@/bridge/contract";
 import type { LocalCliEvent } from "@/bridge/localCli";
+import type { LocalExecutorAuth } from "@/bridge/localExecutor";
 import { installAgent } from "../../../../dev/testAgents";
 import { startTestComputer } from "../../../../dev/testComputer";
 import { resolveApproval } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions";
+import { knownHostIdentity } from "../registration";
+import { callService } from "../service";
+import { heldSignIn } from "../signIn";
 
 const computer = await startTestComputer();
 const folder = mkdtempSync(join(tmpdir(), "zavik-project-"));
@@ -86,6 +90,40 @@ test("Claude Code works in the chat's own folder, asks, and is heard in order", 
   expect(shown.get(runId)).toEqual(events);
   expect(await postsOf(runId)).toEqual([...events.map((event) => [event]), "lo"]);
   expect(readFileSync(join(folder, ".zavik/local-cli/brief.md"), "utf8")).toBe("Tidy up");
+});
+
+test("an answer arrives whole although the sign-in runs out in the middle", async () => {
+  installAgent(
+    "claude",
+    `
+    const tell = (text) => say({ type: "stream_event", event: { type: "text_delta", text } });
+    tell("All ");
+    say({ type: "control_request", request_id: "r1", request: { tool_name: "Bash" } });
+    await hear(), await hear();
+    for (const text of ["is ", "well"]) tell(text);
+    say({ type: "result", session_id: "c3" });`,
+  );
+  const signIn = heldSignIn() as LocalExecutorAuth;
+  const set = { boundHostId: knownHostIdentity()?.hostId, cliProvider: "claude", cliCwd: folder };
+  await computer.dev({ patch: { record: "chatSession", id: "ses08", set } });
+  const turn = { name: "turn", path: "/v1/local-cli/sessions/ses08/turns" };
+  await callService(signIn, { ...turn, body: { prompt: "Is all well?" } });
+
+  const { requestId } = await computer.nextQuestion();
+  const expired = new Promise<void>((resolve) => {
+    computer.onPage(operations.onSessionExpired, resolve);
+  });
+  await computer.dev({ revoke: "access" });
+  await resolveApproval({ requestId, approved: true });
+  await expired;
+  await computer.signIn();
+
+  const chat = { name: "chat", path: "/v1/chat/sessions/ses08", method: "GET" } as const;
+  const lastMessage = async () => JSON.parse(await callService(signIn, chat)).messages.at(-1);
+  await expect.poll(lastMessage).toMatchObject({
+    streamStatus: "done",
+    metadata: { localCliParts: [{ type: "text", text: "All is well" }] },
+  });
 });
 
 test("Cursor Agent is allowed what the user agrees to, and no prompt passes for an option", async () => {
