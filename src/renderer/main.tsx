@@ -2,6 +2,7 @@ import "./styles/main.css";
 import { createRoot } from "react-dom/client";
 import { createHashRouter, RouterProvider } from "react-router";
 import { zavikConfig } from "./client/config";
+import { DesktopMarkdownImageAuthProvider } from "./client/DesktopMarkdownImageAuthProvider";
 import { installExternalLinkInterceptor } from "./client/links";
 import { installDesktopWebApiFetchInterceptor } from "./client/webApiFetch";
 import { applyDocumentLocale, LocaleProvider, readStoredLocale } from "./i18n/locale";
@@ -22,7 +23,16 @@ installExternalLinkInterceptor(zavikConfig.webBaseUrl);
 installDesktopWebApiFetchInterceptor(zavikConfig.webBaseUrl, zavikConfig.apiBaseUrl);
 document.documentElement.dataset.platform = window.electron?.process.platform ?? "darwin";
 
-const router = createHashRouter([{ path: "*", element: <App /> }]);
+const router = createHashRouter([
+  {
+    path: "*",
+    element: (
+      <DesktopMarkdownImageAuthProvider>
+        <App />
+      </DesktopMarkdownImageAuthProvider>
+    ),
+  },
+]);
 const root = document.getElementById("root");
 if (!root) throw new Error("The page has no root element");
 createRoot(root).render(

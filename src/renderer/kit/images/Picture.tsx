@@ -1,0 +1,81 @@
+import { ImageOff } from "lucide-react";
+import { type ComponentProps, useEffect, useRef, useState } from "react";
+import { cn } from "../classes";
+import { useDisplayMarkdownImageSrc } from "./displaySource";
+
+/** How far outside the visible part a lazy picture begins to load. */
+const AHEAD = "600px";
+
+/** False until the element comes near the visible part of the page, when it is to wait for that. */
+function useNearView(wait: boolean) {
+  const element = useRef<HTMLSpanElement>(null);
+  const [near, setNear] = useState(!wait);
+  useEffect(() => {
+    if (near || !element.current) return;
+    const observer = new IntersectionObserver(
+      (entries) => setNear(entries.some((entry) => entry.isIntersecting)),
+      { rootMargin: AHEAD, scrollMargin: AHEAD },
+    );
+    observer.observe(element.current);
+    return () => observer.disconnect();
+  }, [near]);
+  return { near, element };
+}
+
+interface PictureProps extends Omit<ComponentProps<"img">, "src" | "alt"> {
+  src: string;
+  alt: string;
+}
+
+/**
+ * A picture wherever it is kept, also behind the sign-in. It holds its place while it is on its way
+ * and says so when it cannot be had.
+ */
+export function Picture({ src, alt, className, loading, onError, ...props }: PictureProps) {
+  const { near, element } = useNearView(loading === "lazy");
+  const address = useDisplayMarkdownImageSrc(near ? src : undefined);
+  const [broken, setBroken] = useState("");
+
+  if (address === undefined) {
+    return (
+      <span
+        ref={element}
+        role="img"
+        aria-label={alt}
+        aria-busy
+        className={cn(
+          "inline-block h-40 min-h-5 w-60 max-w-full animate-breathe rounded-lg bg-muted",
+          className,
+        )}
+      />
+    );
+  }
+  if (address === broken) {
+    return (
+      <span
+        role="img"
+        aria-label={alt}
+        className={cn(
+          "inline-flex max-w-full items-center justify-center gap-1.5 overflow-hidden rounded-lg bg-muted px-2 py-1 text-muted-foreground text-xs",
+          className,
+        )}
+      >
+        <ImageOff className="size-3.5" />
+        <span className="truncate">{alt}</span>
+      </span>
+    );
+  }
+  return (
+    <img
+      {...props}
+      src={address}
+      alt={alt}
+      loading={loading}
+      className={className}
+      onError={(event) => {
+        setBroken(address);
+        onError?.(event);
+      }}
+    />
+  );
+}

@@ -1,0 +1,51 @@
+import { createContext, type ReactNode, useContext, useLayoutEffect, useState } from "react";
+
+/**
+ * Gives the address under which the page can draw a picture. An address that it makes for the
+ * purpose is good until `shown` ends. It never fails: what it cannot help stays as it is.
+ */
+export type ResolveSrc = (src: string, shown: AbortSignal) => string | Promise<string>;
+
+const MarkdownImageSrcResolverContext = createContext<ResolveSrc | null>(null);
+
+interface MarkdownImageSrcResolverProviderProps {
+  resolveSrc: ResolveSrc;
+  children: ReactNode;
+}
+
+export function MarkdownImageSrcResolverProvider(props: MarkdownImageSrcResolverProviderProps) {
+  return (
+    <MarkdownImageSrcResolverContext value={props.resolveSrc}>
+      {props.children}
+    </MarkdownImageSrcResolverContext>
+  );
+}
+
+/**
+ * The address to draw for a picture's own; undefined until it is known. Nothing is loaded for a
+ * picture without an address.
+ */
+export function useDisplayMarkdownImageSrc(src: string | undefined) {
+  const resolveSrc = useContext(MarkdownImageSrcResolverContext);
+  const [answer, setAnswer] = useState<{ src: string; address: string }>();
+
+  // Before the frame is painted, so that an answer that is there at once shows at once.
+  useLayoutEffect(() => {
+    if (!resolveSrc || !src) return;
+    const shown = new AbortController();
+    const address = resolveSrc(src, shown.signal);
+    if (typeof address === "string") setAnswer({ src, address });
+    else {
+      void address.then((late) => {
+        if (!shown.signal.aborted) setAnswer({ src, address: late });
+      });
+    }
+    return () => {
+      shown.abort();
+      setAnswer(undefined);
+    };
+  }, [resolveSrc, src]);
+
+  if (!resolveSrc || !src) return src;
+  return answer?.src === src ? answer.address : undefined;
+}
