@@ -65,10 +65,17 @@ test("a phone is paired by a code, let in by the user and shut out again", async
   await page.goBack();
   await page.goForward();
   await host.getByText("林悦的手机 · ios").waitFor();
+
+  await dev({ rules: [{ path: "*/approve", status: 500, body: "busy" }] });
+  await button("批准").click();
+  const failure = host.getByText("pairing approve failed (500): busy");
+  await failure.waitFor();
   await button("批准").click();
   await button("撤销").click();
+  expect(await failure.count()).toBe(0);
   await host.getByText("暂无已配对设备").waitFor();
   expect(await changes("*/pairings/*")).toEqual([
+    ["POST", 500],
     ["POST", 200],
     ["DELETE", 200],
   ]);

@@ -20,5 +20,5 @@ export function useAction() {
     }
   }
 
-  return { ...state, run };
+  return { ...state, run, reset: () => setState({ busy: false }) };
 }

@@ -37,7 +37,7 @@ export function Choices<Value extends string>(props: ChoicesProps<Value>) {
             value={value}
             aria-description={description}
             onClick={() => value === chosen && onChoose(value)}
-            className={cn(!compact && "h-auto min-h-7 flex-col justify-center")}
+            className={cn(!compact && "h-auto min-h-7 flex-col justify-center py-1")}
           >
             {label}
             {notes?.[value] && <small className="text-2xs">{notes[value]}</small>}

@@ -137,7 +137,7 @@ export function ConnectorCard(props: ConnectorCardProps) {
   }
 
   useKeyLayer(({ key, target }) => {
-    if (key !== "Escape" || !card.current?.contains(target as Node)) return false;
+    if (busy || key !== "Escape" || !card.current?.contains(target as Node)) return false;
     cancel();
     return true;
   }, open !== null);

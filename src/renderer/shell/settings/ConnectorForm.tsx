@@ -5,7 +5,6 @@ import { formatApiError } from "@/renderer/client/errors";
 import { selectWorkspaceRoot, workspaceRootBasename } from "@/renderer/client/workspaceRoot";
 import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
-import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
 import { useBorrowedFocus } from "@/renderer/kit/focus";
 import { IconButton } from "@/renderer/kit/IconButton";
@@ -29,19 +28,21 @@ function Field({ label, children }: { label: string; children(id: string): React
 
 interface ConnectorFormProps {
   provider: LocalCliProvider;
-  onCreate(draft: ConnectorDraft): Promise<void>;
+  busy: boolean;
+  error: unknown;
+  onCreate(draft: ConnectorDraft): void;
   onClose(): void;
 }
 
 /** Binds a coding agent to a folder of this computer. */
-export function ConnectorForm({ provider, onCreate, onClose }: ConnectorFormProps) {
+export function ConnectorForm(props: ConnectorFormProps) {
+  const { provider, busy, error, onCreate, onClose } = props;
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
   const providerLabel = getProviderLabel(provider, locale);
   const [workspaceRoot, setWorkspaceRoot] = useState<string | null>(null);
   const [name, setName] = useState(providerLabel);
   const [avatarUrl, setAvatarUrl] = useState("");
-  const { busy, error, run } = useAction();
   const workspaceButton = useBorrowedFocus<HTMLButtonElement>();
   const complete = Boolean(workspaceRoot?.trim() && name.trim());
 
@@ -60,14 +61,11 @@ export function ConnectorForm({ provider, onCreate, onClose }: ConnectorFormProp
   function submit(event: FormEvent) {
     event.preventDefault();
     if (busy || !workspaceRoot || !complete) return;
-    void run(async () => {
-      await onCreate({
-        provider,
-        workspaceRoot: workspaceRoot.trim(),
-        name: name.trim(),
-        avatarUrl: avatarUrl.trim(),
-      });
-      onClose();
+    onCreate({
+      provider,
+      workspaceRoot: workspaceRoot.trim(),
+      name: name.trim(),
+      avatarUrl: avatarUrl.trim(),
     });
   }
 

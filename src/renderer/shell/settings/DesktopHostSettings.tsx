@@ -38,7 +38,7 @@ function DeviceList(props: { devices: HostPairing[]; actions(id: string): ReactN
   return (
     <ul className="flex flex-col gap-2">
       {props.devices.map((device) => (
-        <li key={device.id} className="flex items-center gap-2">
+        <li key={device.id} className="-my-0.5 flex items-center gap-2">
           <span title={describeDevice(device)} className="min-w-0 flex-1 truncate">
             {describeDevice(device)}
           </span>

@@ -11,7 +11,7 @@ import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { ConnectorCard } from "./ConnectorCard";
 import { ConnectorForm } from "./ConnectorForm";
-import { useConnectors } from "./connectors";
+import { type ConnectorDraft, useConnectors } from "./connectors";
 import { ProviderRow } from "./ProviderRow";
 import { PROVIDER_ORDER } from "./providers";
 import { SettingsError, SettingsGroup } from "./SettingsGroup";
@@ -93,7 +93,18 @@ export function DesktopLocalCliSettings() {
   const providers = useProviders();
   const connectors = useConnectors();
   const [expanded, setExpanded] = useState<LocalCliProvider | null>(null);
-  const [creating, setCreating] = useState<LocalCliProvider | null>(null);
+  const [adding, setAdding] = useState<LocalCliProvider | null>(null);
+  const creation = useAction();
+
+  function openForm(provider: LocalCliProvider | null) {
+    creation.reset();
+    setAdding(provider);
+  }
+
+  async function create(draft: ConnectorDraft) {
+    await connectors.create(draft);
+    setAdding(null);
+  }
 
   return (
     <SettingsGroup
@@ -124,16 +135,19 @@ export function DesktopLocalCliSettings() {
             status={providers.detected?.[provider]}
             busy={providers.busy}
             expanded={expanded === provider}
-            creating={creating === provider}
+            adding={adding === provider}
+            creating={creation.busy}
             onExpand={() => setExpanded(expanded === provider ? null : provider)}
-            onAddConnector={() => setCreating(creating === provider ? null : provider)}
+            onAddConnector={() => openForm(adding === provider ? null : provider)}
             onEnable={(enabled) => providers.setEnabled(provider, enabled)}
           >
-            {creating === provider && (
+            {adding === provider && (
               <ConnectorForm
                 provider={provider}
-                onCreate={connectors.create}
-                onClose={() => setCreating(null)}
+                busy={creation.busy}
+                error={creation.error}
+                onCreate={(draft) => creation.run(() => create(draft))}
+                onClose={() => openForm(null)}
               />
             )}
           </ProviderRow>

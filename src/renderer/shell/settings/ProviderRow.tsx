@@ -1,5 +1,5 @@
 import { ChevronDown, Plus } from "lucide-react";
-import { type ReactNode, useId } from "react";
+import type { ReactNode } from "react";
 import type { LocalCliProvider, LocalCliProviderStatus } from "@/bridge/localCli";
 import { resolveDesktopAssetUrl } from "@/renderer/client/assets";
 import { defaultLocalCliProviderAvatarUrl } from "@/renderer/client/localCliConnectors";
@@ -20,6 +20,9 @@ interface ProviderRowProps {
   /** The search runs, or the switch is being carried out. */
   busy: boolean;
   expanded: boolean;
+  /** The form for a new connector of this agent is open. */
+  adding: boolean;
+  /** A connector is being created. */
   creating: boolean;
   onExpand(): void;
   onAddConnector(): void;
@@ -29,14 +32,13 @@ interface ProviderRowProps {
 
 /** A coding agent: whether it is installed, and whether agents may use it here. */
 export function ProviderRow(props: ProviderRowProps) {
-  const { provider, status, busy, expanded, creating, children } = props;
+  const { provider, status, busy, expanded, adding, creating, children } = props;
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
   const label = getProviderLabel(provider, locale);
   const icon = resolveDesktopAssetUrl(defaultLocalCliProviderAvatarUrl(provider));
   const available = status?.available ?? false;
   const found = available ? text.settingsLocalCliAvailable : text.settingsLocalCliUnavailable;
-  const detailsId = useId();
   return (
     <li>
       <div className="flex min-h-12 flex-wrap items-center gap-x-2 gap-y-1 py-1.5 pr-3 pl-4">
@@ -56,7 +58,8 @@ export function ProviderRow(props: ProviderRowProps) {
             <Button
               variant="ghost"
               size="xs"
-              aria-expanded={creating}
+              aria-expanded={adding}
+              disabled={creating}
               onClick={props.onAddConnector}
             >
               <Plus aria-hidden />
@@ -76,7 +79,6 @@ export function ProviderRow(props: ProviderRowProps) {
             size="icon-xs"
             aria-label={label}
             aria-expanded={expanded}
-            aria-controls={detailsId}
             onClick={props.onExpand}
           >
             <ChevronDown
@@ -87,11 +89,11 @@ export function ProviderRow(props: ProviderRowProps) {
         </span>
       </div>
       {expanded && status && (
-        <p id={detailsId} className="truncate pr-3 pb-3 pl-10 text-muted-foreground text-xs">
+        <p className="truncate pr-3 pb-3 pl-10 text-muted-foreground text-xs">
           {status.path ? (
             <code title={status.path}>{status.path}</code>
           ) : (
-            !available && text.settingsLocalCliNotFound
+            text.settingsLocalCliNotFound
           )}
         </p>
       )}
