@@ -46,7 +46,7 @@ export function Sidebar({
           <ShellNavigationControls sidebarCollapsed={collapsed} onToggleSidebar={onToggleSidebar} />
         )}
       </div>
-      <div className="min-h-0 flex-1 overflow-y-auto px-2 pt-1 pb-3 [mask:linear-gradient(#000_calc(100%-16px),transparent)]">
+      <div className="min-h-0 flex-1 scroll-py-4 overflow-y-auto px-2 pt-1 pb-3 [mask:linear-gradient(#000_calc(100%-16px),transparent)]">
         <nav>
           {getDesktopNavItems(locale).map(({ href, label, icon }) => (
             <NavLink key={href} to={href} title={label} className={sidebarEntryClasses(expanded)}>

@@ -19,7 +19,8 @@ interface SessionRowProps {
   time: string;
   /** The row is on its way out of the list. */
   leaving: boolean;
-  onRename(title: string): void;
+  /** Settles when the service has answered. */
+  onRename(title: string): Promise<void>;
   onArchive(): void;
 }
 
@@ -35,17 +36,23 @@ export function SessionRow({
 }: SessionRowProps) {
   const text = getDesktopAgentMessages(useLocale().locale);
   const [renaming, setRenaming] = useState(false);
+  /** The name that the service is yet to accept. */
+  const [nextTitle, setNextTitle] = useState<string | null>(null);
   const link = useRef<HTMLAnchorElement>(null);
-  const { id, title } = session;
+  const { id } = session;
+  const title = nextTitle ?? session.title;
 
-  function finishRename(written: string | null, how: "key" | "leaving") {
+  async function finishRename(written: string | null, how: "key" | "leaving") {
     if (how === "leaving") setRenaming(false);
     else {
       flushSync(() => setRenaming(false));
       link.current?.focus();
     }
     const next = written?.trim();
-    if (next && next !== title) onRename(next);
+    if (!next || next === title) return;
+    setNextTitle(next);
+    await onRename(next);
+    setNextTitle(null);
   }
 
   if (renaming) {
@@ -81,27 +88,30 @@ export function SessionRow({
       {state && (
         <Bead state={state} className="mr-1 group-hover:hidden group-has-focus-visible:hidden" />
       )}
-      <span className="-mr-1 relative hidden items-center group-hover:flex group-has-focus-visible:flex">
-        <time dateTime={session.updatedAt} className="mr-1 text-muted-foreground text-xs">
-          {time}
-        </time>
-        <IconButton
-          size="icon-xs"
-          label={text.rename}
-          aria-label={text.renameSessionAria}
-          onClick={() => setRenaming(true)}
-        >
-          <Pencil aria-hidden />
-        </IconButton>
-        <IconButton
-          size="icon-xs"
-          label={text.archiveSession}
-          aria-label={text.archiveSessionAria}
-          disabled={leaving}
-          onClick={onArchive}
-        >
-          <Archive aria-hidden />
-        </IconButton>
+      {/* Out of sight but never gone, or the focus could not move into it. */}
+      <span className="sr-only group-hover:not-sr-only group-has-focus-visible:not-sr-only">
+        <span className="-mr-1 relative flex items-center">
+          <time dateTime={session.updatedAt} className="mr-1 text-muted-foreground text-xs">
+            {time}
+          </time>
+          <IconButton
+            size="icon-xs"
+            label={text.rename}
+            aria-label={text.renameSessionAria}
+            onClick={() => setRenaming(true)}
+          >
+            <Pencil aria-hidden />
+          </IconButton>
+          <IconButton
+            size="icon-xs"
+            label={text.archiveSession}
+            aria-label={text.archiveSessionAria}
+            disabled={leaving}
+            onClick={onArchive}
+          >
+            <Archive aria-hidden />
+          </IconButton>
+        </span>
       </span>
     </li>
   );

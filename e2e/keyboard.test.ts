@@ -1,0 +1,71 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type Client, dev, signIn, startClient } from "./client";
+
+let client: Client;
+
+const endless = "A name that somebody has pasted from a document without reading it first ".repeat(
+  3,
+);
+
+beforeAll(async () => {
+  await dev({
+    reset: true,
+    patch: [
+      { record: "user", id: "linyue", set: { displayName: endless } },
+      { record: "organization", id: "qingyu", set: { name: endless } },
+      { record: "chatSession", id: "ses01", set: { title: endless } },
+      { record: "chatSession", id: "ses02", set: { title: endless.replaceAll(" ", "") } },
+    ],
+  });
+  client = await startClient();
+  await signIn(client);
+  await client.page.setViewportSize({ width: 720, height: 480 });
+  await client.page.getByRole("link", { name: "Release notes 0.9" }).waitFor();
+});
+afterAll(() => client?.close());
+
+/** What is seen of the focus on the element that has it, or on the row that the element fills. */
+function describeFocus() {
+  const element = document.activeElement as HTMLElement;
+  const { left, top, right, bottom } = element.getBoundingClientRect();
+  const hasRing = ({ outlineStyle, outlineWidth }: CSSStyleDeclaration) =>
+    outlineStyle !== "none" && Number.parseFloat(outlineWidth) > 0;
+  return {
+    name: element.getAttribute("aria-label") || element.title || element.textContent,
+    inside: left >= 0 && top >= 0 && right <= innerWidth && bottom <= innerHeight,
+    ring: [element, element.parentElement as HTMLElement].map(getComputedStyle).some(hasRing),
+  };
+}
+
+async function press(...keys: string[]) {
+  for (const key of keys) await client.page.keyboard.press(key);
+  return client.page.evaluate(describeFocus);
+}
+
+test("in the smallest window every control of the frame is reached, whole and marked", async () => {
+  const first = await press("Tab");
+  const stops = [first];
+  for (let stop = await press("Tab"); stop.name !== first.name; stop = await press("Tab")) {
+    stops.push(stop);
+  }
+  expect(stops.filter(({ inside, ring }) => !inside || !ring)).toEqual([]);
+  const names = stops.map(({ name }) => name);
+  expect(names).toEqual(expect.arrayContaining(["归档会话", "设置", "通知", "向右分屏"]));
+});
+
+test("a chat is renamed and the language chosen by keys alone", async () => {
+  const { page } = client;
+  await page.getByRole("link", { name: "Release notes 0.9" }).focus();
+  await press("Tab", "Enter");
+  await page.keyboard.type("Release notes");
+  expect((await press("Enter")).name).toBe("Release notes");
+
+  await page.getByRole("button", { name: /^A name/ }).focus();
+  await press("Enter");
+  await page.getByRole("menuitem", { name: "彻底退出" }).waitFor();
+  expect((await press("ArrowUp", "ArrowUp", "ArrowUp", "ArrowUp")).name).toBe("界面语言");
+  await press("ArrowRight");
+  await expect.poll(async () => (await page.evaluate(describeFocus)).name).toBe("中文");
+  await press("ArrowDown", "Enter");
+  await page.getByRole("menuitem", { name: "Sign out" }).waitFor();
+});
