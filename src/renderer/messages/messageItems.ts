@@ -1,0 +1,79 @@
+import type { CardSegment } from "./cardTypes";
+import type { AgentRenderBlock, NormalizedAgentMessage } from "./normalizeAgentMessage";
+import { type AgentMessageSegment, mergeAgentMessageSegments } from "./segments";
+
+type TextBlock = Extract<AgentRenderBlock, { kind: "text" }>;
+
+/** One thing that stands in an answer, from top to bottom. */
+export type MessageItem =
+  | { kind: "markdown"; content: string; isStreaming: boolean }
+  | { kind: "card"; card: CardSegment }
+  | { kind: "reasoning"; text: string; isStreaming: boolean }
+  | Exclude<AgentRenderBlock, TextBlock | { kind: "reasoning" }>;
+
+/**
+ * All items of an answer stand side by side, and a card keeps its key wherever it moves: so it
+ * keeps its state when more of the answer arrives.
+ */
+export type KeyedItem = MessageItem & { key: string };
+
+const isText = (block: AgentRenderBlock): block is TextBlock => block.kind === "text";
+
+export const textLengthOf = ({ blocks }: NormalizedAgentMessage) =>
+  blocks.filter(isText).reduce((length, { text }) => length + text.length, 0);
+
+/** Each text as far as it is revealed, with so many characters for all of them together. */
+function revealedTexts(blocks: AgentRenderBlock[], length: number) {
+  let left = length;
+  return blocks.filter(isText).map(({ text }) => {
+    const shown = text.slice(0, left);
+    left -= shown.length;
+    return shown;
+  });
+}
+
+function itemsOfText(segments: AgentMessageSegment[], isStreaming: boolean): MessageItem[] {
+  const end = segments.findLastIndex(({ kind }) => kind === "markdown");
+  return segments.map((segment, index) =>
+    segment.kind === "markdown"
+      ? { ...segment, isStreaming: isStreaming && index === end }
+      : { kind: "card", card: segment },
+  );
+}
+
+function withKeys(items: MessageItem[]): KeyedItem[] {
+  const counts = new Map<string, number>();
+  return items.map((item) => {
+    if (item.kind === "card" && item.card.uniqueKey) {
+      return { ...item, key: `card ${item.card.uniqueKey}` };
+    }
+    const name = item.kind === "card" ? item.card.kind : item.kind;
+    const count = (counts.get(name) ?? 0) + 1;
+    counts.set(name, count);
+    return { ...item, key: `${name} ${count}` };
+  });
+}
+
+/** What to draw of an answer, of whose texts only the first `revealed` characters show yet. */
+export function layOutMessage(
+  { blocks, structuredCardParts }: NormalizedAgentMessage,
+  isStreaming: boolean,
+  revealed = Number.POSITIVE_INFINITY,
+) {
+  const texts = mergeAgentMessageSegments(revealedTexts(blocks, revealed), structuredCardParts);
+  const lastText = texts.length - 1;
+  let read = 0;
+  const nextText = () => {
+    const items = itemsOfText(texts[read] ?? [], isStreaming && read === lastText);
+    read += 1;
+    return items;
+  };
+
+  const items = blocks.flatMap((block, index): MessageItem[] => {
+    if (isText(block)) return nextText();
+    if (block.kind !== "reasoning") return [block];
+    return [{ ...block, isStreaming: isStreaming && index === blocks.length - 1 }];
+  });
+  // Cards alone have no text to stand after.
+  return withKeys(blocks.some(isText) ? items : [...items, ...nextText()]);
+}
