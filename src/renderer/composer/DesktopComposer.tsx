@@ -1,13 +1,30 @@
-import { memo, type Ref, useImperativeHandle, useRef } from "react";
+import { Paperclip } from "lucide-react";
+import {
+  type ClipboardEvent,
+  memo,
+  type Ref,
+  type RefObject,
+  useEffect,
+  useImperativeHandle,
+  useRef,
+} from "react";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import type { ChatAttachment } from "@/renderer/client/chatAttachments";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
+import { IconButton } from "@/renderer/kit/IconButton";
 import {
-  desktopComposerDrafts,
-  readDesktopComposerDraft,
-  writeDesktopComposerDraft,
-} from "./drafts";
+  DESKTOP_CHAT_ATTACHMENT_ACCEPT,
+  filterAllowedDesktopChatAttachments,
+  imageFilesFromDataTransfer,
+} from "./attachmentIntake";
+import { ComposerStatusBar } from "./ComposerStatusBar";
+import { ComposerToolbar } from "./ComposerToolbar";
+import { DraftField } from "./DraftField";
+import { readDesktopComposerDraft, writeDesktopComposerDraft } from "./drafts";
+import { useFileDrop } from "./fileDrop";
+import { SendButton } from "./SendButton";
 
 export interface DesktopComposerHandle {
   /** Writes into the text box, as the user would. */
@@ -60,15 +77,33 @@ export interface DesktopComposerProps {
   onPickFiles?(files: File[]): void;
 }
 
+/** The user who has turned to this pane writes at once, unless they have gone to a control of it. */
+function useFocusWithPane(field: RefObject<HTMLTextAreaElement | null>, isFocused: boolean) {
+  useEffect(() => {
+    if (!isFocused) return;
+    const frame = requestAnimationFrame(() => {
+      const pane = field.current?.closest("[data-focused]");
+      if (!pane?.contains(document.activeElement)) field.current?.focus({ preventScroll: true });
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [field, isFocused]);
+}
+
+const noIds: readonly string[] = [];
+
 /**
  * The input at the foot of a chat pane. It draws only when one of its settings changes, so its pane
  * hands it the same functions and lists again while an answer streams.
  */
 export const DesktopComposer = memo(function DesktopComposer(props: DesktopComposerProps) {
-  const { draftKey, isStreaming } = props;
-  const text = getDesktopAgentMessages(useLocale().locale);
+  const { draftKey, isStreaming, isFocused, localCliMode = false, onPickFiles } = props;
+  const { attachmentUploading = false, pendingAttachments = [] } = props;
+  const { locale } = useLocale();
+  const text = getDesktopAgentMessages(locale);
+  const chatText = getAgentChatUiMessages(locale);
   const field = useRef<HTMLTextAreaElement>(null);
-  const draft = desktopComposerDrafts.use((drafts) => drafts[draftKey] ?? "");
+  const picker = useRef<HTMLInputElement>(null);
+  useFocusWithPane(field, isFocused);
 
   useImperativeHandle(
     props.ref,
@@ -85,23 +120,104 @@ export const DesktopComposer = memo(function DesktopComposer(props: DesktopCompo
 
   function submit() {
     const written = readDesktopComposerDraft(draftKey).trim();
-    if (isStreaming || (!written && !props.pendingAttachments?.length)) return;
+    if (isStreaming || attachmentUploading) return;
+    if (!written && pendingAttachments.length === 0) return;
     writeDesktopComposerDraft(draftKey, "");
     props.onSend(written);
+    field.current?.focus();
+  }
+
+  const canAttach = !localCliMode && onPickFiles !== undefined;
+  const takesFiles = canAttach && !isStreaming && !attachmentUploading;
+
+  function takeFiles(files: Iterable<File>) {
+    const allowed = filterAllowedDesktopChatAttachments(files);
+    if (takesFiles && allowed.length > 0) onPickFiles(allowed);
+  }
+
+  function pastePictures(event: ClipboardEvent) {
+    const pictures = takesFiles ? imageFilesFromDataTransfer(event.clipboardData) : [];
+    if (pictures.length === 0) return;
+    event.preventDefault();
+    takeFiles(pictures);
+  }
+
+  const drop = useFileDrop(canAttach && !isStreaming, takeFiles);
+
+  function requestFocus() {
+    if (!isFocused) props.onRequestFocus();
   }
 
   return (
-    <div>
-      <textarea
-        ref={field}
-        rows={3}
-        value={draft}
-        placeholder={text.composerPlaceholder}
-        onChange={(event) => writeDesktopComposerDraft(draftKey, event.target.value)}
-      />
-      <button type="button" onClick={isStreaming ? props.onStop : submit}>
-        {text.send}
-      </button>
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard comes by its controls
+    <div className="@container shrink-0" onPointerDown={requestFocus} onFocus={requestFocus}>
+      <div className="mx-auto max-w-[calc(56rem+1.5rem)] px-3 pb-1" {...drop.handlers}>
+        <div className="rounded-xl border border-input bg-background shadow-card transition-colors has-[textarea:focus]:border-ring has-[textarea:focus]:outline-3 has-[textarea:focus]:outline-ring/18">
+          {drop.isOver && (
+            <p className="m-2 mb-0 rounded-lg border border-ring border-dashed bg-accent px-3 py-2 text-accent-foreground text-xs">
+              {chatText.attachmentDropHint}
+            </p>
+          )}
+          <DraftField
+            ref={field}
+            draftKey={draftKey}
+            isStreaming={isStreaming}
+            onSubmit={submit}
+            onPaste={pastePictures}
+          />
+          <div className="flex h-11 items-center gap-1 pr-1.5 pb-0.5 pl-2">
+            <div
+              role="toolbar"
+              aria-label={text.composerToolbarAria}
+              className="flex min-w-0 flex-1 items-center gap-1"
+            >
+              {!localCliMode && (
+                <ComposerToolbar
+                  disabled={isStreaming}
+                  mcpBaselineIds={props.mcpBaselineIds ?? noIds}
+                  permissionMode={props.permissionMode}
+                  onPermissionModeChange={props.onPermissionModeChange}
+                />
+              )}
+            </div>
+            {canAttach && (
+              <IconButton
+                label={chatText.attachmentButtonTitle}
+                className={pendingAttachments.length > 0 ? "text-primary" : undefined}
+                disabled={!takesFiles}
+                onClick={() => picker.current?.click()}
+              >
+                <Paperclip aria-hidden />
+              </IconButton>
+            )}
+            <span className="pr-2 pl-1 text-muted-foreground text-xs @max-[460px]:hidden">
+              {text.composerSendHint}
+            </span>
+            <SendButton
+              draftKey={draftKey}
+              hasAttachments={pendingAttachments.length > 0}
+              attachmentUploading={attachmentUploading}
+              isStreaming={isStreaming}
+              onSubmit={submit}
+              onStop={props.onStop}
+            />
+          </div>
+        </div>
+        <input
+          ref={picker}
+          type="file"
+          multiple
+          hidden
+          accept={DESKTOP_CHAT_ATTACHMENT_ACCEPT}
+          disabled={!takesFiles}
+          onChange={({ currentTarget }) => {
+            takeFiles(currentTarget.files ?? []);
+            // So that the same file can be chosen again.
+            currentTarget.value = "";
+          }}
+        />
+        <ComposerStatusBar {...props} />
+      </div>
     </div>
   );
 });

@@ -4,6 +4,8 @@ import { KeyBarrier } from "./keys";
 
 export const Popover = BasePopover.Root;
 export const PopoverTrigger = BasePopover.Trigger;
+export const PopoverTitle = BasePopover.Title;
+export const PopoverClose = BasePopover.Close;
 
 type Placement = Pick<
   BasePopover.Positioner.Props,

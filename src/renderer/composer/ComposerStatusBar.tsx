@@ -1,0 +1,77 @@
+import { Cpu, SquareTerminal } from "lucide-react";
+import { useId } from "react";
+import { workspaceRootBasename } from "@/renderer/client/workspaceRoot";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
+import { useLocale } from "@/renderer/i18n/locale";
+import { Switch } from "@/renderer/kit/Switch";
+import type { DesktopComposerProps } from "./DesktopComposer";
+import { DeviceChip } from "./DeviceChip";
+import { formatExecutionWorldLine } from "./executionWorld";
+import { WorkspaceChip } from "./WorkspaceChip";
+
+/** Where the agent's tools run: the device, whether others may use it, and the folder. */
+export function ComposerStatusBar(props: DesktopComposerProps) {
+  const { isStreaming, workspaceRoot, localCliMode = false, boundHostOffline = false } = props;
+  const { onRemoteControlChange, remoteControlEnabled = true } = props;
+  const { locale } = useLocale();
+  const text = getDesktopAgentMessages(locale);
+  const chatText = getAgentChatUiMessages(locale);
+  const switchId = useId();
+  const providerLabel = props.localCliProviderLabel?.trim();
+  const model = props.localCliModel?.trim();
+  const world = formatExecutionWorldLine(text, {
+    localCliSession: localCliMode,
+    hostOnline: !boundHostOffline,
+    providerLabel: providerLabel ?? null,
+    workspaceLabel: workspaceRoot && workspaceRootBasename(workspaceRoot),
+  });
+
+  return (
+    <fieldset
+      aria-label={text.composerStatusAria}
+      className="flex h-7.5 min-w-0 items-center gap-3.5 whitespace-nowrap px-3.5 text-muted-foreground text-xs @max-[460px]:gap-2.5"
+    >
+      <span title={world} className="min-w-[2.5em] truncate">
+        {world}
+      </span>
+      <DeviceChip boundHostLabel={props.boundHostLabel ?? null} offline={boundHostOffline} />
+      {props.showRemoteControlSwitch && onRemoteControlChange && (
+        <label
+          htmlFor={switchId}
+          title={chatText.sessionRemoteControlTitle}
+          className="flex items-center gap-1.5"
+        >
+          {chatText.sessionRemoteControlLabel}
+          <Switch
+            id={switchId}
+            size="sm"
+            aria-label={chatText.sessionRemoteControlTitle}
+            checked={remoteControlEnabled}
+            disabled={isStreaming || props.remoteControlBusy}
+            onCheckedChange={onRemoteControlChange}
+          />
+        </label>
+      )}
+      <WorkspaceChip
+        root={workspaceRoot}
+        busy={props.workspaceBusy}
+        disabled={isStreaming || localCliMode}
+        onPick={props.onPickWorkspace}
+        onClear={props.onClearWorkspace}
+      />
+      {localCliMode && providerLabel && (
+        <span title={providerLabel} className="flex items-center gap-1.5">
+          <SquareTerminal aria-hidden className="size-3.5" />
+          {providerLabel}
+        </span>
+      )}
+      {localCliMode && model && (
+        <span title={model} className="flex min-w-0 items-center gap-1.5">
+          <Cpu aria-hidden className="size-3.5" />
+          <span className="truncate">{model}</span>
+        </span>
+      )}
+    </fieldset>
+  );
+}

@@ -1,0 +1,68 @@
+import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import { useAgentComposerStore } from "@/renderer/client/composerSelections";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { useLocale } from "@/renderer/i18n/locale";
+import { McpPanelContent } from "./McpPanelContent";
+import { ModelPanelContent } from "./ModelPanelContent";
+import { seedDesktopMcpConnectionIds, summarizeDesktopMcpPicker } from "./mcpPicker";
+import { PermissionModeSwitcher } from "./PermissionModeSwitcher";
+import { ToolbarAnchor } from "./ToolbarAnchor";
+
+interface ComposerToolbarProps {
+  disabled: boolean;
+  mcpBaselineIds: readonly string[];
+  permissionMode: DesktopPermissionMode;
+  onPermissionModeChange(mode: DesktopPermissionMode): void;
+}
+
+/** What the next turn is answered with, and what it may do. */
+export function ComposerToolbar(props: ComposerToolbarProps) {
+  const { disabled, mcpBaselineIds, permissionMode, onPermissionModeChange } = props;
+  const text = getDesktopAgentMessages(useLocale().locale);
+  const selections = useAgentComposerStore();
+  const { modelOptions, selectedModelId, mcpConnections, mcpConnectionIds } = selections;
+  const model = modelOptions.find(({ id }) => id === selectedModelId);
+  const mcp = summarizeDesktopMcpPicker(mcpConnections, mcpConnectionIds);
+
+  return (
+    <>
+      <ToolbarAnchor
+        label={text.model}
+        detail={model?.name ?? (modelOptions.length > 0 ? text.modelDefault : text.modelNone)}
+        disabled={disabled}
+        popoverTitle={text.selectModel}
+      >
+        <ModelPanelContent
+          options={modelOptions}
+          selectedId={selectedModelId}
+          disabled={disabled}
+          onSelect={selections.setSelectedModelId}
+        />
+      </ToolbarAnchor>
+      <ToolbarAnchor
+        label={text.mcp}
+        badge={mcp.totalCount > 0 ? `${mcp.selectedCount}/${mcp.totalCount}` : undefined}
+        badgeMuted={mcp.selectedCount === 0}
+        disabled={disabled}
+        popoverTitle={text.mcpConnectionsTitle}
+      >
+        <McpPanelContent
+          connections={mcpConnections}
+          selectedIds={mcpConnectionIds}
+          baselineIds={mcpBaselineIds}
+          disabled={disabled}
+          onRestore={() =>
+            selections.setMcpConnectionIds(
+              seedDesktopMcpConnectionIds(mcpConnections, mcpBaselineIds),
+            )
+          }
+        />
+      </ToolbarAnchor>
+      <PermissionModeSwitcher
+        mode={permissionMode}
+        disabled={disabled}
+        onChange={onPermissionModeChange}
+      />
+    </>
+  );
+}

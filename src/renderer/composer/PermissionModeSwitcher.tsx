@@ -1,0 +1,48 @@
+import { Hand, Zap } from "lucide-react";
+import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { useLocale } from "@/renderer/i18n/locale";
+import { Segment, Segmented } from "@/renderer/kit/Segmented";
+import { Tooltip } from "@/renderer/kit/Tooltip";
+
+interface PermissionModeSwitcherProps {
+  mode: DesktopPermissionMode;
+  disabled: boolean;
+  onChange(mode: DesktopPermissionMode): void;
+}
+
+/** How often the agent has to ask before it works on this computer. */
+export function PermissionModeSwitcher({ mode, disabled, onChange }: PermissionModeSwitcherProps) {
+  const text = getDesktopAgentMessages(useLocale().locale);
+  const choices = [
+    {
+      value: "normal",
+      icon: Hand,
+      label: text.workspacePermissionNormal,
+      description: text.workspacePermissionNormalDesc,
+    },
+    {
+      value: "auto",
+      icon: Zap,
+      label: text.workspacePermissionAuto,
+      description: text.workspacePermissionAutoDesc,
+    },
+  ] as const;
+  return (
+    <Segmented<DesktopPermissionMode>
+      aria-label={text.workspacePermissionLabel}
+      value={mode}
+      disabled={disabled}
+      onValueChange={onChange}
+    >
+      {choices.map(({ value, icon: Icon, label, description }) => (
+        <Tooltip key={value} text={description}>
+          <Segment value={value} aria-label={label} className="@max-[460px]:px-1.75">
+            <Icon aria-hidden className="size-3 stroke-2" />
+            <span className="@max-[460px]:hidden">{label}</span>
+          </Segment>
+        </Tooltip>
+      ))}
+    </Segmented>
+  );
+}

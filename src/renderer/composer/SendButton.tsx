@@ -1,0 +1,51 @@
+import { ArrowUp } from "lucide-react";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
+import { useLocale } from "@/renderer/i18n/locale";
+import { IconButton } from "@/renderer/kit/IconButton";
+import { desktopComposerDrafts } from "./drafts";
+
+interface SendButtonProps {
+  draftKey: string;
+  hasAttachments: boolean;
+  attachmentUploading: boolean;
+  isStreaming: boolean;
+  onSubmit(): void;
+  onStop(): void;
+}
+
+/** Sends the draft, or stops the turn that runs. */
+export function SendButton(props: SendButtonProps) {
+  const { draftKey, hasAttachments, attachmentUploading, isStreaming, onSubmit, onStop } = props;
+  const { locale } = useLocale();
+  const chatText = getAgentChatUiMessages(locale);
+  const hasText = desktopComposerDrafts.use((drafts) => Boolean(drafts[draftKey]?.trim()));
+
+  if (isStreaming) {
+    return (
+      <IconButton
+        variant="secondary"
+        label={chatText.stopGenerationLabel}
+        aria-label={chatText.stopGenerationAriaLabel}
+        className="rounded-lg"
+        onClick={({ detail }) => {
+          // The second click of a double click on "send" is not meant for this button.
+          if (detail < 2) onStop();
+        }}
+      >
+        <span className="size-2.5 rounded-[2px] bg-current" />
+      </IconButton>
+    );
+  }
+  return (
+    <IconButton
+      variant="default"
+      label={getDesktopAgentMessages(locale).send}
+      className="rounded-lg aria-disabled:hover:bg-primary"
+      disabled={attachmentUploading || !(hasText || hasAttachments)}
+      onClick={onSubmit}
+    >
+      <ArrowUp aria-hidden />
+    </IconButton>
+  );
+}

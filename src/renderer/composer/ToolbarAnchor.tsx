@@ -1,0 +1,38 @@
+import type { ReactNode } from "react";
+import { Button } from "@/renderer/kit/Button";
+import { cn } from "@/renderer/kit/classes";
+import { Popover, PopoverTrigger } from "@/renderer/kit/Popover";
+import { ComposerPopover } from "./ComposerPopover";
+
+interface ToolbarAnchorProps {
+  /** Narrow panes do without it where a detail says enough. */
+  label: string;
+  detail?: string;
+  badge?: string;
+  badgeMuted?: boolean;
+  disabled: boolean;
+  popoverTitle: string;
+  children: ReactNode;
+}
+
+/** A button of the toolbar that opens a panel above itself. */
+export function ToolbarAnchor(props: ToolbarAnchorProps) {
+  const { label, detail, badge, badgeMuted = false, disabled, popoverTitle, children } = props;
+  return (
+    <Popover>
+      <PopoverTrigger
+        disabled={disabled}
+        render={
+          <Button variant="ghost" size="xs" className="min-w-0 shrink gap-1.5 font-normal sm:h-7" />
+        }
+      >
+        <span className={cn("shrink-0", detail && "@max-[460px]:sr-only")}>{label}</span>
+        {detail && <b className="truncate font-medium text-foreground leading-normal">{detail}</b>}
+        {badge && (
+          <span className={cn("tabular-nums", !badgeMuted && "text-soft-foreground")}>{badge}</span>
+        )}
+      </PopoverTrigger>
+      <ComposerPopover title={popoverTitle}>{children}</ComposerPopover>
+    </Popover>
+  );
+}

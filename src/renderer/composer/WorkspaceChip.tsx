@@ -1,0 +1,64 @@
+import { Folder, FolderOpen, FolderPlus } from "lucide-react";
+import { workspaceRootBasename } from "@/renderer/client/workspaceRoot";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { useLocale } from "@/renderer/i18n/locale";
+import { Button } from "@/renderer/kit/Button";
+import { IconButton } from "@/renderer/kit/IconButton";
+import { Popover, PopoverTrigger } from "@/renderer/kit/Popover";
+import { ComposerPopover } from "./ComposerPopover";
+import { openWorkspaceFolder, WorkspacePanelContent } from "./WorkspacePanelContent";
+
+interface WorkspaceChipProps {
+  root: string | null;
+  /** The host's folder picker is open. */
+  busy: boolean;
+  disabled: boolean;
+  onPick(): void;
+  onClear(): void;
+}
+
+/** The folder that the agent may work in, and the way to choose it. */
+export function WorkspaceChip({ root, busy, disabled, onPick, onClear }: WorkspaceChipProps) {
+  const text = getDesktopAgentMessages(useLocale().locale);
+  const Icon = root ? Folder : FolderPlus;
+  return (
+    <span className="flex min-w-0 items-center">
+      <Popover>
+        <PopoverTrigger
+          disabled={disabled}
+          title={root ?? text.workspaceHint}
+          aria-label={text.workspaceStatusAria}
+          render={
+            <Button
+              variant="ghost"
+              size="xs"
+              className="min-w-0 shrink gap-1.5 px-1.5 font-normal leading-normal"
+            />
+          }
+        >
+          <Icon aria-hidden className="size-3.5 stroke-[1.75]" />
+          <span className="truncate">
+            {root ? workspaceRootBasename(root) : text.workspaceStatusPlaceholder}
+          </span>
+        </PopoverTrigger>
+        <ComposerPopover title={text.workspace} showHeader={false}>
+          <WorkspacePanelContent
+            root={root}
+            disabled={busy || disabled}
+            onPick={onPick}
+            onClear={onClear}
+          />
+        </ComposerPopover>
+      </Popover>
+      {root && (
+        <IconButton
+          size="icon-xs"
+          label={text.workspaceOpen}
+          onClick={() => openWorkspaceFolder(root)}
+        >
+          <FolderOpen aria-hidden />
+        </IconButton>
+      )}
+    </span>
+  );
+}
