@@ -1,5 +1,5 @@
 import type { DynamicToolUIPart, ToolUIPart, UIMessage } from "ai";
-import type { StructuredCard } from "./structuredCards";
+import type { StructuredCard } from "./cards/structuredCards";
 
 export interface ChatMessageMetadata {
   createdAt?: string;
@@ -30,4 +30,23 @@ export function toolNameOf(part: ToolPart) {
 /** A call runs until it has a result, an error or a refusal. */
 export function isRunningTool({ state }: ToolPart) {
   return !state.startsWith("output-");
+}
+
+/** Whether an answer has more to show than what the agent thinks. */
+export function messageHasVisibleAssistantBody({ parts }: UiMessage) {
+  return parts.some(
+    (part) =>
+      (part.type === "text" && part.text.trim() !== "") ||
+      part.type === "file" ||
+      part.type.startsWith("data-") ||
+      isToolPart(part),
+  );
+}
+
+export function messageHasRunningTool({ parts }: UiMessage) {
+  return parts.some((part) => isToolPart(part) && isRunningTool(part));
+}
+
+export function countUiToolParts(messages: UiMessage[]) {
+  return messages.flatMap(({ parts }) => parts).filter(isToolPart).length;
 }

@@ -1,6 +1,6 @@
 import { isToolPart, toolNameOf, type UiMessagePart } from "./chatMessage";
 import { asRecord, trimmedText, tryParseJsonRecord } from "./plainValues";
-import { formatMcpToolDisplayName } from "./toolNames";
+import { formatMcpToolDisplayName } from "./tools/toolNames";
 
 /** A document that an agent has created or changed. */
 export interface DocumentArtifact {

@@ -1,6 +1,6 @@
+import type { StructuredCardPart } from "./cards/structuredCards";
 import { type ToolPart, toolNameOf } from "./chatMessage";
 import { asRecord, recordsIn, trimmedText, tryParseJsonRecord } from "./plainValues";
-import type { StructuredCardPart } from "./structuredCards";
 
 /** A picture that an agent has made, or is about to. */
 export interface AgentImageAsset {

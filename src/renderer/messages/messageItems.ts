@@ -1,6 +1,6 @@
-import type { CardSegment } from "./cardTypes";
+import type { CardSegment } from "./cards/cardTypes";
+import { type AgentMessageSegment, mergeAgentMessageSegments } from "./cards/segments";
 import type { AgentRenderBlock, NormalizedAgentMessage } from "./normalizeAgentMessage";
-import { type AgentMessageSegment, mergeAgentMessageSegments } from "./segments";
 
 type TextBlock = Extract<AgentRenderBlock, { kind: "text" }>;
 

@@ -1,3 +1,4 @@
+import { isStructuredCardDataPart, type StructuredCardPart } from "./cards/structuredCards";
 import { isToolPart, type ToolPart, type UiMessage, type UiMessagePart } from "./chatMessage";
 import {
   type AgentImageAsset,
@@ -7,7 +8,6 @@ import {
   stripRenderedImageAssetMarkdown,
 } from "./imageAssets";
 import { stripPrivateMemoryEnvelope } from "./privateMemory";
-import { isStructuredCardDataPart, type StructuredCardPart } from "./structuredCards";
 
 /** A stretch of an answer of one kind, in the order in which it is read. */
 export type AgentRenderBlock =

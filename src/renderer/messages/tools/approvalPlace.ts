@@ -5,7 +5,7 @@ import {
   type ToolPart,
   toolNameOf,
   type UiMessage,
-} from "./chatMessage";
+} from "@/renderer/messages/chatMessage";
 
 const toolNames = {
   shell_run: "desktop_shell_run",

@@ -1,4 +1,4 @@
-import type { UiMessagePart } from "./chatMessage";
+import type { UiMessagePart } from "@/renderer/messages/chatMessage";
 
 /** A card as the service sends it beside the text of an answer. */
 export interface StructuredCard {

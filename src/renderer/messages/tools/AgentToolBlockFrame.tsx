@@ -1,0 +1,54 @@
+import type { ReactNode } from "react";
+import { cn } from "@/renderer/kit/classes";
+
+interface AgentToolBlockFrameProps {
+  title: string;
+  expanded: boolean;
+  running?: boolean;
+  failed?: boolean;
+  /** The user is asked whether it may run. */
+  awaitingApproval?: boolean;
+  onToggle(): void;
+  children?: ReactNode;
+}
+
+/** The box of a tool call: a head to press, and below it whatever the caller shows. */
+export function AgentToolBlockFrame(props: AgentToolBlockFrameProps) {
+  const { title, expanded, running = false, failed = false, awaitingApproval = false } = props;
+  return (
+    <section
+      aria-busy={running}
+      className={cn(
+        "overflow-hidden rounded-lg border",
+        awaitingApproval && "border-[color-mix(in_oklab,var(--bead-warning)_55%,var(--border))]",
+      )}
+    >
+      <button
+        type="button"
+        title={title}
+        aria-expanded={expanded}
+        onClick={props.onToggle}
+        className={cn(
+          "flex h-8 w-full items-center gap-2 px-2.5 text-left -outline-offset-3 hover:bg-foreground/4",
+          awaitingApproval && "bg-bead-warning/9",
+          failed && "text-destructive",
+        )}
+      >
+        <span aria-hidden className="w-2.5 shrink-0 text-[0.5rem] text-muted-foreground">
+          {expanded ? "▼" : "▶"}
+        </span>
+        <span
+          className={cn(
+            "relative truncate",
+            running &&
+              !awaitingApproval &&
+              "after:absolute after:inset-0 after:animate-sweep after:bg-linear-to-r after:from-transparent after:via-background/80 after:to-transparent",
+          )}
+        >
+          {title}
+        </span>
+      </button>
+      {props.children}
+    </section>
+  );
+}

@@ -1,0 +1,43 @@
+import { useEffect, useState } from "react";
+import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { useLocale } from "@/renderer/i18n/locale";
+import { isRunningTool, type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
+import { AgentToolBlockFrame } from "./AgentToolBlockFrame";
+import { DesktopToolBlock } from "./DesktopToolBlock";
+import { useApprovalCall } from "./localApproval";
+import { formatToolDisplayName } from "./toolNames";
+
+/** Calls that follow one another, folded into one block as soon as there are two. */
+export function DesktopToolGroupBlock({ tools }: { tools: ToolPart[] }) {
+  const text = getDesktopAgentMessages(useLocale().locale);
+  const approvalCall = useApprovalCall();
+  const [opened, setOpened] = useState(false);
+  const running = tools.some(isRunningTool);
+  const isAsking = tools.some(({ toolCallId }) => toolCallId === approvalCall);
+  const expanded = opened || isAsking;
+
+  useEffect(() => {
+    if (!running) setOpened(false);
+  }, [running]);
+
+  const blocks = tools.map((tool) => <DesktopToolBlock key={tool.toolCallId} tool={tool} />);
+  const latest = tools.at(-1);
+  if (!latest || tools.length === 1) return blocks;
+
+  const title =
+    running && !expanded
+      ? formatToolDisplayName(toolNameOf(latest), text)
+      : formatDesktopAgentMessage(text.toolCallsCount, { count: tools.length });
+  return (
+    <AgentToolBlockFrame
+      title={title}
+      expanded={expanded}
+      running={running}
+      failed={tools.some(({ state }) => state === "output-error")}
+      awaitingApproval={isAsking}
+      onToggle={() => setOpened(!opened)}
+    >
+      {expanded && <div className="grid gap-1.5 px-2.5 pb-2.5">{blocks}</div>}
+    </AgentToolBlockFrame>
+  );
+}

@@ -1,0 +1,40 @@
+import { useEffect, useRef } from "react";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { useLocale } from "@/renderer/i18n/locale";
+import { Button } from "@/renderer/kit/Button";
+import type { LocalApproval } from "./localApproval";
+
+/** The answers to the host's question, in the block of the call that it is about. */
+export function ToolApprovalButtons({ approval }: { approval: LocalApproval }) {
+  const text = getDesktopAgentMessages(useLocale().locale);
+  const buttons = useRef<HTMLDivElement>(null);
+  const { pending, busy, resolve, resolveAlwaysAllow } = approval;
+  const labelOf = (label: string) => (busy ? text.localApprovalResolving : label);
+
+  useEffect(() => {
+    // By then the block has its full height.
+    const frame = requestAnimationFrame(() =>
+      buttons.current?.scrollIntoView({ block: "nearest", behavior: "smooth" }),
+    );
+    return () => cancelAnimationFrame(frame);
+  }, []);
+
+  return (
+    <div ref={buttons} className="flex flex-wrap gap-2 px-2.5 pb-2">
+      <Button variant="outline" size="sm" disabled={busy} onClick={() => resolve(false)}>
+        {labelOf(text.localApprovalCancel)}
+      </Button>
+      {pending?.kind === "shell_run" && (
+        <Button variant="outline" size="sm" disabled={busy} onClick={resolveAlwaysAllow}>
+          {labelOf(text.localApprovalAlwaysAllow)}
+        </Button>
+      )}
+      <Button size="sm" disabled={busy} onClick={() => resolve(true)}>
+        {labelOf(text.localApprovalConfirm)}
+      </Button>
+      <small className="basis-full text-muted-foreground text-xs">
+        {text.localApprovalInlineHint}
+      </small>
+    </div>
+  );
+}

@@ -1,0 +1,49 @@
+import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
+import { isRunningTool, type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
+import { asRecord, type PlainRecord, trimmedText } from "@/renderer/messages/plainValues";
+import { isDesktopLocalToolName } from "./toolNames";
+
+const LONGEST_SUMMARY = 2400;
+
+/** A value as a person reads it, cut where it gets long. */
+export function summarizeJson(value: unknown) {
+  const text = typeof value === "string" ? value : (JSON.stringify(value, null, 2) ?? "{}");
+  return text.length > LONGEST_SUMMARY ? `${text.slice(0, LONGEST_SUMMARY)}…` : text;
+}
+
+function commandLine(program: unknown, args: unknown) {
+  return [trimmedText(program), ...(Array.isArray(args) ? args.map(String) : [])].join(" ").trim();
+}
+
+/**
+ * What a call does on the user's computer, in one line. While the user is asked about it, it says
+ * all that will run; then `approval` is what the host asks.
+ */
+export function toolActionPreview(tool: ToolPart, approval?: PendingDesktopLocalApproval | null) {
+  const name = toolNameOf(tool);
+  const input: PlainRecord = asRecord(tool.input) ?? {};
+  switch (name) {
+    case "desktop_shell_run":
+      return (
+        commandLine(approval?.command, approval?.args) || commandLine(input.command, input.args)
+      );
+    case "desktop_workspace_write":
+      return trimmedText(approval?.relativePath) || trimmedText(input.relativePath);
+    case "desktop_cli_plugin_run":
+      return approval ? commandLine(approval.pluginName || input.pluginSlug, input.args) : "";
+  }
+  if (!name.startsWith("desktop_mcp_")) return "";
+  return approval && asRecord(tool.input) ? `${name}\n${summarizeJson(tool.input)}` : name;
+}
+
+export function toolResultText({ state, errorText, output }: ToolPart) {
+  if (!state.startsWith("output-")) return "";
+  const error = state === "output-error" ? trimmedText(errorText) : "";
+  return error || summarizeJson(output ?? {});
+}
+
+/** What else is known of a call to a tool of the service. */
+export function toolDetail(tool: ToolPart) {
+  const isShown = isRunningTool(tool) && !isDesktopLocalToolName(toolNameOf(tool));
+  return isShown ? summarizeJson(tool.input ?? {}) : "";
+}
