@@ -1,58 +1,25 @@
-import { BookOpen, Languages, LogIn, LogOut, Power, Settings } from "lucide-react";
-import { useState } from "react";
-import { NavLink, useNavigate } from "react-router";
+import { Settings } from "lucide-react";
+import { useEffect, useState } from "react";
+import { NavLink, useLocation, useNavigate } from "react-router";
 import { resolveDesktopAssetUrl } from "@/renderer/client/assets";
 import { useAuth } from "@/renderer/client/auth";
-import { zavikConfig } from "@/renderer/client/config";
 import { resolveUserDisplayName, resolveUserInitial } from "@/renderer/client/displayNames";
-import { resolveDesktopExternalHref } from "@/renderer/client/externalHref";
 import { SIGN_IN_BUTTON_ID } from "@/renderer/client/WorkspaceSignIn";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
-import { getSiteUi } from "@/renderer/i18n/site";
 import { Avatar } from "@/renderer/kit/Avatar";
 import { buttonVariants } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import {
   DropdownMenu,
   DropdownMenuContent,
-  DropdownMenuItem,
   DropdownMenuTrigger,
 } from "@/renderer/kit/DropdownMenu";
 import { DropdownMenuSeparator } from "@/renderer/kit/DropdownMenuChoices";
 import { Tooltip } from "@/renderer/kit/Tooltip";
-import { getLocaleChoices, getThemeChoices, themeIcons } from "../appearanceChoices";
-import { useTheme } from "../theme";
-import { ChoiceSubmenu } from "./ChoiceSubmenu";
+import { AccountMenu } from "./AccountMenu";
 import { OrganizationChoices } from "./OrganizationChoices";
 import { useOrganizationSwitch } from "./organizationSwitch";
-
-function ThemeChoice() {
-  const { locale } = useLocale();
-  const { preference, setPreference } = useTheme();
-  return (
-    <ChoiceSubmenu
-      name={getSiteUi(locale).themeSwitcherAria}
-      icon={themeIcons[preference]}
-      value={preference}
-      onChoose={setPreference}
-      choices={getThemeChoices(locale)}
-    />
-  );
-}
-
-function LocaleChoice() {
-  const { locale, setLocale } = useLocale();
-  return (
-    <ChoiceSubmenu
-      name={getSiteUi(locale).localeSwitcherAria}
-      icon={Languages}
-      value={locale}
-      onChoose={setLocale}
-      choices={getLocaleChoices(locale)}
-    />
-  );
-}
 
 /** The name and the line below it, as the foot and the menu's head show them. */
 function useAccountNames() {
@@ -67,23 +34,32 @@ function useAccountNames() {
   };
 }
 
-function openHelp() {
-  window.open(resolveDesktopExternalHref("/help", zavikConfig.webBaseUrl), "_blank", "noopener");
+/** Leads to the sign-in screen, with the focus on its button. */
+function useWayToSignIn() {
+  const navigate = useNavigate();
+  const { pathname } = useLocation();
+  const [onTheWay, setOnTheWay] = useState(false);
+
+  useEffect(() => {
+    if (!onTheWay || pathname !== "/agent") return;
+    document.getElementById(SIGN_IN_BUTTON_ID)?.focus();
+    setOnTheWay(false);
+  }, [onTheWay, pathname]);
+
+  return () => {
+    setOnTheWay(true);
+    void navigate("/agent");
+  };
 }
 
-/** The sidebar's foot: who is signed in and where, the choices of the whole client, the settings. */
+/** The sidebar's foot: who is signed in and where, a menu for both, and the settings. */
 export function AccountPanel({ expanded }: { expanded: boolean }) {
   const text = getDesktopShellMessages(useLocale().locale);
-  const { profile, isSignedIn, loading, signOut } = useAuth();
+  const { profile, isSignedIn } = useAuth();
   const { name, detail } = useAccountNames();
-  const navigate = useNavigate();
+  const goToSignIn = useWayToSignIn();
   const [open, setOpen] = useState(false);
   const organizationSwitch = useOrganizationSwitch(() => setOpen(false));
-
-  async function goToSignIn() {
-    await navigate("/agent");
-    document.getElementById(SIGN_IN_BUTTON_ID)?.focus();
-  }
 
   return (
     <footer
@@ -105,7 +81,12 @@ export function AccountPanel({ expanded }: { expanded: boolean }) {
             <small className="truncate text-muted-foreground text-xs/4">{detail}</small>
           </span>
         </DropdownMenuTrigger>
-        <DropdownMenuContent side="top" className="w-64">
+        <DropdownMenuContent
+          side="top"
+          className="w-64"
+          // The way to the sign-in takes the focus along.
+          finalFocus={() => document.activeElement?.id !== SIGN_IN_BUTTON_ID}
+        >
           <div className="grid px-2 pt-1.5 pb-1">
             <b className="truncate">{name}</b>
             <span className="truncate text-muted-foreground text-xs/5">
@@ -114,29 +95,7 @@ export function AccountPanel({ expanded }: { expanded: boolean }) {
           </div>
           <DropdownMenuSeparator />
           {isSignedIn && <OrganizationChoices {...organizationSwitch} />}
-          <ThemeChoice />
-          <LocaleChoice />
-          <DropdownMenuItem onClick={openHelp}>
-            <BookOpen aria-hidden />
-            {text.accountPlatformDocs}
-          </DropdownMenuItem>
-          <DropdownMenuSeparator />
-          {!loading && !isSignedIn && (
-            <DropdownMenuItem onClick={goToSignIn}>
-              <LogIn aria-hidden />
-              {text.accountSignIn}
-            </DropdownMenuItem>
-          )}
-          {isSignedIn && (
-            <DropdownMenuItem variant="destructive" onClick={signOut}>
-              <LogOut aria-hidden />
-              {text.accountSignOut}
-            </DropdownMenuItem>
-          )}
-          <DropdownMenuItem variant="destructive" onClick={() => window.api?.quit()}>
-            <Power aria-hidden />
-            {text.accountQuit}
-          </DropdownMenuItem>
+          <AccountMenu onGoToSignIn={goToSignIn} />
         </DropdownMenuContent>
       </DropdownMenu>
       <Tooltip text={text.navSettings}>

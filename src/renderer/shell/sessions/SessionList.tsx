@@ -1,17 +1,11 @@
 import { useEffect, useState } from "react";
-import { useNavigate } from "react-router";
 import type { ChatSessionSummary } from "@/renderer/client/chatSessions";
-import {
-  getDesktopAgentSessionsState,
-  useDesktopAgentSessions,
-} from "@/renderer/client/chatSessionsStore";
-import { formatApiError } from "@/renderer/client/errors";
-import { setFocusedPaneSession } from "@/renderer/client/splitLayout";
+import { useDesktopAgentSessions } from "@/renderer/client/chatSessionsStore";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Skeleton } from "@/renderer/kit/Status";
 import { SessionRow } from "./SessionRow";
-import { archiveSession, renameSession } from "./sessionChanges";
+import { useSessionChanges } from "./sessionChanges";
 import { formatDesktopSessionRelativeTime } from "./sessionTime";
 import { isDesktopSessionUnread, useViewedSessions } from "./viewedSessions";
 
@@ -35,28 +29,7 @@ export function SessionList({ search }: { search: string }) {
   const { sessions, loaded, error, activeSessionId, runningSessionIds } = useDesktopAgentSessions();
   const viewedAt = useViewedSessions();
   const now = useMinuteClock();
-  const navigate = useNavigate();
-  const [changeError, setChangeError] = useState<string | null>(null);
-  const [archivingId, setArchivingId] = useState<string | null>(null);
-
-  async function attempt(change: Promise<void>) {
-    setChangeError(null);
-    await change.catch((failure) => setChangeError(formatApiError(failure)));
-  }
-
-  async function archive(id: string) {
-    await archiveSession(id);
-    if (getDesktopAgentSessionsState().activeSessionId !== id) return;
-    setFocusedPaneSession(null);
-    await navigate("/agent");
-  }
-
-  async function startArchive(id: string) {
-    if (archivingId) return;
-    setArchivingId(id);
-    await attempt(archive(id));
-    setArchivingId(null);
-  }
+  const changes = useSessionChanges();
 
   function stateOf({ id, updatedAt }: ChatSessionSummary) {
     if (runningSessionIds.has(id)) return "running";
@@ -69,9 +42,9 @@ export function SessionList({ search }: { search: string }) {
 
   return (
     <>
-      {changeError && (
+      {changes.error && (
         <p role="alert" className="wrap-anywhere px-2 py-1 text-destructive text-xs">
-          {changeError}
+          {changes.error}
         </p>
       )}
       <ul>
@@ -82,9 +55,9 @@ export function SessionList({ search }: { search: string }) {
             open={session.id === activeSessionId}
             state={stateOf(session)}
             time={formatDesktopSessionRelativeTime(session.updatedAt, now)}
-            leaving={session.id === archivingId}
-            onRename={(title) => attempt(renameSession(session, title))}
-            onArchive={() => startArchive(session.id)}
+            leaving={session.id === changes.archivingId}
+            onRename={changes.rename}
+            onArchive={changes.archive}
           />
         ))}
       </ul>

@@ -1,5 +1,5 @@
 import { Archive, Pencil } from "lucide-react";
-import { useRef, useState } from "react";
+import { memo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { Link } from "react-router";
 import type { ChatSessionSummary } from "@/renderer/client/chatSessions";
@@ -20,12 +20,12 @@ interface SessionRowProps {
   /** The row is on its way out of the list. */
   leaving: boolean;
   /** Settles when the service has answered. */
-  onRename(title: string): Promise<void>;
-  onArchive(): void;
+  onRename(session: ChatSessionSummary, title: string): Promise<void>;
+  onArchive(session: ChatSessionSummary): void;
 }
 
 /** One chat. Its time and its buttons show in place of its state while it is pointed at. */
-export function SessionRow({
+export const SessionRow = memo(function SessionRow({
   session,
   open,
   state,
@@ -51,7 +51,7 @@ export function SessionRow({
     const next = written?.trim();
     if (!next || next === title) return;
     setNextTitle(next);
-    await onRename(next);
+    await onRename(session, next);
     setNextTitle(null);
   }
 
@@ -107,7 +107,7 @@ export function SessionRow({
             label={text.archiveSession}
             aria-label={text.archiveSessionAria}
             disabled={leaving}
-            onClick={onArchive}
+            onClick={() => onArchive(session)}
           >
             <Archive aria-hidden />
           </IconButton>
@@ -115,4 +115,4 @@ export function SessionRow({
       </span>
     </li>
   );
-}
+});

@@ -1,3 +1,5 @@
+import { useCallback, useState } from "react";
+import { useNavigate } from "react-router";
 import { desktopAuth } from "@/renderer/client/auth";
 import {
   archiveChatSession,
@@ -9,9 +11,11 @@ import {
   publishDesktopAgentSessions,
 } from "@/renderer/client/chatSessionsStore";
 import { zavikConfig } from "@/renderer/client/config";
+import { formatApiError } from "@/renderer/client/errors";
 import type { ServiceCredentials } from "@/renderer/client/http";
 import { removeSessionLocalEntry } from "@/renderer/client/sessionLocalSettings";
 import { sessionSignal } from "@/renderer/client/sessionScope";
+import { setFocusedPaneSession } from "@/renderer/client/splitLayout";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { loadDesktopAgentSessions } from "./sessionList";
@@ -38,7 +42,7 @@ async function change(
   publishDesktopAgentSessions(apply(sessions), activeSessionId);
 }
 
-export async function renameSession(session: ChatSessionSummary, title: string) {
+async function renameSession(session: ChatSessionSummary, title: string) {
   const { id } = session;
   const viewed = isDesktopSessionViewed(session);
   await change(
@@ -51,7 +55,7 @@ export async function renameSession(session: ChatSessionSummary, title: string) 
 }
 
 /** Settles when the row has had the time to leave. */
-export async function archiveSession(id: string) {
+async function archiveSession(id: string) {
   const exit = new Promise((resolve) => setTimeout(resolve, archiveExitDelayMs()));
   await change(
     (credentials) =>
@@ -60,4 +64,38 @@ export async function archiveSession(id: string) {
   );
   removeSessionLocalEntry(id);
   void loadDesktopAgentSessions();
+}
+
+/** What the user changes in the list of chats. The functions stay the same between drawings. */
+export function useSessionChanges() {
+  const navigate = useNavigate();
+  const [error, setError] = useState<string | null>(null);
+  const [archivingId, setArchivingId] = useState<string | null>(null);
+
+  const attempt = useCallback(async (work: () => Promise<void>) => {
+    setError(null);
+    await work().catch((failure) => setError(formatApiError(failure)));
+  }, []);
+
+  const rename = useCallback(
+    (session: ChatSessionSummary, title: string) => attempt(() => renameSession(session, title)),
+    [attempt],
+  );
+
+  const archive = useCallback(
+    async ({ id }: ChatSessionSummary) => {
+      if (archivingId) return;
+      setArchivingId(id);
+      await attempt(async () => {
+        await archiveSession(id);
+        if (getDesktopAgentSessionsState().activeSessionId !== id) return;
+        setFocusedPaneSession(null);
+        await navigate("/agent");
+      });
+      setArchivingId(null);
+    },
+    [archivingId, attempt, navigate],
+  );
+
+  return { error, archivingId, rename, archive };
 }
