@@ -1,0 +1,38 @@
+import { messageTable } from "@/renderer/i18n/messageTable";
+
+export const getLightboxMessages = messageTable(
+  {
+    untitled: "图片预览",
+    download: "下载图片",
+    downloadShort: "下载",
+    downloadFailed: "下载失败，请重试。也可以右键图片保存。",
+    close: "关闭预览",
+    closeTitle: "关闭（Esc）",
+    zoomOut: "缩小",
+    zoomIn: "放大",
+    fit: "适应窗口",
+    fitShort: "适应",
+    fitTitle: "适应窗口（0）",
+    previous: "上一张",
+    next: "下一张",
+    broken: "图片无法加载",
+    openOutside: "在新标签页打开",
+  },
+  {
+    untitled: "Image preview",
+    download: "Download image",
+    downloadShort: "Download",
+    downloadFailed: "Download failed. Try again, or save the image by right-clicking it.",
+    close: "Close preview",
+    closeTitle: "Close (Esc)",
+    zoomOut: "Zoom out",
+    zoomIn: "Zoom in",
+    fit: "Fit to window",
+    fitShort: "Fit",
+    fitTitle: "Fit to window (0)",
+    previous: "Previous image",
+    next: "Next image",
+    broken: "The image cannot be loaded",
+    openOutside: "Open in a new tab",
+  },
+);
