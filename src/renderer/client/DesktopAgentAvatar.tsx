@@ -1,0 +1,29 @@
+import { Avatar } from "@/renderer/kit/Avatar";
+import { resolveDesktopAssetUrl } from "./assets";
+import { resolveUserInitial } from "./displayNames";
+
+/** An agent or a person whose picture stands in a conversation. */
+export interface AvatarSubject {
+  name: string;
+  avatarUrl?: string | null;
+}
+
+const sizes = {
+  sm: "size-6",
+  md: "size-7",
+  message: "size-10 text-sm",
+  empty: "size-12 text-base",
+};
+
+interface DesktopAgentAvatarProps {
+  subject: AvatarSubject;
+  size?: keyof typeof sizes;
+}
+
+export function DesktopAgentAvatar({ subject, size = "md" }: DesktopAgentAvatarProps) {
+  return (
+    <Avatar src={resolveDesktopAssetUrl(subject.avatarUrl)} className={sizes[size]}>
+      {resolveUserInitial(subject.name) || "?"}
+    </Avatar>
+  );
+}

@@ -1,0 +1,37 @@
+import { DesktopAgentAvatar } from "@/renderer/client/DesktopAgentAvatar";
+import type { ConversationAgent } from "./DesktopMessageRow";
+
+/** What an agent is doing, in words. */
+export interface AgentStatus {
+  text: string;
+  /** Stays the same while one turn runs, so that a screen reader says it once. */
+  label?: string;
+}
+
+export function AgentStatusLine({ text, label }: AgentStatus) {
+  return (
+    <p
+      role="status"
+      aria-atomic
+      aria-label={label}
+      className="flex h-6 animate-breathe items-center text-muted-foreground"
+    >
+      {text}
+    </p>
+  );
+}
+
+interface ReplyPlaceholderProps {
+  agent: ConversationAgent;
+  status: AgentStatus;
+}
+
+/** Stands where the answer will begin. */
+export function ReplyPlaceholder({ agent, status }: ReplyPlaceholderProps) {
+  return (
+    <div data-agent-reply-placeholder className="flex items-center gap-3 pb-5 @max-[460px]:gap-2">
+      <DesktopAgentAvatar subject={agent} size="message" />
+      <AgentStatusLine {...status} />
+    </div>
+  );
+}

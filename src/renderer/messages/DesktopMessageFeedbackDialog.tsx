@@ -1,0 +1,100 @@
+import { useState } from "react";
+import { desktopAuth } from "@/renderer/client/auth";
+import { submitAgentChatFeedback } from "@/renderer/client/chatFeedback";
+import { zavikConfig } from "@/renderer/client/config";
+import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
+import { useLocale } from "@/renderer/i18n/locale";
+import { useAction } from "@/renderer/kit/action";
+import { Button } from "@/renderer/kit/Button";
+import { cn, fieldClasses } from "@/renderer/kit/classes";
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from "@/renderer/kit/Dialog";
+import { alert } from "@/renderer/kit/questions";
+
+interface DesktopMessageFeedbackDialogProps {
+  open: boolean;
+  onOpenChange(open: boolean): void;
+  sessionId: string;
+  messageId: string;
+  runId?: string;
+  agentSlug?: string;
+}
+
+const filled = (text: string | undefined) => text?.trim() || undefined;
+
+/** Reports an answer to the makers of the product, with a note if the user likes. */
+export function DesktopMessageFeedbackDialog(props: DesktopMessageFeedbackDialogProps) {
+  const { open, onOpenChange, sessionId } = props;
+  const text = getAgentChatUiMessages(useLocale().locale);
+  const [note, setNote] = useState("");
+  const sending = useAction();
+
+  async function send() {
+    try {
+      const auth = await desktopAuth();
+      if (!auth) throw new Error("Not authenticated");
+      await submitAgentChatFeedback(zavikConfig.apiBaseUrl, auth, {
+        sessionId: sessionId.trim(),
+        runId: filled(props.runId),
+        agentSlug: filled(props.agentSlug),
+        messageId: filled(props.messageId),
+        note: filled(note),
+        clientPlatform: "electron",
+      });
+    } catch (error) {
+      console.error("Failed to submit agent feedback:", error);
+      throw error;
+    }
+    setNote("");
+    onOpenChange(false);
+    void alert(text.messageFeedbackSuccess);
+  }
+
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent showCloseButton={false}>
+        <form
+          onSubmit={(event) => {
+            event.preventDefault();
+            void sending.run(send);
+          }}
+        >
+          <DialogHeader>
+            <DialogTitle>{text.messageFeedbackDialogTitle}</DialogTitle>
+            <DialogDescription className="select-text">
+              {text.messageFeedbackDialogDescription(sessionId)}
+            </DialogDescription>
+          </DialogHeader>
+          <textarea
+            rows={4}
+            maxLength={500}
+            value={note}
+            aria-label={text.messageFeedbackDialogTitle}
+            placeholder={text.messageFeedbackPlaceholder}
+            onChange={(event) => setNote(event.target.value)}
+            className={cn(fieldClasses, "resize-none rounded-lg px-3 py-2")}
+          />
+          {sending.error !== undefined && (
+            <p role="alert" className="text-destructive">
+              {text.messageFeedbackFailed}
+            </p>
+          )}
+          <DialogFooter>
+            <Button variant="outline" disabled={sending.busy} onClick={() => onOpenChange(false)}>
+              {text.messageFeedbackCancel}
+            </Button>
+            <Button type="submit" busy={sending.busy}>
+              {text.messageFeedbackSubmit}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}

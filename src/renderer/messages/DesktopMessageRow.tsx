@@ -1,0 +1,128 @@
+import { memo } from "react";
+import { type AvatarSubject, DesktopAgentAvatar } from "@/renderer/client/DesktopAgentAvatar";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { useLocale } from "@/renderer/i18n/locale";
+import { cn } from "@/renderer/kit/classes";
+import { type AgentStatus, AgentStatusLine } from "./AgentStatus";
+import {
+  messageHasRunningTool,
+  messageHasVisibleAssistantBody,
+  type UiMessage,
+} from "./chatMessage";
+import { DesktopMessageActions } from "./DesktopMessageActions";
+import { DesktopMessageParts } from "./DesktopMessageParts";
+import { formatDesktopAgentMessageTimestamp, isDesktopAgentTimeClusterBreak } from "./messageTimes";
+import { useElapsedSeconds } from "./thinking";
+import { ApprovalCallProvider } from "./tools/localApproval";
+
+/** Who answers in a conversation. */
+export interface ConversationAgent extends AvatarSubject {
+  slug?: string;
+}
+
+/** What a coding agent on the user's computer is doing for an answer. */
+export interface LocalCliExecutionStatus extends AgentStatus {
+  phase: "thinking" | "tool";
+}
+
+export interface DesktopMessageRowProps {
+  message: UiMessage;
+  sessionId: string | null;
+  agent: ConversationAgent;
+  user: AvatarSubject;
+  createdAt: string;
+  /** When the message before it was written. */
+  previousCreatedAt?: string;
+  /** The answer is being written. */
+  isWriting?: boolean;
+  execution?: LocalCliExecutionStatus | null;
+  /** The tool call in whose block the user answers the host's question. */
+  approvalCallId?: string | null;
+  /** Missing where the answer cannot be made anew. */
+  onRegenerate?(messageId: string): void;
+}
+
+/** One message with its time, its author and what can be done with it. */
+export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopMessageRowProps) {
+  const { message, agent, sessionId, createdAt, execution, isWriting = false } = props;
+  const text = getDesktopAgentMessages(useLocale().locale);
+  const isAgent = message.role === "assistant";
+  const isUser = message.role === "user";
+  const author = message.metadata?.cliModel?.trim() || agent.name;
+  const time = formatDesktopAgentMessageTimestamp(createdAt);
+  const isTimeBreak = isDesktopAgentTimeClusterBreak(props.previousCreatedAt, createdAt);
+
+  const hasBody = !isAgent || messageHasVisibleAssistantBody(message);
+  const isThinking = isWriting && !messageHasRunningTool(message);
+  const status = execution ?? (isThinking ? { text: text.thinking } : null);
+  const isStatusBelow = hasBody && execution?.phase !== "thinking";
+  const secondsBefore = useElapsedSeconds(isWriting && !hasBody);
+
+  return (
+    <>
+      {isTimeBreak && (
+        <p className="flex items-center gap-3 pb-5 text-muted-foreground text-xs before:h-px before:flex-1 before:bg-border after:h-px after:flex-1 after:bg-border">
+          <time dateTime={createdAt}>{time}</time>
+        </p>
+      )}
+      <div
+        data-agent-message-id={message.id}
+        className="group/row relative flex gap-3 pb-5 @max-[460px]:gap-2"
+      >
+        {isAgent && <DesktopAgentAvatar subject={agent} size="message" />}
+        <div className={cn("flex min-w-0 flex-1 flex-col gap-2", isUser && "items-end gap-1")}>
+          <div className={cn("flex max-w-full items-baseline gap-2", isAgent && "-mb-1")}>
+            {isAgent && (
+              <b title={author} className="truncate">
+                {author}
+              </b>
+            )}
+            {!isTimeBreak && (
+              <time dateTime={createdAt} aria-hidden className="text-muted-foreground text-xs">
+                {time}
+              </time>
+            )}
+          </div>
+          {status && !hasBody ? (
+            <AgentStatusLine {...status} />
+          ) : (
+            <ApprovalCallProvider value={props.approvalCallId ?? null}>
+              <DesktopMessageParts
+                message={message}
+                sessionId={sessionId}
+                isStreaming={isWriting}
+                secondsBefore={secondsBefore}
+              />
+            </ApprovalCallProvider>
+          )}
+          <div
+            role="toolbar"
+            aria-label={text.messageActionsAria}
+            className={cn(
+              "absolute bottom-0 flex h-5 items-center",
+              isAgent ? "-ml-1.5" : "-mr-1.5",
+              !isWriting &&
+                "pointer-events-none opacity-0 group-focus-within/row:pointer-events-auto group-focus-within/row:opacity-100 group-hover/row:pointer-events-auto group-hover/row:opacity-100",
+            )}
+          >
+            {status && isStatusBelow ? (
+              <AgentStatusLine {...status} />
+            ) : (
+              <DesktopMessageActions
+                message={message}
+                sessionId={sessionId}
+                agentSlug={isAgent ? agent.slug : undefined}
+                onRegenerate={props.onRegenerate}
+              />
+            )}
+          </div>
+        </div>
+        {isUser && (
+          <div className={cn(!isTimeBreak && "mt-6")}>
+            <DesktopAgentAvatar subject={props.user} size="message" />
+          </div>
+        )}
+      </div>
+    </>
+  );
+});
