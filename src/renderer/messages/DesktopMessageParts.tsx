@@ -2,13 +2,14 @@ import { dequal } from "dequal";
 import { memo, useMemo } from "react";
 import { AgentMarkdown } from "./AgentMarkdown";
 import { AgentReasoningBlock } from "./AgentReasoningBlock";
+import { mapDesktopFilePartsToChatAttachments } from "./attachments/attachmentsOf";
+import { ChatMessageAttachments } from "./attachments/ChatMessageAttachments";
 import { AgentCard } from "./cards/AgentCard";
 import { isProjectApprovalVerified } from "./cards/projectApproval";
 import type { UiMessage } from "./chatMessage";
 import { DocumentLinks } from "./DocumentLinks";
 import { extractDocumentArtifacts } from "./documentArtifacts";
 import { GeneratedImages, PendingImage } from "./GeneratedImages";
-import { MessageFiles } from "./MessageFiles";
 import { layOutMessage, type MessageItem } from "./messageItems";
 import { extractMessageText } from "./messageText";
 import { normalizeAgentMessage } from "./normalizeAgentMessage";
@@ -95,7 +96,10 @@ export function DesktopMessageParts(props: DesktopMessagePartsProps) {
           </div>
         )
       )}
-      <MessageFiles message={message} />
+      <ChatMessageAttachments
+        attachments={mapDesktopFilePartsToChatAttachments(message)}
+        className={message.role === "user" ? "justify-end" : undefined}
+      />
     </>
   );
 }

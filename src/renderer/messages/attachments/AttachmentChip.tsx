@@ -1,0 +1,124 @@
+import { X } from "lucide-react";
+import { desktopAuth } from "@/renderer/client/auth";
+import type { ChatAttachment } from "@/renderer/client/chatAttachments";
+import { zavikConfig } from "@/renderer/client/config";
+import { formatApiError } from "@/renderer/client/errors";
+import { fetchWebAuthBinary } from "@/renderer/client/requests";
+import { toAuthenticatedChatAttachmentUrl } from "@/renderer/client/serviceMedia";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
+import { useLocale } from "@/renderer/i18n/locale";
+import { useAction } from "@/renderer/kit/action";
+import { Button } from "@/renderer/kit/Button";
+import { saveFile } from "@/renderer/kit/download";
+import { MarkdownImageLightboxTrigger } from "@/renderer/kit/images/MarkdownImage";
+import { Spinner } from "@/renderer/kit/Status";
+import { toast } from "@/renderer/kit/toast";
+import { ChatAttachmentFileIcon } from "./ChatAttachmentFileIcon";
+import { resolveChatAttachmentFileKind } from "./fileKinds";
+
+const labelClasses = "flex h-full min-w-0 items-center gap-1.5 rounded-lg px-2.5";
+
+/** The user's browser does not know the client's sign-in, so the client fetches the file itself. */
+async function saveServiceFile(url: string, fileName: string) {
+  try {
+    const auth = await desktopAuth();
+    if (!auth) return;
+    const { bytes, contentType } = await fetchWebAuthBinary(url, auth);
+    saveFile(new Blob([bytes], { type: contentType ?? "" }), fileName);
+  } catch (error) {
+    toast.error(formatApiError(error));
+  }
+}
+
+interface LabelProps {
+  attachment: ChatAttachment;
+}
+
+function Label({ attachment }: LabelProps) {
+  return (
+    <>
+      <ChatAttachmentFileIcon attachment={attachment} />
+      <span className="truncate">{attachment.fileName}</span>
+    </>
+  );
+}
+
+function PictureLabel({ attachment }: LabelProps) {
+  const { fileName, url } = attachment;
+  const text = getAgentChatUiMessages(useLocale().locale);
+  return (
+    <MarkdownImageLightboxTrigger
+      src={url}
+      alt={fileName}
+      aria-label={text.attachmentPreviewAria(fileName)}
+      className={labelClasses}
+    >
+      <Label attachment={attachment} />
+    </MarkdownImageLightboxTrigger>
+  );
+}
+
+function FileLabel({ attachment }: LabelProps) {
+  const { fileName, url } = attachment;
+  const text = getDesktopAgentMessages(useLocale().locale);
+  const saving = useAction();
+  const serviceUrl = toAuthenticatedChatAttachmentUrl(url, zavikConfig.webBaseUrl);
+  const name = `${text.cardOpenAttachment} ${fileName}`;
+  if (!serviceUrl) {
+    return (
+      <a href={url} target="_blank" rel="noreferrer" aria-label={name} className={labelClasses}>
+        <Label attachment={attachment} />
+      </a>
+    );
+  }
+  return (
+    <button
+      type="button"
+      aria-label={name}
+      disabled={saving.busy}
+      onClick={() => saving.run(() => saveServiceFile(serviceUrl, fileName))}
+      className={labelClasses}
+    >
+      <Label attachment={attachment} />
+      {saving.busy && <Spinner />}
+    </button>
+  );
+}
+
+interface AttachmentChipProps extends LabelProps {
+  /** Given for a file that has not been sent yet. */
+  onRemove?(id: string): void;
+}
+
+/** A file that goes with a message. It stands in a gallery, in which its picture opens. */
+export function AttachmentChip({ attachment, onRemove }: AttachmentChipProps) {
+  const text = getAgentChatUiMessages(useLocale().locale);
+  const { id, fileName, mimeType } = attachment;
+  const isPicture = resolveChatAttachmentFileKind(mimeType, fileName) === "image";
+  return (
+    <span
+      title={fileName}
+      className="inline-flex h-8 max-w-48 items-center rounded-lg border bg-muted text-xs"
+    >
+      {isPicture && <PictureLabel attachment={attachment} />}
+      {!isPicture && !onRemove && <FileLabel attachment={attachment} />}
+      {!isPicture && onRemove && (
+        <span className={labelClasses}>
+          <Label attachment={attachment} />
+        </span>
+      )}
+      {onRemove && (
+        <Button
+          variant="ghost"
+          size="icon-xs"
+          aria-label={text.attachmentRemove}
+          className="-ml-1.5 mr-1"
+          onClick={() => onRemove(id)}
+        >
+          <X />
+        </Button>
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,37 @@
+export type FileKind = "image" | "pdf" | "word" | "excel" | "ppt" | "generic";
+
+const office = "application/vnd.openxmlformats-officedocument";
+
+/** In the order in which a file is tried: its type counts as much as the end of its name. */
+const kinds: { kind: FileKind; types: string[]; extensions: string[] }[] = [
+  {
+    kind: "image",
+    types: ["image/png", "image/jpeg", "image/jpg", "image/webp", "image/gif"],
+    extensions: ["png", "jpg", "jpeg", "webp", "gif"],
+  },
+  { kind: "pdf", types: ["application/pdf"], extensions: ["pdf"] },
+  {
+    kind: "word",
+    types: [`${office}.wordprocessingml.document`, "application/msword"],
+    extensions: ["doc", "docx"],
+  },
+  {
+    kind: "excel",
+    types: [`${office}.spreadsheetml.sheet`, "application/vnd.ms-excel", "text/csv"],
+    extensions: ["xls", "xlsx", "csv"],
+  },
+  {
+    kind: "ppt",
+    types: [`${office}.presentationml.presentation`, "application/vnd.ms-powerpoint"],
+    extensions: ["ppt", "pptx"],
+  },
+];
+
+export function resolveChatAttachmentFileKind(mimeType: string, fileName: string): FileKind {
+  const type = mimeType.toLowerCase();
+  const extension = /\.([^.]*)$/.exec(fileName)?.[1]?.toLowerCase() ?? "";
+  const found = kinds.find(
+    ({ types, extensions }) => types.includes(type) || extensions.includes(extension),
+  );
+  return found?.kind ?? "generic";
+}
