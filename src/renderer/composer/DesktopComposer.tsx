@@ -21,6 +21,7 @@ import {
 } from "./attachmentIntake";
 import { ComposerStatusBar } from "./ComposerStatusBar";
 import { ComposerToolbar } from "./ComposerToolbar";
+import { DesktopComposerPendingAttachments } from "./DesktopComposerPendingAttachments";
 import { DraftField } from "./DraftField";
 import { readDesktopComposerDraft, writeDesktopComposerDraft } from "./drafts";
 import { useFileDrop } from "./fileDrop";
@@ -157,6 +158,13 @@ export const DesktopComposer = memo(function DesktopComposer(props: DesktopCompo
             <p className="m-2 mb-0 rounded-lg border border-ring border-dashed bg-accent px-3 py-2 text-accent-foreground text-xs">
               {chatText.attachmentDropHint}
             </p>
+          )}
+          {props.onRemoveAttachment && (
+            <DesktopComposerPendingAttachments
+              pendingAttachments={pendingAttachments}
+              attachmentUploading={attachmentUploading}
+              onRemoveAttachment={props.onRemoveAttachment}
+            />
           )}
           <DraftField
             ref={field}
