@@ -59,6 +59,8 @@ test("after a switch nothing of the old organisation comes back, however late it
 
   await switchOrganization(client, "青屿科技");
   await expect.poll(async () => (await chats())[0]).toBe("整理 Beta 反馈");
+  const switches = await requests({ path: "/v1/organizations/*/switch" });
+  expect(switches.map(({ path }) => path.split("/")[3])).toEqual(["harbor", "qingyu"]);
   const stored = await page.evaluate(() => localStorage.getItem("zavik.desktop.sessionLocal"));
   expect(JSON.parse(stored ?? "").bySession.ses01.permissionMode).toBe("normal");
 });

@@ -5,6 +5,7 @@ import { requestDesktopNewChat } from "@/renderer/client/newChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Button } from "@/renderer/kit/Button";
+import type { NavIconKey } from "./NavIcon";
 import { SidebarEntryLabel, sidebarEntryClasses } from "./SidebarEntry";
 import { DesktopSessionRail } from "./sessions/DesktopSessionRail";
 
@@ -16,6 +17,21 @@ function useAgentRailNewChat() {
   };
 }
 
+interface RailActionProps {
+  icon: NavIconKey;
+  label: string;
+  expanded: boolean;
+  onClick(): void;
+}
+
+function RailAction({ icon, label, expanded, onClick }: RailActionProps) {
+  return (
+    <button type="button" title={label} onClick={onClick} className={sidebarEntryClasses(expanded)}>
+      <SidebarEntryLabel icon={icon} label={label} expanded={expanded} />
+    </button>
+  );
+}
+
 interface AgentRailActionsProps {
   expanded: boolean;
   onExpandSidebar(): void;
@@ -25,23 +41,24 @@ interface AgentRailActionsProps {
 export function AgentRailActions({ expanded, onExpandSidebar }: AgentRailActionsProps) {
   const text = getDesktopShellMessages(useLocale().locale);
   const startNewChat = useAgentRailNewChat();
-  const actions = [
-    { icon: "newChat", label: text.railNewChat, run: startNewChat, shown: true },
-    { icon: "history", label: text.railHistory, run: onExpandSidebar, shown: !expanded },
-  ] as const;
-  return actions
-    .filter(({ shown }) => shown)
-    .map(({ icon, label, run }) => (
-      <button
-        key={icon}
-        type="button"
-        title={label}
-        onClick={run}
-        className={sidebarEntryClasses(expanded)}
-      >
-        <SidebarEntryLabel icon={icon} label={label} expanded={expanded} />
-      </button>
-    ));
+  return (
+    <>
+      <RailAction
+        icon="newChat"
+        label={text.railNewChat}
+        expanded={expanded}
+        onClick={startNewChat}
+      />
+      {!expanded && (
+        <RailAction
+          icon="history"
+          label={text.railHistory}
+          expanded={expanded}
+          onClick={onExpandSidebar}
+        />
+      )}
+    </>
+  );
 }
 
 /** The list of chats, below what went wrong when it was loaded last. */

@@ -26,6 +26,7 @@ export function OrganizationChoices({
   const text = getDesktopShellMessages(useLocale().locale);
   const { tokens, profile } = useAuth();
   const { value, error: loadError, loading } = useLoaded("organizations", loadOrganizations);
+  const selectedId = tokens?.organizationId;
   const organizations = value ?? profile?.organizations ?? [];
   const errors = [loadError ? text.accountLoadOrganizationsFailed : null, switchError].filter(
     (message) => message !== null,
@@ -37,19 +38,17 @@ export function OrganizationChoices({
     <>
       <DropdownMenuRadioGroup
         aria-label={text.accountOrganizations}
-        value={tokens?.organizationId}
-        onValueChange={switchTo}
+        value={selectedId}
+        onValueChange={(id) => {
+          if (id !== selectedId) void switchTo(id);
+        }}
       >
         {firstLoad && (
           <p className="px-2 py-1 text-muted-foreground">{text.accountLoadingOrganizations}</p>
         )}
         {organizations.map(({ id, name, logoUrl }) => (
           <DropdownMenuRadioItem key={id} value={id} disabled={switchingTo !== null}>
-            <DesktopOrgLogoMark
-              name={name}
-              logoUrl={logoUrl}
-              active={id === tokens?.organizationId}
-            />
+            <DesktopOrgLogoMark name={name} logoUrl={logoUrl} active={id === selectedId} />
             <span className="min-w-0 truncate">
               {id === switchingTo ? text.accountSwitchingOrganization : name}
             </span>

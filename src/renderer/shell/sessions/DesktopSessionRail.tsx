@@ -41,8 +41,8 @@ export function DesktopSessionRail({ onNewChat }: { onNewChat(): void }) {
   const searchButton = useRef<HTMLButtonElement>(null);
 
   function toggleSearch() {
+    if (search === null) setSectionOpen(true);
     setSearch(search === null ? "" : null);
-    setSectionOpen(true);
   }
 
   function closeSearch() {
