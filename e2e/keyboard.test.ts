@@ -53,6 +53,12 @@ test("in the smallest window every control of the frame is reached, whole and ma
   expect(names).toEqual(expect.arrayContaining(["归档会话", "设置", "通知", "向右分屏"]));
 });
 
+test("the focus follows the button that collapses the sidebar", async () => {
+  await client.page.getByRole("button", { name: "收起侧栏" }).focus();
+  expect((await press("Enter")).name).toBe("展开侧栏");
+  expect((await press("Enter")).name).toBe("收起侧栏");
+});
+
 test("a chat is renamed and the language chosen by keys alone", async () => {
   const { page } = client;
   await page.getByRole("link", { name: "Release notes 0.9" }).focus();

@@ -3,6 +3,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { useAppHistory } from "./history";
+import { SIDEBAR_TOGGLE_ID } from "./sidebarState";
 
 interface ShellNavigationControlsProps {
   sidebarCollapsed: boolean;
@@ -18,6 +19,7 @@ export function ShellNavigationControls({
   return (
     <div role="toolbar" aria-label={text.titleWindowNavAria} className="flex gap-0.5">
       <IconButton
+        id={SIDEBAR_TOGGLE_ID}
         label={sidebarCollapsed ? text.titleExpandSidebar : text.titleCollapseSidebar}
         aria-pressed={!sidebarCollapsed}
         onClick={onToggleSidebar}

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { readStored, writeStored } from "@/renderer/kit/storage";
 
 export const SIDEBAR_COLLAPSED_STORAGE_KEY = "zavik.desktop.sidebarCollapsed";
@@ -8,13 +9,18 @@ export const SIDEBAR_WIDTH_MIN_PX = 180;
 export const SIDEBAR_WIDTH_MAX_PX = 480;
 const KEYBOARD_STEP_PX = 16;
 
+/** The button that collapses and expands the sidebar. */
+export const SIDEBAR_TOGGLE_ID = "sidebar-toggle";
+
 export function useSidebarCollapsed() {
   const [collapsed, setState] = useState(
     () => readStored(SIDEBAR_COLLAPSED_STORAGE_KEY, (text) => text === "1") ?? false,
   );
   function setCollapsed(next: boolean) {
-    setState(next);
+    flushSync(() => setState(next));
     writeStored(SIDEBAR_COLLAPSED_STORAGE_KEY, next ? "1" : "0");
+    // What was pressed is gone or stands elsewhere now.
+    document.getElementById(SIDEBAR_TOGGLE_ID)?.focus();
   }
   return { collapsed, setCollapsed, toggle: () => setCollapsed(!collapsed) };
 }
