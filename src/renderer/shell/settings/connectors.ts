@@ -2,6 +2,7 @@ import { useState } from "react";
 import type { LocalCliProvider } from "@/bridge/localCli";
 import { desktopAuth } from "@/renderer/client/auth";
 import { zavikConfig } from "@/renderer/client/config";
+import { registerHost } from "@/renderer/client/hostRegistration";
 import type { ServiceCredentials } from "@/renderer/client/http";
 import { useLoaded } from "@/renderer/client/loading";
 import {
@@ -16,7 +17,6 @@ import { selectWorkspaceRoot, workspaceRootBasename } from "@/renderer/client/wo
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
-import { registerHost } from "../hostPresence";
 
 const getSignInMessages = messageTable({ notSignedIn: "未登录" }, { notSignedIn: "Not signed in" });
 

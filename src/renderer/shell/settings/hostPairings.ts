@@ -1,9 +1,9 @@
 import { useState } from "react";
 import type { PublicHostState } from "@/bridge/localExecutor";
 import type { HostPairing, HostPairingSession } from "@/bridge/pairing";
+import { registerHost } from "@/renderer/client/hostRegistration";
 import { useLoaded } from "@/renderer/client/loading";
 import { useAction } from "@/renderer/kit/action";
-import { registerHost } from "../hostPresence";
 
 /** How far each pairing has come. One without a device still waits for its code to be scanned. */
 export function groupPairings(pairings: HostPairing[]) {
