@@ -47,5 +47,8 @@ chrome://inspect in a Chromium that reaches this port.`);
     stdio: "inherit",
   });
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.once(signal, () => client.kill());
+  // A signal for npm alone ends no more than the shell between npm and us.
+  const parent = process.ppid;
+  setInterval(() => process.ppid === parent || client.kill(), 1000);
   client.on("exit", (code) => process.exit(code ?? 1));
 }

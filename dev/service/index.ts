@@ -29,3 +29,6 @@ Promise.all([listen(runtime, runtimePort), listen(web, webPort)]).then(
     process.exit(1);
   },
 );
+
+// Started by another program, the service ends with it.
+process.once("disconnect", () => process.exit());
