@@ -32,7 +32,7 @@ export function ComposerStatusBar(props: DesktopComposerProps) {
       aria-label={text.composerStatusAria}
       className="flex h-7.5 min-w-0 items-center gap-3.5 whitespace-nowrap px-3.5 text-muted-foreground text-xs @max-[460px]:gap-2.5"
     >
-      <span title={world} className="min-w-[2.5em] truncate">
+      <span title={world} className="min-w-[2.5em] shrink-99 truncate">
         {world}
       </span>
       <DeviceChip boundHostLabel={props.boundHostLabel ?? null} offline={boundHostOffline} />

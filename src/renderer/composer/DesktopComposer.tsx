@@ -25,6 +25,7 @@ import { DesktopComposerPendingAttachments } from "./DesktopComposerPendingAttac
 import { DraftField } from "./DraftField";
 import { readDesktopComposerDraft, writeDesktopComposerDraft } from "./drafts";
 import { useFileDrop } from "./fileDrop";
+import { RecordingButton } from "./RecordingButton";
 import { SendButton } from "./SendButton";
 
 export interface DesktopComposerHandle {
@@ -188,6 +189,11 @@ export const DesktopComposer = memo(function DesktopComposer(props: DesktopCompo
                 />
               )}
             </div>
+            <RecordingButton
+              sessionId={props.sessionId}
+              localCliMode={localCliMode}
+              disabled={isStreaming}
+            />
             {canAttach && (
               <IconButton
                 label={chatText.attachmentButtonTitle}

@@ -1,0 +1,52 @@
+import { Blob } from "node:buffer";
+import { vi } from "vitest";
+
+const stream = { getTracks: () => [], getVideoTracks: () => [], getAudioTracks: () => ["track"] };
+
+/** Gives a test's page a microphone that hears what the test says. */
+export function installTestMicrophone() {
+  let recorder: TestRecorder | undefined;
+
+  class TestRecorder extends EventTarget {
+    static isTypeSupported = () => true;
+    state = "inactive";
+    start() {
+      this.state = "recording";
+      recorder = this;
+    }
+    hear(sound: string) {
+      const data = new Blob([sound], { type: "audio/webm;codecs=opus" });
+      this.dispatchEvent(Object.assign(new Event("dataavailable"), { data }));
+    }
+    stop() {
+      this.state = "inactive";
+      this.hear("the rest");
+      this.dispatchEvent(new Event("stop"));
+    }
+  }
+
+  class TestAudioContext {
+    createMediaStreamDestination = () => ({ stream });
+    createMediaStreamSource = () => ({ connect: () => {} });
+    close = async () => {};
+  }
+
+  vi.stubGlobal("MediaRecorder", TestRecorder);
+  vi.stubGlobal("AudioContext", TestAudioContext);
+  Object.defineProperty(navigator, "mediaDevices", {
+    configurable: true,
+    value: { getUserMedia: async () => stream },
+  });
+
+  return {
+    hear: (sound: string) => recorder?.hear(sound),
+    /** What the computer plays: its audio tracks, or null when the system refuses. */
+    playOnComputer(tracks: string[] | null) {
+      const getDisplayMedia = async () => {
+        if (!tracks) throw new Error("Permission denied");
+        return { ...stream, getAudioTracks: () => tracks };
+      };
+      Object.assign(navigator.mediaDevices, { getDisplayMedia });
+    },
+  };
+}

@@ -1,0 +1,65 @@
+import { Mic } from "lucide-react";
+import { cn } from "@/renderer/kit/classes";
+import { IconButton } from "@/renderer/kit/IconButton";
+import {
+  type MeetingRecordingSnapshot,
+  desktopMeetingRecordingService as recorder,
+  useDesktopMeetingRecording,
+} from "./meetingRecorder";
+
+/** What the next press does. */
+export function nextRecordingStep(snapshot: MeetingRecordingSnapshot) {
+  const { status, recoverableCount, canRetryUpload } = snapshot;
+  if (status === "recording" || status === "paused") return "stop";
+  if (status === "failed") return canRetryUpload ? "upload" : "start";
+  return recoverableCount > 0 ? "upload" : "start";
+}
+
+function describe({
+  status,
+  error,
+  recoverableCount,
+  systemAudioNotice,
+}: MeetingRecordingSnapshot) {
+  if (status === "failed") return error || "录音失败，点击重试";
+  if (recoverableCount > 0) return `有 ${recoverableCount} 条未完成会议，点击恢复上传`;
+  return systemAudioNotice ?? "会议录音（Windows 可混合系统音频）";
+}
+
+interface RecordingButtonProps {
+  sessionId: string | null;
+  localCliMode: boolean;
+  disabled: boolean;
+}
+
+/** Records a meeting. Every pane shows the one recorder of the window. */
+export function RecordingButton({ sessionId, localCliMode, disabled }: RecordingButtonProps) {
+  const snapshot = useDesktopMeetingRecording();
+  const step = nextRecordingStep(snapshot);
+  // Whatever the chat is doing, a running recording can be ended.
+  if (localCliMode && step !== "stop") return null;
+  const busy = snapshot.status === "starting" || snapshot.status === "uploading";
+
+  function press() {
+    if (step === "stop") void recorder.stop();
+    else if (step === "upload") void recorder.resumePending();
+    else void recorder.start(sessionId);
+  }
+
+  return (
+    <IconButton
+      label={describe(snapshot)}
+      aria-label="会议录音"
+      aria-pressed={step === "stop"}
+      busy={busy}
+      disabled={disabled && step !== "stop"}
+      className={cn(
+        snapshot.status === "failed" && "text-destructive",
+        step === "stop" && "bg-destructive/10 text-destructive hover:bg-destructive/20",
+      )}
+      onClick={press}
+    >
+      <Mic aria-hidden className={cn(snapshot.status === "recording" && "animate-breathe")} />
+    </IconButton>
+  );
+}

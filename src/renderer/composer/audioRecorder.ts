@@ -1,0 +1,65 @@
+import { DEFAULT_MIME_TYPE } from "./recordingUpload";
+
+const SLICE_MS = 10_000;
+const OPUS = "audio/webm;codecs=opus";
+
+/** The sound of the other people in a call, or a text that says why it cannot be had. */
+async function openSystemAudio(): Promise<MediaStream | string> {
+  if (window.electron?.process.platform !== "win32") {
+    return "当前平台不支持系统音频，已降级为仅麦克风录音。";
+  }
+  try {
+    const display = await navigator.mediaDevices.getDisplayMedia({ video: true, audio: true });
+    for (const track of display.getVideoTracks()) track.stop();
+    if (display.getAudioTracks().length > 0) return display;
+    return "Windows 系统音频不可用，已降级为仅麦克风录音。";
+  } catch {
+    return "Windows 系统音频未启用，已降级为仅麦克风录音。";
+  }
+}
+
+export type AudioRecorder = Awaited<ReturnType<typeof openAudioRecorder>>;
+
+/** Opens the microphone and, where it can be had, the computer's own sound beside it. */
+export async function openAudioRecorder() {
+  // What can fail comes before the microphone, so that no failure leaves it open.
+  const context = new AudioContext();
+  const mixed = context.createMediaStreamDestination();
+  const mimeType = MediaRecorder.isTypeSupported(OPUS) ? OPUS : undefined;
+  const recorder = new MediaRecorder(mixed.stream, { mimeType });
+  const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
+  const system = await openSystemAudio();
+  const systemAudio = typeof system !== "string";
+  const sources = systemAudio ? [microphone, system] : [microphone];
+  for (const source of sources) context.createMediaStreamSource(source).connect(mixed);
+  let ended: Promise<unknown> = Promise.resolve();
+
+  return {
+    mimeType: mimeType ?? DEFAULT_MIME_TYPE,
+    systemAudio,
+    systemAudioNotice: systemAudio ? null : system,
+
+    start(onSlice: (slice: Blob) => void, onError: () => void) {
+      recorder.addEventListener("dataavailable", ({ data }) => {
+        if (data.size > 0) onSlice(data);
+      });
+      recorder.addEventListener("error", onError);
+      ended = new Promise((resolve) => recorder.addEventListener("stop", resolve));
+      recorder.start(SLICE_MS);
+    },
+    /** Hands over what has been recorded since the last slice. */
+    flush: () => recorder.requestData(),
+    pause: () => recorder.pause(),
+    resume: () => recorder.resume(),
+
+    /** Settles when the last slice has been handed over and nothing listens any more. */
+    async close() {
+      if (recorder.state !== "inactive") recorder.stop();
+      await ended;
+      for (const { stream } of [...sources.map((source) => ({ stream: source })), mixed]) {
+        for (const track of stream.getTracks()) track.stop();
+      }
+      await context.close();
+    },
+  };
+}

@@ -1,0 +1,156 @@
+// @vitest-environment happy-dom
+import "fake-indexeddb/auto";
+import { IDBFactory } from "fake-indexeddb";
+import { beforeEach, expect, test, vi } from "vitest";
+import { installTestHost } from "../../../dev/testHost";
+import { installTestMicrophone } from "../../../dev/testMicrophone";
+import { DesktopMeetingRecordingService } from "./meetingRecorder";
+import { nextRecordingStep } from "./RecordingButton";
+import { getLocalChunks, getLocalMeta } from "./recordingStore";
+
+// The service and the local store are real; only the sound is made up.
+
+const host = installTestHost();
+Object.assign(host.api, { meetingRecording: { onAppQuit: () => {} } });
+
+const microphone = installTestMicrophone();
+const uploads = vi.fn(async (_part: number) => 200);
+
+beforeEach(async () => {
+  vi.spyOn(console, "info").mockImplementation(() => {});
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  vi.stubGlobal("indexedDB", new IDBFactory());
+  // The page sends the parts past its host.
+  vi.stubGlobal("fetch", async (url: string, init: { body: Blob }) => {
+    const { pathname } = new URL(url);
+    const status = await uploads(Number(pathname.split("/")[3]));
+    if (status !== 200) return new Response(null, { status });
+    const bodyBase64 = Buffer.from(await init.body.arrayBuffer()).toString("base64");
+    return host.api.netFetch({
+      url: `http://localhost:12001${pathname}`,
+      method: "PUT",
+      bodyBase64,
+    });
+  });
+  uploads.mockReset().mockResolvedValue(200);
+  await host.dev({ reset: true });
+  await host.signIn("linyue");
+});
+
+const completed = async () =>
+  (await host.requests("/v1/meeting-recordings/*/complete-upload"))
+    .filter(({ status }) => status === 200)
+    .map(({ body }) => (body as { partNumbers: number[] }).partNumbers);
+
+const confirmed = async () =>
+  (await host.requests("/v1/meeting-recordings/*/parts/*/complete"))
+    .filter(({ status }) => status === 200)
+    .map(({ path }) => Number(path.split("/")[5]));
+
+/** Lets the waits between tries pass. */
+async function settled(work: Promise<unknown>) {
+  let done = false;
+  work.finally(() => {
+    done = true;
+  });
+  while (!done) {
+    await vi.advanceTimersByTimeAsync(1000);
+    await new Promise((resolve) => setImmediate(resolve));
+  }
+}
+
+test("ending a recording first sends what the storage has refused", async () => {
+  const recorder = new DesktopMeetingRecordingService();
+  await recorder.start("chat-1");
+  uploads.mockImplementation(async (part) => (part === 2 ? 503 : 200));
+  for (const slice of ["one", "", "two", "three"]) microphone.hear(slice);
+  await vi.waitFor(async () => expect(await confirmed()).toEqual([1, 3]));
+
+  expect(recorder.getSnapshot()).toMatchObject({ status: "recording", pendingParts: 1 });
+  expect(nextRecordingStep(recorder.getSnapshot())).toBe("stop");
+  uploads.mockResolvedValue(200);
+  await settled(recorder.stop());
+
+  expect(await confirmed()).toEqual([1, 3, 4, 2]);
+  expect(await completed()).toEqual([[1, 2, 3, 4]]);
+  expect(recorder.getSnapshot()).toMatchObject({ status: "idle", uploadedParts: 4 });
+  expect(await getLocalMeta()).toEqual([]);
+});
+
+test("after a failed upload one more try comes first, then a new recording", async () => {
+  const recorder = new DesktopMeetingRecordingService();
+  const next = () => nextRecordingStep(recorder.getSnapshot());
+  uploads.mockResolvedValue(403);
+  await recorder.start(null);
+  await settled(recorder.stop());
+  const error =
+    "Meeting recording upload failed (403); Meeting recording fallback upload failed (403)";
+  expect(recorder.getSnapshot()).toMatchObject({ status: "failed", error });
+  expect(next()).toBe("upload");
+  await settled(recorder.resumePending());
+  expect(next()).toBe("start");
+
+  uploads.mockResolvedValue(200);
+  await recorder.start(null);
+  await settled(recorder.stop());
+  expect(await completed()).toEqual([[1]]);
+  expect(next()).toBe("start");
+
+  // The next start of the client offers the first one again.
+  const later = new DesktopMeetingRecordingService();
+  await vi.waitFor(() => expect(nextRecordingStep(later.getSnapshot())).toBe("upload"));
+  await settled(later.resumePending());
+  expect(await completed()).toEqual([[1], [1]]);
+  expect(later.getSnapshot()).toMatchObject({ status: "idle", recoverableCount: 0 });
+});
+
+test("what a killed client has left goes up later, past a recording that is refused", async () => {
+  uploads.mockResolvedValue(500);
+  for (let recording = 1; recording <= 2; recording++) {
+    const killed = new DesktopMeetingRecordingService();
+    await killed.start(null);
+    for (let part = 1; part <= 11; part++) microphone.hear(`slice ${part}`);
+    const { id } = killed.getSnapshot();
+    await vi.waitFor(async () => expect(await getLocalChunks(id ?? "")).toHaveLength(11));
+  }
+  const [refused, other] = await getLocalMeta();
+  await host.dev({ patch: { record: "recording", id: refused?.id, remove: true } });
+  // The user works in another organisation by now.
+  host.stored.set("zavik.desktop.organizationId", "harbor");
+  uploads.mockResolvedValue(200);
+
+  const recorder = new DesktopMeetingRecordingService();
+  await settled(recorder.resumePending());
+  expect(await completed()).toEqual([[1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11]]);
+  expect((await getLocalMeta()).map(({ id }) => id)).toEqual([refused?.id]);
+  expect(await getLocalChunks(other?.id ?? "")).toEqual([]);
+  expect(recorder.getSnapshot()).toMatchObject({ status: "failed", recoverableCount: 1 });
+});
+
+test("a full disk keeps no part from the service", async () => {
+  vi.stubGlobal("indexedDB", undefined);
+  const recorder = new DesktopMeetingRecordingService();
+  await recorder.start(null);
+  microphone.hear("one");
+  uploads.mockResolvedValueOnce(500).mockResolvedValueOnce(500);
+  await settled(recorder.stop());
+  expect((await confirmed()).sort()).toEqual([1, 2]);
+  expect(await completed()).toEqual([[1, 2]]);
+  expect(recorder.getSnapshot().status).toBe("idle");
+});
+
+test.each([
+  ["darwin", ["track"], "MICROPHONE", "当前平台不支持系统音频，已降级为仅麦克风录音。"],
+  ["win32", ["track"], "MIXED", null],
+  ["win32", [], "MICROPHONE", "Windows 系统音频不可用，已降级为仅麦克风录音。"],
+  ["win32", null, "MICROPHONE", "Windows 系统音频未启用，已降级为仅麦克风录音。"],
+])("on %s with %j the computer's own sound is %s", async (platform, tracks, source, notice) => {
+  vi.stubGlobal("electron", { process: { platform } });
+  microphone.playOnComputer(tracks);
+  const recorder = new DesktopMeetingRecordingService();
+  await recorder.start("chat-1");
+  expect(recorder.getSnapshot().systemAudioNotice).toBe(notice);
+  const [created] = await host.requests("/v1/meeting-recordings");
+  expect(created?.body).toMatchObject({ sessionId: "chat-1", captureSource: source });
+});

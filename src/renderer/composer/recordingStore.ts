@@ -1,0 +1,97 @@
+import { type DBSchema, type IDBPDatabase, openDB } from "idb";
+
+/** A recording of which the service does not have everything yet. */
+export interface LocalRecordingMeta {
+  id: string;
+  /** Missing in what earlier versions have stored. */
+  organizationId?: string;
+  mimeType: string;
+  durationMs: number;
+  /** Also the highest part number. */
+  totalParts: number;
+  uploadSessionId: string | null;
+  completionPending: boolean;
+  updatedAt: number;
+}
+
+export interface LocalRecordingChunk {
+  /** Of `chunkKey`. */
+  key: string;
+  recordingId: string;
+  /** From 1. */
+  partNo: number;
+  blob: Blob;
+  uploaded: boolean;
+}
+
+interface Schema extends DBSchema {
+  meta: { key: string; value: LocalRecordingMeta };
+  chunks: { key: string; value: LocalRecordingChunk; indexes: { recordingId: string } };
+}
+
+const LOCAL_DB_NAME = "zavik-desktop-meeting-recordings";
+const LOCAL_DB_VERSION = 1;
+const LOCAL_META_STORE = "meta";
+const LOCAL_CHUNK_STORE = "chunks";
+
+export const chunkKey = (recordingId: string, partNo: number) => `${recordingId}:${partNo}`;
+
+/** Each use has a connection of its own, so that none stands in the way of a later version. */
+async function withLocalDb<Result>(use: (db: IDBPDatabase<Schema>) => Promise<Result>) {
+  if (typeof indexedDB === "undefined") throw new Error("IndexedDB unavailable");
+  const db = await openDB<Schema>(LOCAL_DB_NAME, LOCAL_DB_VERSION, {
+    upgrade(fresh) {
+      fresh.createObjectStore(LOCAL_META_STORE, { keyPath: "id" });
+      const chunks = fresh.createObjectStore(LOCAL_CHUNK_STORE, { keyPath: "key" });
+      chunks.createIndex("recordingId", "recordingId");
+    },
+  });
+  try {
+    return await use(db);
+  } finally {
+    db.close();
+  }
+}
+
+export function saveLocalMeta(meta: LocalRecordingMeta) {
+  return withLocalDb((db) => db.put(LOCAL_META_STORE, meta));
+}
+
+export function saveLocalChunk(chunk: LocalRecordingChunk) {
+  return withLocalDb((db) => db.put(LOCAL_CHUNK_STORE, chunk));
+}
+
+export function getLocalMeta() {
+  return withLocalDb((db) => db.getAll(LOCAL_META_STORE));
+}
+
+/** In the order of their numbers; the index has them in the order of their keys' text. */
+export async function getLocalChunks(recordingId: string) {
+  const chunks = await withLocalDb((db) =>
+    db.getAllFromIndex(LOCAL_CHUNK_STORE, "recordingId", recordingId),
+  );
+  return chunks.sort((one, other) => one.partNo - other.partNo);
+}
+
+export function markLocalChunkUploaded(key: string) {
+  return withLocalDb(async (db) => {
+    const { store, done } = db.transaction(LOCAL_CHUNK_STORE, "readwrite");
+    const chunk = await store.get(key);
+    if (chunk) await store.put({ ...chunk, uploaded: true });
+    await done;
+  });
+}
+
+/** Removes the recording whole or, when that fails, not at all. */
+export function deleteLocalRecording(recordingId: string) {
+  return withLocalDb(async (db) => {
+    const change = db.transaction([LOCAL_META_STORE, LOCAL_CHUNK_STORE], "readwrite");
+    const chunks = change.objectStore(LOCAL_CHUNK_STORE);
+    const keys = await chunks.index("recordingId").getAllKeys(recordingId);
+    await Promise.all([
+      change.objectStore(LOCAL_META_STORE).delete(recordingId),
+      ...keys.map((key) => chunks.delete(key)),
+      change.done,
+    ]);
+  });
+}
