@@ -52,7 +52,11 @@ function flagsFor(profile, debuggingPort) {
   if (debuggingPort !== undefined) flags.push(`--remote-debugging-port=${debuggingPort}`);
   if (process.getuid?.() === 0) flags.push("--no-sandbox", "--test-type");
   if (process.env.DEV_COLOR_SCHEME === "dark") flags.push("--force-dark-mode");
-  if (!hasDisplay) flags.push("--headless", "--screen-info={1600x1000}");
+  if (!hasDisplay) {
+    flags.push("--headless", "--screen-info={1600x1000}");
+    // Where nobody watches, nobody speaks either: the microphone hears a beep.
+    flags.push("--use-fake-device-for-media-stream");
+  }
   return flags;
 }
 
