@@ -15,8 +15,8 @@ interface PendingApproval {
 const pendingApprovals = new Map<string, PendingApproval>();
 
 /**
- * Asks the user in the chat of the question's session. No answer in time is a no; so is an abort,
- * which takes the question back.
+ * Asks the user in the chat of the question's session. No answer in time is a no, and so is an
+ * abort; either takes the question back.
  */
 export function requestRendererApproval(
   question: Question,
@@ -36,7 +36,7 @@ export function requestRendererApproval(
       desktop.sendToPage(operations.localExecutor.onCancelApproval, { requestId });
       answer(false);
     };
-    const timer = setTimeout(answer, DEFAULT_APPROVAL_TIMEOUT_MS, false);
+    const timer = setTimeout(withdraw, DEFAULT_APPROVAL_TIMEOUT_MS);
     signal?.addEventListener("abort", withdraw);
     pendingApprovals.set(requestId, { asked, answer });
     desktop.sendToPage(operations.localExecutor.onRequestApproval, asked);

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { ApprovalsPendingSummary } from "@/bridge/approvals";
 import { operations } from "@/bridge/contract";
 import { startTestComputer } from "../../../dev/testComputer";
@@ -90,20 +90,26 @@ test("a page that has loaded anew is shown again what waits", async () => {
   expect(await answer).toBe(true);
 });
 
-test("a question that is taken back counts as a no", async () => {
-  const withdrawn: string[] = [];
-  computer.onPage(operations.localExecutor.onCancelApproval, ({ requestId }) =>
-    withdrawn.push(requestId),
-  );
-  const end = new AbortController();
-  const question = { sessionId: null, kind: "shell_run", summary: "Run command: rm" } as const;
-  const answer = requestRendererApproval(question, end.signal);
-  const { requestId } = await nextQuestion();
-  end.abort();
-  expect(await answer).toBe(false);
-  expect(withdrawn).toEqual([requestId]);
-  await expect(resolveApproval({ requestId, approved: true })).rejects.toThrow(requestId);
-});
+test.each(["aborted", "not answered in time"])(
+  "a question that is %s counts as a no",
+  async (end) => {
+    const withdrawn: string[] = [];
+    computer.onPage(operations.localExecutor.onCancelApproval, ({ requestId }) =>
+      withdrawn.push(requestId),
+    );
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    const work = new AbortController();
+    const question = { sessionId: null, kind: "shell_run", summary: "Run command: rm" } as const;
+    const answer = requestRendererApproval(question, work.signal);
+    const { requestId } = await nextQuestion();
+    if (end === "aborted") work.abort();
+    else vi.advanceTimersByTime(120_000);
+    vi.useRealTimers();
+    expect(await answer).toBe(false);
+    expect(withdrawn).toEqual([requestId]);
+    await expect(resolveApproval({ requestId, approved: true })).rejects.toThrow(requestId);
+  },
+);
 
 test("a decision that the service refuses fails with its reason", async () => {
   const decide = (id: string) =>
