@@ -3,6 +3,8 @@ import { cn } from "@/renderer/kit/classes";
 
 interface AgentToolBlockFrameProps {
   title: string;
+  /** What else stands in the head, after the title. */
+  aside?: ReactNode;
   expanded: boolean;
   running?: boolean;
   failed?: boolean;
@@ -47,6 +49,7 @@ export function AgentToolBlockFrame(props: AgentToolBlockFrameProps) {
         >
           {title}
         </span>
+        {props.aside}
       </button>
       {props.children}
     </section>

@@ -14,7 +14,7 @@ import { ToolApprovalButtons } from "./ToolApprovalButtons";
 import { formatToolDisplayName } from "./toolNames";
 import { toolActionPreview, toolDetail, toolResultText } from "./toolTexts";
 
-function Output({ text, failed = false }: { text: string; failed?: boolean }) {
+export function Output({ text, failed = false }: { text: string; failed?: boolean }) {
   if (!text) return null;
   return (
     <pre

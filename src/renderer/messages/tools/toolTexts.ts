@@ -11,7 +11,7 @@ export function summarizeJson(value: unknown) {
   return text.length > LONGEST_SUMMARY ? `${text.slice(0, LONGEST_SUMMARY)}…` : text;
 }
 
-function commandLine(program: unknown, args: unknown) {
+export function commandLine(program: unknown, args: unknown) {
   return [trimmedText(program), ...(Array.isArray(args) ? args.map(String) : [])].join(" ").trim();
 }
 

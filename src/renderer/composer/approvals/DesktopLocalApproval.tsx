@@ -1,0 +1,118 @@
+import { useEffect, useRef, useState } from "react";
+import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { useLocale } from "@/renderer/i18n/locale";
+import { Badge } from "@/renderer/kit/Badge";
+import type { UiMessage } from "@/renderer/messages/chatMessage";
+import { AgentToolBlockFrame } from "@/renderer/messages/tools/AgentToolBlockFrame";
+import { findApprovalPlace } from "@/renderer/messages/tools/approvalPlace";
+import { Output } from "@/renderer/messages/tools/DesktopToolBlock";
+import {
+  type LocalApproval,
+  useDesktopLocalApprovalContext,
+} from "@/renderer/messages/tools/localApproval";
+import { ToolApprovalButtons } from "@/renderer/messages/tools/ToolApprovalButtons";
+import { approvalTitle, previewLine } from "./approvalTexts";
+import { followAnswer, forgetApprovalsOfTurn } from "./localApprovals";
+import { collectPendingApprovals, finishedCallIds, kindForToolName } from "./streamApprovals";
+
+interface DetailsProps {
+  pending: PendingDesktopLocalApproval;
+}
+
+function Details({ pending }: DetailsProps) {
+  const { kind, summary, cwdRelative } = pending;
+  const text = getDesktopAgentMessages(useLocale().locale);
+  // What came with the answer itself is only called by its tool.
+  const isTold = kindForToolName(summary) === null && summary !== previewLine(pending);
+  const labels = {
+    shell_run: null,
+    workspace_write: text.localApprovalPath,
+    mcp_call: text.localApprovalTool,
+    cli_plugin_run: text.localApprovalPlugin,
+  };
+  return (
+    <div className="[&>p]:mx-2.5 [&>p]:mb-1.5 [&>p]:text-muted-foreground [&>p]:text-xs">
+      {isTold && <p className="wrap-anywhere">{summary}</p>}
+      {labels[kind] && <p>{labels[kind]}</p>}
+      <Output text={previewLine(pending)} />
+      {cwdRelative && (
+        <p>
+          {text.localApprovalCwd} <code className="font-mono">{cwdRelative}</code>
+        </p>
+      )}
+      {kind === "cli_plugin_run" && <p>{text.localApprovalCliPluginHint}</p>}
+    </div>
+  );
+}
+
+interface CardProps extends DetailsProps {
+  approval: LocalApproval;
+}
+
+function DesktopLocalApprovalCard({ pending, approval }: CardProps) {
+  const text = getDesktopAgentMessages(useLocale().locale);
+  const title = approvalTitle(pending, text, approval);
+  const [expanded, setExpanded] = useState(
+    pending.kind === "shell_run" || pending.kind === "cli_plugin_run",
+  );
+  return (
+    <section aria-label={title}>
+      <AgentToolBlockFrame
+        title={title}
+        aside={
+          <>
+            <code className="min-w-0 flex-1 truncate font-mono text-muted-foreground text-xs">
+              {!expanded && previewLine(pending)}
+            </code>
+            <Badge>{text.localApprovalBadge}</Badge>
+          </>
+        }
+        expanded={expanded}
+        awaitingApproval
+        onToggle={() => setExpanded(!expanded)}
+      >
+        <div className="pt-2.5">
+          {expanded && <Details pending={pending} />}
+          <ToolApprovalButtons approval={approval} />
+        </div>
+      </AgentToolBlockFrame>
+    </section>
+  );
+}
+
+interface DesktopLocalApprovalProps {
+  sessionId: string | null;
+  messages: UiMessage[];
+  /** A turn of the chat runs, here or elsewhere. */
+  running: boolean;
+}
+
+/** Keeps the queue in step with the answer that a chat shows. */
+function useFollowedAnswer({ sessionId, messages, running }: DesktopLocalApprovalProps) {
+  const answer = messages.at(-1);
+  useEffect(() => {
+    if (!sessionId || !running || answer?.role !== "assistant") return;
+    followAnswer(sessionId, collectPendingApprovals(answer, sessionId), finishedCallIds(answer));
+  }, [sessionId, running, answer]);
+
+  const runningSession = useRef<string>(null);
+  useEffect(() => {
+    if (!running && sessionId && runningSession.current === sessionId) {
+      forgetApprovalsOfTurn(sessionId);
+    }
+    runningSession.current = running ? sessionId : null;
+  }, [sessionId, running]);
+}
+
+/**
+ * Stands at the end of a chat's messages. It asks there what belongs to no tool call in them; any
+ * other question is answered in the block of its call.
+ */
+export function DesktopLocalApproval(props: DesktopLocalApprovalProps) {
+  useFollowedAnswer(props);
+  const approval = useDesktopLocalApprovalContext();
+  const pending = approval?.pending;
+  if (!pending || findApprovalPlace(props.messages, pending)) return null;
+  return <DesktopLocalApprovalCard key={pending.requestId} pending={pending} approval={approval} />;
+}

@@ -1,0 +1,82 @@
+import { type ReactNode, useEffect, useMemo, useState } from "react";
+import { useKeyLayer } from "@/renderer/kit/keys";
+import {
+  DesktopLocalApprovalContext,
+  type LocalApproval,
+} from "@/renderer/messages/tools/localApproval";
+import { alwaysAllowLocalApproval, resolveLocalApproval } from "./answer";
+import {
+  ensureDesktopLocalApprovalIpc,
+  selectPendingForSession,
+  useDesktopLocalApprovals,
+} from "./localApprovals";
+
+const SETTLING_MS = 400;
+
+/**
+ * True for a moment after one request has taken the place of another: what the user presses then
+ * was meant for the one before.
+ */
+function useJustReplaced(requestId: string | undefined) {
+  const [settled, setSettled] = useState<string>();
+  useEffect(() => {
+    const timer = setTimeout(setSettled, SETTLING_MS, requestId);
+    return () => clearTimeout(timer);
+  }, [requestId]);
+  return settled !== undefined && settled !== requestId;
+}
+
+interface DesktopLocalApprovalProviderProps {
+  sessionId: string | null;
+  /** Only the pane that has the user's attention takes keys. */
+  isFocused: boolean;
+  /** A coding agent on this computer answers in the chat, and which one. */
+  localCliSession?: boolean;
+  localCliProvider?: string | null;
+  children: ReactNode;
+}
+
+/** Lets a chat ask the user before something runs on this computer. */
+export function DesktopLocalApprovalProvider({
+  sessionId,
+  isFocused,
+  localCliSession = false,
+  localCliProvider = null,
+  children,
+}: DesktopLocalApprovalProviderProps) {
+  useEffect(ensureDesktopLocalApprovalIpc, []);
+  const pending = useDesktopLocalApprovals(({ queue }) =>
+    selectPendingForSession(queue, sessionId),
+  );
+  const isAnswering = useDesktopLocalApprovals(({ answering }) =>
+    answering.includes(pending?.requestId ?? ""),
+  );
+  const isReplaced = useJustReplaced(pending?.requestId);
+  const busy = isAnswering || isReplaced;
+
+  const approval: LocalApproval = useMemo(
+    () => ({
+      pending,
+      busy,
+      resolve(approved) {
+        if (pending && !busy) void resolveLocalApproval(pending, approved);
+      },
+      resolveAlwaysAllow() {
+        if (pending && !busy) void alwaysAllowLocalApproval(pending);
+      },
+      localCliSession,
+      localCliProvider,
+    }),
+    [pending, busy, localCliSession, localCliProvider],
+  );
+
+  // The layer stands from the beginning, below whatever opens over the chat later.
+  useKeyLayer(({ key, ctrlKey, metaKey }) => {
+    const allows = key === "Enter" && (ctrlKey || metaKey);
+    if (!isFocused || !pending || busy || !(allows || key === "Escape")) return false;
+    approval.resolve(allows);
+    return true;
+  });
+
+  return <DesktopLocalApprovalContext value={approval}>{children}</DesktopLocalApprovalContext>;
+}

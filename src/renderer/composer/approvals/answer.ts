@@ -1,0 +1,48 @@
+import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
+import { formatApiError } from "@/renderer/client/errors";
+import { readStoredLocale } from "@/renderer/i18n/locale";
+import { messageTable } from "@/renderer/i18n/messageTable";
+import { toast } from "@/renderer/kit/toast";
+import { removeDesktopLocalApproval, setDesktopLocalApprovalBusy } from "./localApprovals";
+import { addShellAllowlistPrefixAndSync, normalizePrefix } from "./shellAllowlist";
+
+const getAnswerMessages = messageTable(
+  { gone: "这条请求已经失效，不再等待你的答复。" },
+  { gone: "This request no longer waits for an answer." },
+);
+
+/** The host, or the service behind it, has given up waiting. */
+const NO_LONGER_KNOWN = /Unknown approval request|approval decide failed \(404\)/;
+
+export async function resolveLocalApproval(
+  { requestId }: PendingDesktopLocalApproval,
+  approved: boolean,
+  prepare?: () => Promise<unknown>,
+) {
+  const host = window.api?.localExecutor;
+  if (!host) return;
+  setDesktopLocalApprovalBusy(requestId, true);
+  try {
+    await prepare?.();
+    await host.resolveApproval({ requestId, approved });
+    removeDesktopLocalApproval(requestId);
+  } catch (error) {
+    console.warn("[desktop-local-approval] resolve failed", error);
+    if (NO_LONGER_KNOWN.test(String(error))) {
+      removeDesktopLocalApproval(requestId);
+      toast.info(getAnswerMessages(readStoredLocale()).gone);
+    } else {
+      toast.error(formatApiError(error));
+    }
+  } finally {
+    setDesktopLocalApprovalBusy(requestId, false);
+  }
+}
+
+/** Allows a command, now and whenever a command line begins like it. */
+export async function alwaysAllowLocalApproval(approval: PendingDesktopLocalApproval) {
+  const { kind, command = "", args = [] } = approval;
+  const prefix = normalizePrefix([command, ...args].join(" "));
+  if (kind !== "shell_run" || !prefix) return;
+  await resolveLocalApproval(approval, true, () => addShellAllowlistPrefixAndSync(prefix));
+}

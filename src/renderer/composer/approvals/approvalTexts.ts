@@ -1,0 +1,36 @@
+import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
+import { formatDesktopAgentMessage, type getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import type { LocalApproval } from "@/renderer/messages/tools/localApproval";
+import { commandLine } from "@/renderer/messages/tools/toolTexts";
+
+type AgentMessages = ReturnType<typeof getDesktopAgentMessages>;
+
+/** Says what on this computer is to be used, or done to it. */
+export function approvalTitle(
+  { kind }: PendingDesktopLocalApproval,
+  text: AgentMessages,
+  {
+    localCliSession,
+    localCliProvider,
+  }: Pick<LocalApproval, "localCliSession" | "localCliProvider">,
+) {
+  if (kind === "mcp_call") return text.localApprovalSourceMcp;
+  if (kind === "cli_plugin_run") return text.localApprovalSourceCliPlugin;
+  if (kind === "workspace_write") return text.toolDesktopWorkspaceWrite;
+  if (!localCliSession && !localCliProvider) return text.localApprovalSourceShell;
+  return formatDesktopAgentMessage(text.localApprovalSourceCliCommand, {
+    provider: localCliProvider || text.localApprovalSourceCliFallback,
+  });
+}
+
+/** What is to be done, in one line. */
+export function previewLine(approval: PendingDesktopLocalApproval) {
+  const { kind, command, args, relativePath, tool, pluginName, pluginSlug, summary } = approval;
+  const lines = {
+    shell_run: commandLine(command, args),
+    workspace_write: relativePath,
+    mcp_call: tool,
+    cli_plugin_run: commandLine(pluginName || pluginSlug, args),
+  };
+  return lines[kind]?.trim() || summary;
+}

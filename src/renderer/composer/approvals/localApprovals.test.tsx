@@ -1,0 +1,205 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { createRoot } from "react-dom/client";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { DesktopApprovalDecision, PendingDesktopLocalApproval } from "@/bridge/approvals";
+import type { DesktopApi } from "@/bridge/contract";
+import { beginSessionScope } from "@/renderer/client/sessionScope";
+import { LocaleProvider } from "@/renderer/i18n/locale";
+import { KeyBarrier } from "@/renderer/kit/keys";
+import { toasts } from "@/renderer/kit/toast";
+import type { UiMessage } from "@/renderer/messages/chatMessage";
+import { DesktopLocalApproval } from "./DesktopLocalApproval";
+import { DesktopLocalApprovalProvider } from "./DesktopLocalApprovalProvider";
+import { findForeignApprovals, getDesktopLocalApprovals } from "./localApprovals";
+
+type Listener = (value: never) => void;
+
+/** Plays the host: what it tells the page, and what it is told. */
+const listeners: Record<string, Listener> = {};
+const decisions: DesktopApprovalDecision[] = [];
+let refusal: Error | undefined;
+let allowlist: string[] = [];
+const on = (name: string) => (listener: Listener) => {
+  listeners[name] = listener;
+};
+
+window.api = {
+  localExecutor: {
+    onRequestApproval: on("request"),
+    onCancelApproval: on("cancel"),
+    onApprovalsPendingSummary: on("held"),
+    resolveApproval: async (decision: DesktopApprovalDecision) => {
+      if (refusal) throw refusal;
+      decisions.push(decision);
+      return { ok: true };
+    },
+    addShellAllowlistPrefix: async (prefix: string) => {
+      allowlist = [...allowlist, prefix];
+      return allowlist;
+    },
+  },
+} as unknown as DesktopApi;
+
+const tell = (event: string, value: unknown) => act(async () => listeners[event]?.(value as never));
+
+const ask = (requestId: string, more: Partial<PendingDesktopLocalApproval> = {}) =>
+  tell("request", {
+    requestId,
+    sessionId: "ses01",
+    kind: "shell_run",
+    summary: "Run command",
+    command: "make",
+    args: ["test", requestId],
+    ...more,
+  });
+
+function answerWith(state: string): UiMessage {
+  const call = { type: "dynamic-tool", toolName: "desktop_shell_run", toolCallId: "call1", state };
+  const part = { ...call, input: { command: "git", args: ["log"] }, approval: { id: "apr1" } };
+  return { id: "msg1", role: "assistant", parts: [part] } as unknown as UiMessage;
+}
+
+let root: ReturnType<typeof createRoot>;
+
+interface Scene {
+  messages?: UiMessage[];
+  running?: boolean;
+  dialog?: boolean;
+}
+
+/** Two panes, of which the first has the user's attention. */
+function draw({ messages = [], running = true, dialog = false }: Scene = {}) {
+  return act(() =>
+    root.render(
+      <LocaleProvider>
+        {["ses01", "ses02"].map((sessionId, index) => (
+          <DesktopLocalApprovalProvider
+            key={sessionId}
+            sessionId={sessionId}
+            isFocused={index === 0}
+          >
+            <DesktopLocalApproval
+              sessionId={sessionId}
+              messages={index === 0 ? messages : []}
+              running={running}
+            />
+          </DesktopLocalApprovalProvider>
+        ))}
+        {dialog && <KeyBarrier />}
+      </LocaleProvider>,
+    ),
+  );
+}
+
+const queue = () => getDesktopLocalApprovals().queue.map(({ requestId }) => requestId);
+const shown = () => [...document.querySelectorAll("pre")].map((line) => line.textContent);
+
+async function press(key: string, init: KeyboardEventInit = {}) {
+  const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true, ...init });
+  await act(async () => document.body.dispatchEvent(event));
+}
+
+function click(label: string) {
+  const buttons = [...document.querySelectorAll<HTMLElement>("button")];
+  return act(async () => buttons.find(({ textContent }) => textContent === label)?.click());
+}
+
+beforeEach(async () => {
+  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  vi.useFakeTimers();
+  beginSessionScope();
+  decisions.length = 0;
+  refusal = undefined;
+  root = createRoot(document.body.appendChild(document.createElement("div")));
+  await draw();
+});
+afterEach(async () => {
+  await act(() => root.unmount());
+  vi.useRealTimers();
+});
+
+test("keys answer the newest request of the focused pane, and nothing under a dialog", async () => {
+  await ask("a");
+  await ask("b", { sessionId: "ses02" });
+  await draw({ dialog: true });
+  await press("Escape");
+  await draw();
+  await press("Enter");
+  await press("Escape", { repeat: true });
+  expect(decisions).toEqual([]);
+
+  await press("Enter", { ctrlKey: true });
+  await press("Escape");
+  expect(decisions).toEqual([{ requestId: "a", approved: true }]);
+  expect(queue()).toEqual(["b"]);
+});
+
+test("a request that takes another's place takes no answer for a moment", async () => {
+  await ask("a");
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  await ask("b");
+  expect(shown()).toEqual(["make test b"]);
+  await press("Escape");
+  expect(decisions).toEqual([]);
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  await press("Escape");
+  expect(decisions).toEqual([{ requestId: "b", approved: false }]);
+  expect(shown()).toEqual(["make test a"]);
+});
+
+test("a request that nobody knows any more goes with a word; any other failure leaves it", async () => {
+  await ask("a");
+  refusal = new Error("approval decide failed (502): bad gateway");
+  await click("允许");
+  expect(queue()).toEqual(["a"]);
+  refusal = new Error("Error invoking remote method: Error: Unknown approval request: a");
+  await click("允许");
+  expect(queue()).toEqual([]);
+  expect(toasts.get().at(-1)).toMatchObject({ type: "INFO" });
+});
+
+test("always allowing a command keeps its whole line, here and in the host", async () => {
+  await ask("a", { args: ["test", " --all  "] });
+  await click("总是允许");
+  expect(allowlist).toEqual(["make test --all"]);
+  expect(localStorage.getItem("zavik.desktop.shellAllowlist")).toBe('["make test --all"]');
+  expect(decisions).toEqual([{ requestId: "a", approved: true }]);
+});
+
+test("what an answer asks is one request with what the host asks, and ends with its call", async () => {
+  const asking = answerWith("approval-requested");
+  await draw({ messages: [asking] });
+  await ask("desktop-approval:apr1", { toolCallId: "call1" });
+  expect(queue()).toEqual(["desktop-approval:apr1"]);
+  // Its buttons stand in the block of the call.
+  expect(shown()).toEqual([]);
+
+  await press("Escape");
+  await draw({ messages: [{ ...asking }] });
+  expect(queue()).toEqual([]);
+
+  await ask("own", { toolCallId: "call1" });
+  await draw({ messages: [answerWith("output-available")] });
+  expect(queue()).toEqual([]);
+});
+
+test("the end of a turn, a withdrawal and another session clear the queue", async () => {
+  await ask("a");
+  await ask("elsewhere", { sessionId: "ses03" });
+  await draw({ running: false });
+  expect(queue()).toEqual(["elsewhere"]);
+  await tell("cancel", { requestId: "elsewhere" });
+  expect(queue()).toEqual([]);
+
+  await ask("b");
+  await tell("held", { pendingBySession: { ses04: 2, ses01: 1, ses05: 0 }, total: 3 });
+  const inbox = () => findForeignApprovals(getDesktopLocalApprovals(), "ses01");
+  expect(inbox()).toEqual({ count: 2, firstSessionId: "ses04" });
+  await ask("c", { sessionId: "ses02" });
+  expect(inbox()).toEqual({ count: 3, firstSessionId: "ses02" });
+  await act(async () => beginSessionScope());
+  expect(inbox()).toEqual({ count: 0, firstSessionId: null });
+  expect(queue()).toEqual([]);
+});

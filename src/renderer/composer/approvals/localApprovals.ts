@@ -1,0 +1,131 @@
+import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
+import { subscribeSessionScope } from "@/renderer/client/sessionScope";
+import { createStore } from "@/renderer/kit/store";
+
+interface DesktopLocalApprovals {
+  /** What the user is asked before it runs on this computer, oldest first. */
+  queue: readonly PendingDesktopLocalApproval[];
+  /** The requests whose answers are on their way. */
+  answering: readonly string[];
+  /** How many more the host holds back, for chats that are not in view. */
+  heldPendingBySession: Readonly<Record<string, number>>;
+}
+
+const nothing: DesktopLocalApprovals = { queue: [], answering: [], heldPendingBySession: {} };
+
+const store = createStore(nothing);
+
+export const useDesktopLocalApprovals = store.use;
+export const getDesktopLocalApprovals = store.get;
+
+/**
+ * What is answered or withdrawn, with its chat. An answer that is being written shows a request as
+ * open until the service has told it otherwise.
+ */
+const decided = new Map<string, string | null>();
+
+subscribeSessionScope(() => {
+  decided.clear();
+  store.set(nothing);
+});
+
+/** Adds a request, or renews it in its place: what the user reads does not move away. */
+export function upsertDesktopLocalApproval(approval: PendingDesktopLocalApproval) {
+  if (decided.has(approval.requestId)) return;
+  store.set((state) => {
+    const index = state.queue.findIndex(({ requestId }) => requestId === approval.requestId);
+    const queue = index < 0 ? [...state.queue, approval] : state.queue.with(index, approval);
+    return { ...state, queue };
+  });
+}
+
+function keepOnly(isOpen: (approval: PendingDesktopLocalApproval) => boolean) {
+  store.set((state) =>
+    state.queue.every(isOpen) ? state : { ...state, queue: state.queue.filter(isOpen) },
+  );
+}
+
+export function removeDesktopLocalApproval(requestId: string) {
+  const approval = store.get().queue.find((other) => other.requestId === requestId);
+  decided.set(requestId, approval?.sessionId ?? null);
+  keepOnly((other) => other.requestId !== requestId);
+}
+
+/** Takes over what the newest answer of a chat asks, and which of its tool calls are done. */
+export function followAnswer(
+  sessionId: string,
+  asked: PendingDesktopLocalApproval[],
+  finishedCallIds: ReadonlySet<string>,
+) {
+  const isAsked = (requestId: string) => asked.some((approval) => approval.requestId === requestId);
+  for (const [requestId, session] of decided) {
+    if (session === sessionId && !isAsked(requestId)) decided.delete(requestId);
+  }
+  keepOnly(
+    (approval) =>
+      approval.sessionId !== sessionId || !finishedCallIds.has(approval.toolCallId ?? ""),
+  );
+  // The host knows more of a request than the answer does.
+  const known = new Set(store.get().queue.map(({ requestId }) => requestId));
+  for (const approval of asked) {
+    if (!known.has(approval.requestId)) upsertDesktopLocalApproval(approval);
+  }
+}
+
+/** Nothing that a turn has asked for runs after its end. */
+export function forgetApprovalsOfTurn(sessionId: string) {
+  keepOnly((approval) => approval.sessionId !== sessionId);
+}
+
+export function setDesktopLocalApprovalBusy(requestId: string, busy: boolean) {
+  store.set((state) => {
+    const others = state.answering.filter((id) => id !== requestId);
+    return { ...state, answering: busy ? [...others, requestId] : others };
+  });
+}
+
+let installed = false;
+
+/**
+ * Listens to the host from now on. What it asks while no chat is in view waits in the queue until
+ * one is.
+ */
+export function ensureDesktopLocalApprovalIpc() {
+  const host = window.api?.localExecutor;
+  if (installed || !host) return;
+  installed = true;
+  host.onRequestApproval(upsertDesktopLocalApproval);
+  host.onCancelApproval(({ requestId }) => removeDesktopLocalApproval(requestId));
+  host.onApprovalsPendingSummary(({ pendingBySession }) =>
+    store.set((state) => ({ ...state, heldPendingBySession: pendingBySession })),
+  );
+}
+
+/** The newest request of a chat; older ones wait behind it. */
+export function selectPendingForSession(
+  queue: readonly PendingDesktopLocalApproval[],
+  sessionId: string | null,
+) {
+  return (sessionId && queue.findLast((approval) => approval.sessionId === sessionId)) || null;
+}
+
+/** What waits in other chats: how much, and where to go first. */
+export function findForeignApprovals(
+  { queue, heldPendingBySession }: DesktopLocalApprovals,
+  activeSessionId: string | null,
+) {
+  const asking = queue.flatMap(({ sessionId }) =>
+    sessionId && sessionId !== activeSessionId ? sessionId : [],
+  );
+  const held = Object.entries(heldPendingBySession).filter(
+    ([sessionId, count]) => count > 0 && sessionId !== activeSessionId,
+  );
+  return {
+    count: held.reduce((sum, [, count]) => sum + count, asking.length),
+    firstSessionId: asking.at(-1) ?? held[0]?.[0] ?? null,
+  };
+}
+
+export function useForeignDesktopLocalApprovalInbox(activeSessionId: string | null) {
+  return findForeignApprovals(store.use(), activeSessionId);
+}
