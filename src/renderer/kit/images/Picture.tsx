@@ -61,7 +61,7 @@ export function Picture({ src, alt, className, loading, onError, ...props }: Pic
         )}
       >
         <ImageOff className="size-3.5" />
-        <span className="truncate">{alt}</span>
+        {alt && <span className="truncate">{alt}</span>}
       </span>
     );
   }
