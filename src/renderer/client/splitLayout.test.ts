@@ -8,6 +8,7 @@ import {
   getAgentSplitLayoutState,
   getFocusedSessionId,
   mergePaneInto,
+  movePane,
   resetAgentSplitLayout,
   setFocusedPaneSession,
   setSplitRatio,
@@ -63,6 +64,16 @@ test("a closed pane leaves its area to its neighbour and the focus to the first 
   expect([drawn(), focusedPane()]).toEqual(["a", a]);
   closePane(a);
   expect(drawn()).toBe("a");
+});
+
+test("a pane that is moved stays the same pane", () => {
+  const a = focusedPane();
+  const b = open("b");
+  open("c", "bottom");
+  const edge = "bottom";
+  expect(movePane({ sourcePaneId: a, targetPaneId: b, edge })).toEqual({ ok: true });
+  expect([drawn(), focusedPane()]).toEqual(["((b/a)/c)", a]);
+  expect(movePane({ sourcePaneId: a, targetPaneId: a, edge })).toMatchObject({ ok: false });
 });
 
 test("a pane merged into another brings its session along, also none", () => {

@@ -139,6 +139,7 @@ const operations = {
   focusPane,
   setFocusedPaneSession,
   splitPane,
+  movePane,
   replacePaneSession,
   mergePaneInto,
   closePane,
@@ -198,13 +199,36 @@ export function splitPane(split: {
   if (!target) return { ok: false, reason: "missing-pane" };
   if (countLeaves(layout) >= AGENT_SPLIT_MAX_LEAVES) return { ok: false, reason: "max-leaves" };
 
-  const added = createLeaf(split.sessionId);
-  const pair = buildSplitFromEdge(split.edge, target, added);
+  return placeBeside(layout, target, split.edge, createLeaf(split.sessionId));
+}
+
+function placeBeside(
+  layout: AgentSplitLayoutNode,
+  target: AgentSplitLeaf,
+  edge: AgentSplitEdge,
+  pane: AgentSplitLeaf,
+): SplitPaneResult {
+  const pair = buildSplitFromEdge(edge, target, pane);
   setLayout(
     replaceNodeInTree(layout, isPane(target.paneId), () => pair),
-    added.paneId,
+    pane.paneId,
   );
   return { ok: true };
+}
+
+/** Takes a pane, with all that belongs to it, to an edge of another one. */
+export function movePane(move: {
+  sourcePaneId: string;
+  targetPaneId: string;
+  edge: AgentSplitEdge;
+}): SplitPaneResult {
+  const { layout } = store.get();
+  const source = findLeaf(layout, move.sourcePaneId);
+  const remaining = removeLeaf(layout, move.sourcePaneId);
+  const target = remaining && findLeaf(remaining, move.targetPaneId);
+  if (!source || !target) return { ok: false, reason: "missing-pane" };
+  if (countLeaves(layout) >= AGENT_SPLIT_MAX_LEAVES) return { ok: false, reason: "max-leaves" };
+  return placeBeside(remaining, target, move.edge, source);
 }
 
 /** The target takes over the source's session and the source goes. */
