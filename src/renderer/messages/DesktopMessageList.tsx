@@ -1,23 +1,13 @@
-import type { AvatarSubject } from "@/renderer/client/DesktopAgentAvatar";
+import { startTransition, useEffect, useState } from "react";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { ReplyPlaceholder } from "./AgentStatus";
 import type { UiMessage } from "./chatMessage";
-import type { ConversationAgent, LocalCliExecutionStatus } from "./DesktopMessageRow";
-import { MessageRows } from "./MessageRows";
+import type { LocalCliExecutionStatus } from "./DesktopMessageRow";
+import { type Conversation, MessageRows } from "./MessageRows";
 import { findApprovalPlace } from "./tools/approvalPlace";
 import { useDesktopLocalApprovalContext } from "./tools/localApproval";
 import { TurnRunningProvider } from "./turnRunning";
-
-export interface Conversation {
-  sessionId: string | null;
-  agent: ConversationAgent;
-  user: AvatarSubject;
-  /** Of `createMessageTimes`. This and the next stay the same functions while an answer arrives. */
-  resolveMessageCreatedAt(messageId: string, createdAt?: string): string;
-  /** Missing where answers cannot be made anew. */
-  onRegenerate?(messageId: string): void;
-}
 
 interface DesktopMessageListProps extends Conversation {
   messages: UiMessage[];
@@ -32,33 +22,50 @@ interface DesktopMessageListProps extends Conversation {
  */
 const GROUP_SIZE = 20;
 
-export function DesktopMessageList(props: DesktopMessageListProps) {
+/** The newest messages are there at once; the others follow while nothing else waits. */
+function useFirstDrawnGroup(count: number) {
+  const [first, setFirst] = useState(count - 2);
+  useEffect(() => {
+    if (first > 0) startTransition(() => setFirst(first - 1));
+  }, [first]);
+  return first;
+}
+
+function MessageGroups(props: DesktopMessageListProps) {
   const { messages, isStreaming, localCliExecutionStatus = null, ...conversation } = props;
-  const text = getDesktopAgentMessages(useLocale().locale);
   const approval = useDesktopLocalApprovalContext();
   const approvalPlace = findApprovalPlace(messages, approval?.pending);
   const isAnswering = isStreaming && messages.at(-1)?.role === "assistant";
-  const status = localCliExecutionStatus ?? (isStreaming ? { text: text.thinking } : null);
+  const count = Math.ceil(messages.length / GROUP_SIZE);
+  const firstDrawn = useFirstDrawnGroup(count);
 
-  const groups = [];
-  for (let start = 0; start < messages.length; start += GROUP_SIZE) {
-    const isLast = start + GROUP_SIZE >= messages.length;
-    groups.push(
+  return Array.from({ length: count }, (_, group) => {
+    const holdsAnswer = isAnswering && group === count - 1;
+    const start = group * GROUP_SIZE;
+    return (
       <MessageRows
         key={start}
         {...conversation}
         messages={messages.slice(start, start + GROUP_SIZE)}
         previous={messages[start - 1]}
         approvalPlace={approvalPlace}
-        isAnswering={isLast && isAnswering}
-        execution={isLast && isAnswering ? localCliExecutionStatus : null}
-      />,
+        isDrawn={group >= firstDrawn}
+        isAnswering={holdsAnswer}
+        execution={holdsAnswer ? localCliExecutionStatus : null}
+      />
     );
-  }
+  });
+}
+
+export function DesktopMessageList(props: DesktopMessageListProps) {
+  const { messages, isStreaming, localCliExecutionStatus, agent } = props;
+  const text = getDesktopAgentMessages(useLocale().locale);
+  const isAnswering = messages.at(-1)?.role === "assistant";
+  const status = localCliExecutionStatus ?? (isStreaming ? { text: text.thinking } : null);
   return (
     <TurnRunningProvider value={isStreaming}>
-      {groups}
-      {status && !isAnswering && <ReplyPlaceholder agent={conversation.agent} status={status} />}
+      <MessageGroups key={messages[0]?.id} {...props} />
+      {status && !isAnswering && <ReplyPlaceholder agent={agent} status={status} />}
     </TurnRunningProvider>
   );
 }

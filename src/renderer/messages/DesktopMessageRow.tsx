@@ -1,4 +1,4 @@
-import { memo } from "react";
+import { memo, useState } from "react";
 import { type AvatarSubject, DesktopAgentAvatar } from "@/renderer/client/DesktopAgentAvatar";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -56,6 +56,9 @@ export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopM
   const isThinking = isWriting && !messageHasRunningTool(message);
   const status = execution ?? (isThinking ? { text: text.thinking } : null);
   const isStatusBelow = hasBody && execution?.phase !== "thinking";
+  // Most messages are only read, and their buttons cost more than they do.
+  const [isTouched, setTouched] = useState(false);
+  const touch = () => setTouched(true);
   const secondsBefore = useElapsedSeconds(isWriting && !hasBody);
 
   return (
@@ -65,8 +68,11 @@ export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopM
           <time dateTime={createdAt}>{time}</time>
         </p>
       )}
-      <div
+      <article
         data-agent-message-id={message.id}
+        data-role={message.role}
+        onPointerEnter={touch}
+        onFocus={touch}
         className="group/row relative flex gap-3 pb-5 @max-[460px]:gap-2"
       >
         {isAgent && <DesktopAgentAvatar subject={agent} size="message" />}
@@ -97,6 +103,7 @@ export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopM
           )}
           <div
             role="toolbar"
+            tabIndex={isTouched ? -1 : 0}
             aria-label={text.messageActionsAria}
             className={cn(
               "absolute bottom-0 flex h-5 items-center",
@@ -105,9 +112,8 @@ export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopM
                 "pointer-events-none opacity-0 group-focus-within/row:pointer-events-auto group-focus-within/row:opacity-100 group-hover/row:pointer-events-auto group-hover/row:opacity-100",
             )}
           >
-            {status && isStatusBelow ? (
-              <AgentStatusLine {...status} />
-            ) : (
+            {status && isStatusBelow && <AgentStatusLine {...status} />}
+            {!status && isTouched && (
               <DesktopMessageActions
                 message={message}
                 sessionId={sessionId}
@@ -122,7 +128,7 @@ export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopM
             <DesktopAgentAvatar subject={props.user} size="message" />
           </div>
         )}
-      </div>
+      </article>
     </>
   );
 });
