@@ -43,8 +43,9 @@ export function StoredConversation({ sessionId }: { sessionId: string }) {
   if (!value) return null;
   const { session, messages } = value;
   return (
-    <div className="@container min-h-0 flex-1 overflow-y-auto">
-      <div className="mx-auto flex min-h-full max-w-[calc(var(--reading-column)+6.5rem)] flex-col justify-end p-4">
+    // Reversed, it begins at its end.
+    <div className="@container flex min-h-0 flex-1 flex-col-reverse overflow-y-auto">
+      <div className="mx-auto w-full max-w-[calc(var(--reading-column)+6.5rem)] p-4">
         <DesktopMessageList
           messages={messages}
           sessionId={sessionId}

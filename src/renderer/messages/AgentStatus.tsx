@@ -1,4 +1,5 @@
 import { DesktopAgentAvatar } from "@/renderer/client/DesktopAgentAvatar";
+import { RunningText } from "@/renderer/kit/RunningText";
 import type { ConversationAgent } from "./DesktopMessageRow";
 
 /** What an agent is doing, in words. */
@@ -14,9 +15,9 @@ export function AgentStatusLine({ text, label }: AgentStatus) {
       role="status"
       aria-atomic
       aria-label={label}
-      className="flex h-6 animate-breathe items-center text-muted-foreground"
+      className="flex h-6 items-center text-muted-foreground"
     >
-      {text}
+      <RunningText>{text}</RunningText>
     </p>
   );
 }

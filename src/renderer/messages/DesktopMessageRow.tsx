@@ -107,7 +107,7 @@ export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopM
             aria-label={text.messageActionsAria}
             className={cn(
               "absolute bottom-0 flex h-5 items-center",
-              isAgent ? "-ml-1.5" : "-mr-1.5",
+              !status && (isAgent ? "-ml-1.5" : "-mr-1.5"),
               !isWriting &&
                 "pointer-events-none opacity-0 group-focus-within/row:pointer-events-auto group-focus-within/row:opacity-100 group-hover/row:pointer-events-auto group-hover/row:opacity-100",
             )}

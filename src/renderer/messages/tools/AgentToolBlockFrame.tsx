@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { cn } from "@/renderer/kit/classes";
+import { RunningText } from "@/renderer/kit/RunningText";
 
 interface AgentToolBlockFrameProps {
   title: string;
@@ -39,17 +40,11 @@ export function AgentToolBlockFrame(props: AgentToolBlockFrameProps) {
         <span aria-hidden className="w-2.5 shrink-0 text-[0.5rem] text-muted-foreground">
           {expanded ? "▼" : "▶"}
         </span>
-        <span
-          className={cn(
-            "relative truncate",
-            running &&
-              !awaitingApproval &&
-              "after:absolute after:inset-0 after:animate-sweep after:bg-linear-to-r after:from-transparent after:via-background/80 after:to-transparent",
-          )}
-        >
-          {title}
-        </span>
-        {props.aside}
+        {running && !awaitingApproval ? (
+          <RunningText>{title}</RunningText>
+        ) : (
+          <span className="truncate">{title}</span>
+        )}
       </button>
       {props.children}
     </section>

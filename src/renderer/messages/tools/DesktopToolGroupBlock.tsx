@@ -37,7 +37,9 @@ export function DesktopToolGroupBlock({ tools }: { tools: ToolPart[] }) {
       awaitingApproval={isAsking}
       onToggle={() => setOpened(!opened)}
     >
-      {expanded && <div className="grid gap-1.5 px-2.5 pb-2.5">{blocks}</div>}
+      {expanded && (
+        <div className="pl-4.5 [&>section]:rounded-none [&>section]:border-0">{blocks}</div>
+      )}
     </AgentToolBlockFrame>
   );
 }

@@ -1,0 +1,8 @@
+/** Words for something that runs: a light passes over them. */
+export function RunningText({ children }: { children: string }) {
+  return (
+    <span className="relative truncate after:absolute after:inset-0 after:animate-sweep after:bg-linear-to-r after:from-transparent after:via-background/80 after:to-transparent">
+      {children}
+    </span>
+  );
+}
