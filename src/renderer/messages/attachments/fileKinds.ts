@@ -1,14 +1,19 @@
 export type FileKind = "image" | "pdf" | "word" | "excel" | "ppt" | "generic";
 
+export const CHAT_ATTACHMENT_IMAGE_MIME = [
+  "image/png",
+  "image/jpeg",
+  "image/jpg",
+  "image/webp",
+  "image/gif",
+];
+export const IMAGE_EXTENSIONS = ["png", "jpg", "jpeg", "webp", "gif"];
+
 const office = "application/vnd.openxmlformats-officedocument";
 
 /** In the order in which a file is tried: its type counts as much as the end of its name. */
 const kinds: { kind: FileKind; types: string[]; extensions: string[] }[] = [
-  {
-    kind: "image",
-    types: ["image/png", "image/jpeg", "image/jpg", "image/webp", "image/gif"],
-    extensions: ["png", "jpg", "jpeg", "webp", "gif"],
-  },
+  { kind: "image", types: CHAT_ATTACHMENT_IMAGE_MIME, extensions: IMAGE_EXTENSIONS },
   { kind: "pdf", types: ["application/pdf"], extensions: ["pdf"] },
   {
     kind: "word",
@@ -27,9 +32,13 @@ const kinds: { kind: FileKind; types: string[]; extensions: string[] }[] = [
   },
 ];
 
+export function fileExtension(fileName: string) {
+  return /\.([^.]+)$/.exec(fileName.trim())?.[1]?.toLowerCase() ?? "";
+}
+
 export function resolveChatAttachmentFileKind(mimeType: string, fileName: string): FileKind {
   const type = mimeType.toLowerCase();
-  const extension = /\.([^.]*)$/.exec(fileName)?.[1]?.toLowerCase() ?? "";
+  const extension = fileExtension(fileName);
   const found = kinds.find(
     ({ types, extensions }) => types.includes(type) || extensions.includes(extension),
   );
