@@ -45,6 +45,7 @@ export function AgentToolBlockFrame(props: AgentToolBlockFrameProps) {
         ) : (
           <span className="truncate">{title}</span>
         )}
+        {props.aside}
       </button>
       {props.children}
     </section>
