@@ -23,8 +23,10 @@ interface DetailsProps {
 function Details({ pending }: DetailsProps) {
   const { kind, summary, cwdRelative } = pending;
   const text = getDesktopAgentMessages(useLocale().locale);
-  // What came with the answer itself is only called by its tool.
-  const isTold = kindForToolName(summary) === null && summary !== previewLine(pending);
+  // Commands and tools say all themselves. So do requests that came with the answer, whose summary
+  // is only the name of a tool.
+  const saysMore = kind === "workspace_write" || kind === "cli_plugin_run";
+  const isTold = saysMore && kindForToolName(summary) === null;
   const labels = {
     shell_run: null,
     workspace_write: text.localApprovalPath,
@@ -57,7 +59,8 @@ function DesktopLocalApprovalCard({ pending, approval }: CardProps) {
     pending.kind === "shell_run" || pending.kind === "cli_plugin_run",
   );
   return (
-    <section aria-label={title}>
+    // In line with the texts of the answers, beside the column of their avatars.
+    <section aria-label={title} className="pb-5 pl-13 @max-[460px]:pl-12">
       <AgentToolBlockFrame
         title={title}
         aside={
