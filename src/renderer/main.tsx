@@ -6,8 +6,8 @@ import { DesktopMarkdownImageAuthProvider } from "./client/DesktopMarkdownImageA
 import { installExternalLinkInterceptor } from "./client/links";
 import { installDesktopWebApiFetchInterceptor } from "./client/webApiFetch";
 import { applyDocumentLocale, LocaleProvider, readStoredLocale } from "./i18n/locale";
+import { applyThemePreference, readStoredThemePreference, ThemeProvider } from "./kit/theme";
 import { App } from "./shell/App";
-import { applyThemePreference, readStoredThemePreference, ThemeProvider } from "./shell/theme";
 
 declare global {
   interface Window {

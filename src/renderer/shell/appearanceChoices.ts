@@ -1,7 +1,7 @@
 import { Monitor, Moon, Sun } from "lucide-react";
 import type { AppLocale } from "@/renderer/i18n/locale";
 import { getSiteUi } from "@/renderer/i18n/site";
-import type { ThemePreference } from "./theme";
+import type { ThemePreference } from "@/renderer/kit/theme";
 
 export const themeIcons = { system: Monitor, light: Sun, dark: Moon };
 

@@ -7,8 +7,8 @@ import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { getSiteUi } from "@/renderer/i18n/site";
 import { DropdownMenuItem } from "@/renderer/kit/DropdownMenu";
 import { DropdownMenuSeparator } from "@/renderer/kit/DropdownMenuChoices";
+import { useTheme } from "@/renderer/kit/theme";
 import { getLocaleChoices, getThemeChoices, themeIcons } from "../appearanceChoices";
-import { useTheme } from "../theme";
 import { ChoiceSubmenu } from "./ChoiceSubmenu";
 
 function ThemeChoice() {

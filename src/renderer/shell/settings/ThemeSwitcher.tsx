@@ -1,7 +1,7 @@
 import { useLocale } from "@/renderer/i18n/locale";
 import { getSiteUi } from "@/renderer/i18n/site";
+import { useTheme } from "@/renderer/kit/theme";
 import { getThemeChoices, themeIcons } from "../appearanceChoices";
-import { useTheme } from "../theme";
 import { Choices, type SwitcherProps } from "./Choices";
 import { RailChoices } from "./RailChoices";
 
