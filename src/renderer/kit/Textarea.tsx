@@ -1,0 +1,16 @@
+import type { ComponentProps } from "react";
+import { cn, fieldClasses } from "./classes";
+
+/** A field for several lines. It grows with its text as far as its classes let it. */
+export function Textarea({ className, ...props }: ComponentProps<"textarea">) {
+  return (
+    <textarea
+      className={cn(
+        "field-sizing-content block min-h-20 w-full resize-none rounded-lg bg-transparent px-2.5 py-2 leading-[1.6]",
+        fieldClasses,
+        className,
+      )}
+      {...props}
+    />
+  );
+}
