@@ -42,17 +42,15 @@ export function useMarkdownImageLightboxTrigger(src: string, alt: string) {
   return () => openAt(id);
 }
 
-export interface MarkdownImageLightboxProviderProps {
+interface MarkdownImageLightboxProviderProps {
   /** Names what the pictures belong to; the viewer closes when that changes. */
   sourceKey: string;
-  variant?: "default" | "compact";
   children: ReactNode;
 }
 
 /** Pictures that are shown together: from one in the viewer, the arrows lead to the next. */
 export function MarkdownImageLightboxProvider({
   sourceKey,
-  variant = "default",
   children,
 }: MarkdownImageLightboxProviderProps) {
   const [images] = useState(() => createStore<LightboxImage[]>([]));
@@ -68,7 +66,6 @@ export function MarkdownImageLightboxProvider({
         <MarkdownImageLightbox
           images={images}
           openId={open.id}
-          variant={variant}
           onClose={() => setOpen(undefined)}
           onNavigate={(id) => setOpen({ id, sourceKey })}
         />

@@ -111,6 +111,7 @@ test("zoom goes in steps, by the wheel and to the picture's own size, from 1 to 
 test.each([
   ["  ", "图片"],
   ['a/b:  "c"?', "a-b- -c--"],
+  ["tray 1.5.PNG", "tray 1.5"],
   ["😀".repeat(70), "😀".repeat(64)],
 ])("a picture called %o is saved as %o", (title, name) => {
   expect(pictureFileName(title)).toBe(name);

@@ -10,9 +10,10 @@ const extensions: Record<string, string> = {
 
 const LONGEST_NAME = 64;
 
-/** A file name that every system accepts, made of what the picture is called. */
+/** A file name that every system accepts, without its type, made of what the picture is called. */
 export function pictureFileName(title: string) {
   const allowed = title
+    .replace(/\.(png|jpe?g|webp|gif|svg)\s*$/i, "")
     .replace(/[\\/:*?"<>|]/g, "-")
     .replace(/\s+/g, " ")
     .trim();
