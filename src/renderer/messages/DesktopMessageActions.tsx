@@ -1,12 +1,13 @@
 import { Check, Copy, Flag, RefreshCw } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
+import { useCopying } from "@/renderer/kit/copying";
 import { IconButton } from "@/renderer/kit/IconButton";
 import type { UiMessage } from "./chatMessage";
 import { DesktopMessageFeedbackDialog } from "./DesktopMessageFeedbackDialog";
-import { extractMessageText } from "./messageText";
+import { readableMessageText } from "./messageText";
 import { useIsTurnRunning } from "./turnRunning";
 
 const COPIED_MS = 2000;
@@ -15,29 +16,13 @@ function CopyButton({ text: written }: { text: string }) {
   const { locale } = useLocale();
   const text = getDesktopAgentMessages(locale);
   const names = getAgentChatUiMessages(locale);
-  const [copied, setCopied] = useState(false);
-
-  useEffect(() => {
-    if (!copied) return;
-    const end = setTimeout(setCopied, COPIED_MS, false);
-    return () => clearTimeout(end);
-  }, [copied]);
-
-  async function copy() {
-    try {
-      await navigator.clipboard.writeText(written);
-      setCopied(true);
-    } catch (error) {
-      console.error("Failed to copy message:", error);
-    }
-  }
-
+  const { copied, copy } = useCopying(COPIED_MS);
   return (
     <IconButton
       size="icon-xs"
       label={copied ? text.copied : text.copy}
       aria-label={copied ? names.messageCopiedAriaLabel : names.messageCopyAriaLabel}
-      onClick={copy}
+      onClick={() => copy(written)}
     >
       {copied ? <Check className="text-success" /> : <Copy />}
     </IconButton>
@@ -59,7 +44,7 @@ export function DesktopMessageActions(props: DesktopMessageActionsProps) {
   /** Undefined until the user has reported something: few answers need the dialog. */
   const [reporting, setReporting] = useState<boolean>();
   const isTurnRunning = useIsTurnRunning();
-  const written = extractMessageText(message);
+  const written = readableMessageText(message);
   const reportedSession = message.role === "assistant" && sessionId?.trim();
   return (
     <>

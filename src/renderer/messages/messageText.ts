@@ -1,6 +1,14 @@
 import type { UiMessage } from "./chatMessage";
+import { normalizeAgentMessage } from "./normalizeAgentMessage";
 
-/** What a message says in words, as it is copied and as a user's message is drawn. */
+/** A message in words, as it was written. */
 export function extractMessageText({ parts }: UiMessage) {
   return parts.flatMap((part) => (part.type === "text" ? part.text : [])).join("\n");
+}
+
+/** A message as the user can read it, without what an agent has written for itself. */
+export function readableMessageText(message: UiMessage) {
+  if (message.role !== "assistant") return extractMessageText(message);
+  const { blocks } = normalizeAgentMessage(message, false);
+  return blocks.flatMap((block) => (block.kind === "text" ? block.text : [])).join("\n");
 }
