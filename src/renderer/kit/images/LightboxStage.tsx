@@ -111,13 +111,13 @@ function useDrag(stage: Stage) {
   const dragged = useRef(false);
 
   function onPointerDown(event: PointerEvent) {
+    dragged.current = false;
     const element = stage.current;
     // Fingers scroll the stage by themselves.
     if (!element || event.pointerType === "touch" || event.button !== 0) return;
     event.currentTarget.setPointerCapture(event.pointerId);
     const { scrollLeft: left, scrollTop: top } = element;
     press.current = { x: event.clientX, y: event.clientY, left, top };
-    dragged.current = false;
   }
 
   function onPointerMove(event: PointerEvent) {
