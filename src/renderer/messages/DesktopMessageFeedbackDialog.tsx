@@ -6,7 +6,6 @@ import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
-import { cn, fieldClasses } from "@/renderer/kit/classes";
 import {
   Dialog,
   DialogContent,
@@ -16,6 +15,7 @@ import {
   DialogTitle,
 } from "@/renderer/kit/Dialog";
 import { alert } from "@/renderer/kit/questions";
+import { Textarea } from "@/renderer/kit/Textarea";
 
 interface DesktopMessageFeedbackDialogProps {
   open: boolean;
@@ -71,14 +71,13 @@ export function DesktopMessageFeedbackDialog(props: DesktopMessageFeedbackDialog
               {text.messageFeedbackDialogDescription(sessionId)}
             </DialogDescription>
           </DialogHeader>
-          <textarea
+          <Textarea
             rows={4}
             maxLength={500}
             value={note}
             aria-label={text.messageFeedbackDialogTitle}
             placeholder={text.messageFeedbackPlaceholder}
             onChange={(event) => setNote(event.target.value)}
-            className={cn(fieldClasses, "resize-none rounded-lg px-3 py-2")}
           />
           {sending.error !== undefined && (
             <p role="alert" className="text-destructive">
