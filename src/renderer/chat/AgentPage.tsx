@@ -1,15 +1,53 @@
-import { useEffect } from "react";
-import { useParams } from "react-router";
+import { useEffect, useRef } from "react";
+import { useNavigate, useParams } from "react-router";
 import { useAuth } from "@/renderer/client/auth";
 import { publishDesktopAgentActiveSession } from "@/renderer/client/chatSessionsStore";
+import {
+  getFocusedSessionId,
+  setFocusedPaneSession,
+  useAgentSplitLayout,
+} from "@/renderer/client/splitLayout";
 import { WorkspaceSignIn } from "@/renderer/client/WorkspaceSignIn";
-import { ScreenPlaceholder } from "@/renderer/shell/ScreenPlaceholder";
-import { StoredConversation } from "./StoredConversation";
+import { agentPath, reconcileAgentPageSession, type ShownSessions } from "./agentAddress";
+import { refreshDesktopTools } from "./desktopHost";
+import { DesktopAgentChat } from "./pane/DesktopAgentChat";
+import { AgentSplitWorkspace } from "./workspace/AgentSplitWorkspace";
+
+/** Keeps the address and the session of the focused pane in step, whichever of them moves. */
+function useSessionInAddress() {
+  const address = useParams().sessionId ?? null;
+  const focused = useAgentSplitLayout(getFocusedSessionId);
+  const before = useRef<ShownSessions>({});
+  const navigate = useNavigate();
+
+  useEffect(() => {
+    const now = { address, focused };
+    const step = reconcileAgentPageSession(now, before.current);
+    before.current = now;
+    if (step.kind === "set-focus") setFocusedPaneSession(step.sessionId);
+    if (step.kind === "navigate") void navigate(agentPath(step.sessionId), { replace: true });
+  }, [address, focused, navigate]);
+
+  useEffect(() => publishDesktopAgentActiveSession(focused), [focused]);
+}
+
+function AgentWorkspace() {
+  useSessionInAddress();
+  useEffect(() => {
+    // The user may have changed what the local servers offer in another program.
+    const refresh = () => void refreshDesktopTools();
+    window.addEventListener("focus", refresh);
+    return () => window.removeEventListener("focus", refresh);
+  }, []);
+  return <AgentSplitWorkspace renderLeaf={(pane) => <DesktopAgentChat {...pane} />} />;
+}
 
 export function AgentPage() {
   const { isSignedIn } = useAuth();
-  const { sessionId = null } = useParams();
-  useEffect(() => publishDesktopAgentActiveSession(sessionId), [sessionId]);
-  if (!isSignedIn) return <WorkspaceSignIn />;
-  return sessionId ? <StoredConversation sessionId={sessionId} /> : <ScreenPlaceholder />;
+  if (isSignedIn) return <AgentWorkspace />;
+  return (
+    <div className="min-h-0 flex-1 overflow-hidden rounded-sheet bg-background shadow-sheet">
+      <WorkspaceSignIn />
+    </div>
+  );
 }

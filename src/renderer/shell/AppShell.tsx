@@ -28,7 +28,8 @@ export function AppShell({ fallback }: { fallback?: ReactNode }) {
   useDesktopHostPresence();
   useRequestOsNotifications();
   useNotificationNavigate();
-  const fullHeight = isAgentRoute(useLocation().pathname);
+  // The chat panes are sheets of their own.
+  const hasOwnSheets = isAgentRoute(useLocation().pathname) && !fallback;
 
   return (
     <div className={cn("flex h-screen", entering && "animate-enter")}>
@@ -43,8 +44,10 @@ export function AppShell({ fallback }: { fallback?: ReactNode }) {
         <UpdateBanner />
         <main
           className={cn(
-            "relative min-h-0 flex-1 rounded-sheet bg-background shadow-sheet",
-            fullHeight ? "flex flex-col overflow-hidden" : "overflow-y-auto",
+            "relative min-h-0 flex-1",
+            hasOwnSheets
+              ? "flex flex-col"
+              : "overflow-y-auto rounded-sheet bg-background shadow-sheet",
           )}
         >
           {fallback ?? <Outlet />}

@@ -1,0 +1,103 @@
+import { DefaultChatTransport } from "ai";
+import type { DesktopMcpTool } from "@/bridge/desktopMcp";
+import type { DesktopPermissionMode, DesktopToolsManifest } from "@/bridge/localExecutor";
+import { desktopAuth } from "@/renderer/client/auth";
+import { zavikConfig } from "@/renderer/client/config";
+import { bearerHeaders } from "@/renderer/client/http";
+import { servicePath } from "@/renderer/client/servicePaths";
+import { readStoredLocale } from "@/renderer/i18n/locale";
+import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import type { UiMessage } from "@/renderer/messages/chatMessage";
+
+/** What the pane has chosen for a turn, and what this computer offers for it. */
+export interface TurnSettings {
+  agentId: string | null;
+  endpointId: string | null;
+  mcpConnectionIds: string[];
+  hostId: string | null;
+  workspaceRootLabel: string | null;
+  permissionMode: DesktopPermissionMode;
+  mcpTools: DesktopMcpTool[];
+  /** An MCP server is connected, whether or not it has tools. */
+  mcpReady: boolean;
+  toolsManifest: DesktopToolsManifest | null;
+}
+
+interface Turn extends TurnSettings {
+  /** The whole conversation: the service drops what it does not hold. */
+  messages: UiMessage[];
+  sessionId: string | null;
+  attachmentIds: string[];
+}
+
+const unlessEmpty = <Item>(list: Item[]) => (list.length > 0 ? list : undefined);
+
+/** The body of a turn. What has no value is left out when it is sent. */
+export function buildDesktopChatStreamRequestBody(turn: Turn) {
+  const { sessionId, mcpTools } = turn;
+  const hasMcp = turn.mcpReady || mcpTools.length > 0;
+  return {
+    messages: turn.messages,
+    sessionId: sessionId ?? undefined,
+    agentId: sessionId ? undefined : (turn.agentId ?? undefined),
+    endpointId: turn.endpointId ?? undefined,
+    mcpEffectiveConnectionIds: unlessEmpty(turn.mcpConnectionIds),
+    hostId: turn.hostId ?? undefined,
+    attachmentIds: unlessEmpty(turn.attachmentIds),
+    clientPlatform: "electron",
+    desktopLocal: {
+      executorOnline: true,
+      capabilities: [
+        "workspace_list",
+        "workspace_read",
+        "workspace_write",
+        "shell_run",
+        ...(hasMcp ? ["mcp_host"] : []),
+      ],
+      workspaceRootLabel: turn.workspaceRootLabel ?? undefined,
+      mcpTools: unlessEmpty(mcpTools),
+      toolsManifest: turn.toolsManifest ?? undefined,
+      permissionMode: turn.permissionMode,
+    },
+  };
+}
+
+interface ChatStream {
+  /** Called just before each request, so that it carries what holds at that moment. */
+  turn(attachmentIds: string[]): Promise<Turn>;
+  sessionId(): string | null;
+  /** The service streams an answer, of the session that it names. */
+  onAnswer(sessionId: string | null): void;
+  onRefusal(status: number): void;
+}
+
+async function authorize() {
+  const auth = await desktopAuth();
+  if (!auth) throw new Error(getDesktopShellMessages(readStoredLocale()).authRequiredBrowser);
+  return bearerHeaders(auth);
+}
+
+/** Sends turns to the service, and picks up one that runs there already. */
+export function createDesktopAgentTransport(stream: ChatStream) {
+  const api = `${zavikConfig.apiBaseUrl}/v1/chat/stream`;
+  return new DefaultChatTransport<UiMessage>({
+    api,
+    credentials: "omit",
+    headers: authorize,
+    async prepareSendMessagesRequest({ body }) {
+      const turn = await stream.turn(body?.attachmentIds ?? []);
+      return { body: buildDesktopChatStreamRequestBody(turn) };
+    },
+    prepareReconnectToStreamRequest() {
+      const path = servicePath`/v1/chat/sessions/${stream.sessionId() ?? ""}/stream`;
+      return { api: zavikConfig.apiBaseUrl + path };
+    },
+    async fetch(address, request) {
+      const reply = await fetch(address, request);
+      // 204: nothing runs that could be picked up.
+      if (reply.status === 200) stream.onAnswer(reply.headers.get("X-Chat-Session-Id"));
+      else stream.onRefusal(reply.status);
+      return reply;
+    },
+  });
+}

@@ -1,0 +1,220 @@
+import { desktopAuth } from "@/renderer/client/auth";
+import { type ChatSessionDetail, stopChatSession } from "@/renderer/client/chatSessions";
+import { getDesktopAgentSessionsState } from "@/renderer/client/chatSessionsStore";
+import { zavikConfig } from "@/renderer/client/config";
+import { formatApiError } from "@/renderer/client/errors";
+import { sessionSignal } from "@/renderer/client/sessionScope";
+import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
+import { readStoredLocale } from "@/renderer/i18n/locale";
+import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { createStore } from "@/renderer/kit/store";
+import type { UiMessage } from "@/renderer/messages/chatMessage";
+import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
+import { createDesktopAgentTransport, type TurnSettings } from "./chatStream";
+import {
+  type ConversationPane,
+  type ConversationState,
+  type PaneConversation,
+  type Question,
+  stateAtOpening,
+} from "./paneConversation";
+import { createQuestionReturn } from "./returnedQuestion";
+import { createSessionWatch } from "./sessionWatch";
+import { followStoredMessages } from "./storedMessages";
+import { createStreamedChat } from "./streamedChat";
+
+export interface CloudPane extends ConversationPane {
+  settings(sessionId: string | null): Promise<TurnSettings>;
+  /** The service has taken the question with its files. */
+  onSent(question: Question): void;
+}
+
+/** The text of a message that has files alone. */
+const ATTACHMENTS_ONLY = "[附件]";
+
+const messageOf = (id: string, { text, attachments }: Question): UiMessage => ({
+  id,
+  role: "user",
+  parts: [
+    { type: "text", text: text || ATTACHMENTS_ONLY },
+    ...attachments.map(({ mimeType, fileName, url }) => ({
+      type: "file" as const,
+      mediaType: mimeType,
+      filename: fileName,
+      url,
+    })),
+  ],
+  metadata: { createdAt: new Date().toISOString() },
+});
+
+/** The page's own requests fail with errors that say no more than that. */
+function failureText(error: Error | undefined) {
+  if (error instanceof TypeError) {
+    return getDesktopShellMessages(readStoredLocale()).networkUnavailable;
+  }
+  return error ? formatApiError(error) : null;
+}
+
+async function stopAtService(sessionId: string) {
+  try {
+    const auth = await desktopAuth();
+    if (auth) await stopChatSession(zavikConfig.apiBaseUrl, sessionId, auth);
+  } catch (error) {
+    console.warn("[DesktopAgentChat] stop session run failed:", error);
+  }
+}
+
+/**
+ * A conversation whose answers the service streams. While none streams in, the pane keeps an eye
+ * on the session: on what is said elsewhere, and on turns that it can pick up.
+ */
+export function createCloudConversation(
+  pane: CloudPane,
+  openedSessionId: string | null,
+): PaneConversation {
+  const state = createStore(stateAtOpening(openedSessionId));
+  const getSessionId = () => state.get().sessionId;
+  const person = sessionSignal();
+  let isClosed = false;
+  let isLoaded = openedSessionId === null;
+
+  /** How far the latest request for an answer has come. */
+  let request: "none" | "begun" | "sent" | "answered" | "refused" = "none";
+  let asked: Question | null = null;
+  let stopped: Promise<void> | undefined;
+  /** Turns that have ended here, and those that have been picked up once. */
+  const knownRuns = new Set<string>();
+  const returned = createQuestionReturn(() => desktopComposerDraftKey(pane.id, getSessionId()));
+
+  function change(news: Partial<ConversationState>) {
+    state.set((before) => ({ ...before, ...news }));
+  }
+
+  const watch = createSessionWatch({
+    sessionId: getSessionId,
+    onSession: takeOver,
+    onFailure(error) {
+      console.warn("[DesktopAgentChat] session stream poll failed:", error);
+      if (!isLoaded) change({ loading: false, loadError: formatApiError(error) });
+    },
+  });
+
+  const { chat, messages, resume } = createStreamedChat({
+    transport: createDesktopAgentTransport({
+      sessionId: getSessionId,
+      async turn(attachmentIds) {
+        await stopped;
+        if (!isLoaded) await watch.look(person);
+        const settings = await pane.settings(getSessionId());
+        request = "sent";
+        return { ...settings, messages: messages.get(), sessionId: getSessionId(), attachmentIds };
+      },
+      onAnswer,
+      onRefusal() {
+        request = "refused";
+      },
+    }),
+    onEnd({ metadata }, isDisconnect) {
+      if (metadata?.runId && !isDisconnect) knownRuns.add(metadata.runId);
+      if (!person.aborted) getDesktopAgentSessionsState().requestReload();
+    },
+  });
+
+  function takeOver({ messages: stored, activeRunId }: ChatSessionDetail) {
+    const isStored = ({ id }: { id: string }) => stored.some((message) => message.id === id);
+    returned.settle(isStored);
+    const shown = messages.get();
+    const followed = isLoaded
+      ? followStoredMessages(shown, stored)
+      : [...mapSessionMessagesToUiMessages(stored), ...shown.filter((one) => !isStored(one))];
+    if (followed !== shown) messages.set(followed);
+    isLoaded = true;
+
+    const isAsking = request !== "none";
+    change({ loading: false, loadError: null, running: isAsking || activeRunId !== null });
+    if (activeRunId && !isAsking && !knownRuns.has(activeRunId)) pickUp(activeRunId);
+  }
+
+  function onAnswer(named: string | null) {
+    request = "answered";
+    if (person.aborted) return void chat.stop();
+    if (asked) pane.onSent(asked);
+    const before = getSessionId();
+    if (named && named !== before) {
+      // A new chat goes on as it stands; any other session is opened anew.
+      if (!before) change({ sessionId: named });
+      pane.onSession(named, before);
+    } else if (!named && !before) {
+      console.warn("[desktop] missing X-Chat-Session-Id on chat/stream response");
+    }
+    if (isClosed) void chat.stop();
+  }
+
+  /** Lets an answer stream in. What the session says meanwhile is older than the stream. */
+  async function turn(run: () => Promise<void>) {
+    watch.pause();
+    request = "begun";
+    change({ running: true, error: null });
+    await run();
+    request = "none";
+    asked = null;
+    change({ running: false, error: failureText(chat.error) });
+    await stopped;
+    if (request === "none") void watch.start();
+  }
+
+  function pickUp(runId: string) {
+    knownRuns.add(runId);
+    void turn(async () => {
+      await resume();
+      if (request !== "answered") chat.clearError();
+    });
+  }
+
+  async function ask(question: Question) {
+    if (returned.mayHaveArrived(question.text)) {
+      await watch.look(person).catch(() => {});
+      if (!returned.mayHaveArrived(question.text)) return;
+    }
+    asked = question;
+    const message = messageOf(chat.generateId(), question);
+    const attachmentIds = question.attachments.map(({ id }) => id);
+    await chat.sendMessage(message, { body: { attachmentIds } });
+    if (request === "answered") return;
+    messages.set(messages.get().filter(({ id }) => id !== message.id));
+    returned.giveBack({ id: message.id, text: question.text }, request !== "sent");
+  }
+
+  async function answerAnew(messageId: string) {
+    const before = messages.get();
+    await chat.regenerate({ messageId });
+    if (request !== "answered") messages.set(before);
+  }
+
+  return {
+    id: crypto.randomUUID(),
+    kind: "cloud",
+    state,
+    messages: messages.drawn,
+    open: () => void watch.start(),
+    refresh: () => void watch.start(),
+    close() {
+      isClosed = true;
+      watch.end();
+      const isOnItsWay = request === "begun" || request === "sent";
+      if (!isOnItsWay || person.aborted) void chat.stop();
+    },
+    send: (question) => void turn(() => ask(question)),
+    stop() {
+      const sessionId = getSessionId();
+      stopped = sessionId ? stopAtService(sessionId) : undefined;
+      void chat.stop();
+      if (request === "none") void stopped?.then(watch.start);
+    },
+    regenerate: (messageId) => void turn(() => answerAnew(messageId)),
+    clearError() {
+      chat.clearError();
+      change({ error: null });
+    },
+  };
+}

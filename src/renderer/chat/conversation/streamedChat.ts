@@ -1,0 +1,62 @@
+import { AbstractChat, type ChatStatus, type ChatTransport } from "ai";
+import type { UiMessage } from "@/renderer/messages/chatMessage";
+import { extentOf } from "./messageExtent";
+import { createMessageStore } from "./messageStore";
+
+class StreamedChat extends AbstractChat<UiMessage> {}
+
+/** The AI SDK's chat over a store that draws the pieces of an answer together. */
+export function createStreamedChat(options: {
+  transport: ChatTransport<UiMessage>;
+  /** The stream has ended, in whatever way; only a lost connection leaves the turn running. */
+  onEnd(answer: UiMessage, isDisconnect: boolean): void;
+}) {
+  const messages = createMessageStore();
+  let status: ChatStatus = "ready";
+
+  /** The unfinished answer on the screen, while the service sends it again from its beginning. */
+  let repeated: UiMessage | undefined;
+
+  const chat = new StreamedChat({
+    transport: options.transport,
+    onFinish: ({ message, isDisconnect }) => options.onEnd(message, isDisconnect),
+    state: {
+      error: undefined,
+      get status() {
+        return status;
+      },
+      set status(next) {
+        status = next;
+        if (status === "ready" || status === "error") messages.draw();
+      },
+      get messages() {
+        return messages.get();
+      },
+      set messages(next) {
+        messages.set(next);
+      },
+      pushMessage: (message) => messages.set([...messages.get(), message]),
+      popMessage: () => messages.set(messages.get().slice(0, -1)),
+      replaceMessage(index, message) {
+        if (repeated?.id === message.id && extentOf(message) < extentOf(repeated)) return;
+        repeated = undefined;
+        messages.setPiece(messages.get().with(index, copyOf(message)));
+      },
+      snapshot: (message) => message && structuredClone(message),
+    },
+  });
+
+  async function resume() {
+    repeated = messages.get().at(-1);
+    await chat.resumeStream();
+    repeated = undefined;
+  }
+
+  return { chat, messages, resume };
+}
+
+/** The SDK goes on writing into its own message. */
+const copyOf = (message: UiMessage): UiMessage => ({
+  ...message,
+  parts: message.parts.map((part) => ({ ...part })),
+});

@@ -1,0 +1,98 @@
+import type { DesktopMcpTool } from "@/bridge/desktopMcp";
+import type { DesktopToolsManifest } from "@/bridge/localExecutor";
+import { registerHost } from "@/renderer/client/hostRegistration";
+import {
+  type SessionLocalScope,
+  syncSessionLocalToMain,
+} from "@/renderer/client/sessionLocalSettings";
+import { sessionSignal, subscribeSessionScope } from "@/renderer/client/sessionScope";
+import { syncShellAllowlistToMain } from "@/renderer/composer/approvals/shellAllowlist";
+import { createStore } from "@/renderer/kit/store";
+
+/** What this computer offers to agents; the panes tell it with every turn. */
+interface DesktopHostOffer {
+  hostId: string | null;
+  toolsManifest: DesktopToolsManifest | null;
+  mcpTools: DesktopMcpTool[];
+  mcpReady: boolean;
+}
+
+const nothing: DesktopHostOffer = {
+  hostId: null,
+  toolsManifest: null,
+  mcpTools: [],
+  mcpReady: false,
+};
+
+const offer = createStore(nothing);
+
+export const useDesktopHost = offer.use;
+export const getDesktopHost = offer.get;
+
+// A computer is registered anew for each person and organisation.
+subscribeSessionScope(() => offer.set(nothing));
+
+async function identify() {
+  const person = sessionSignal();
+  const host = await registerHost();
+  if (!person.aborted) offer.set((before) => ({ ...before, hostId: host?.hostId ?? null }));
+}
+
+async function readTools(reload: boolean) {
+  const { desktopMcp, localExecutor } = window.api ?? {};
+  if (!desktopMcp || !localExecutor) return;
+  await desktopMcp.ensureConfig();
+  if (reload) await desktopMcp.reload();
+  const [mcpTools, { ready }, toolsManifest] = await Promise.all([
+    desktopMcp.listTools(),
+    desktopMcp.getStatus(),
+    localExecutor.getToolsManifest(),
+  ]);
+  offer.set((before) => ({ ...before, mcpTools, mcpReady: ready, toolsManifest }));
+}
+
+/** Reads what the local MCP servers offer, after starting them anew if asked to. */
+export async function refreshDesktopTools({ reload = false } = {}) {
+  try {
+    await readTools(reload);
+  } catch (error) {
+    console.warn("[desktop] mcp refresh failed", error);
+  }
+}
+
+/** The offer for a turn that begins now. The very first one waits until the computer is known. */
+export async function desktopHostOffer() {
+  if (!offer.get().hostId) {
+    await identify().catch(() => {});
+    await refreshDesktopTools();
+  }
+  return offer.get();
+}
+
+async function serve(scope: SessionLocalScope, signal: AbortSignal) {
+  const { sessionId } = scope;
+  await identify();
+  await refreshDesktopTools();
+  await syncShellAllowlistToMain();
+  await syncSessionLocalToMain(scope);
+  if (signal.aborted) return;
+  await refreshDesktopTools({ reload: true });
+  if (signal.aborted) return;
+  await window.api?.localExecutor.start({ sessionId });
+  return () => window.api?.localExecutor.stop({ sessionId });
+}
+
+/**
+ * Has this computer serve a chat for as long as a pane shows it. Answers the function that ends
+ * it: what was begun is stopped once, and what was not yet begun never is.
+ */
+export function serveChat(scope: SessionLocalScope) {
+  const leaving = new AbortController();
+  const stop = serve(scope, leaving.signal).catch((error) => {
+    console.warn("[desktop] local executor start failed", error);
+  });
+  return () => {
+    leaving.abort();
+    void stop.then((end) => end?.());
+  };
+}

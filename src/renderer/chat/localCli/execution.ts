@@ -1,0 +1,47 @@
+import type { LocalCliProvider } from "@/bridge/localCli";
+import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import type { AppLocale } from "@/renderer/i18n/locale";
+import { isRunningTool, isToolPart, type UiMessage } from "@/renderer/messages/chatMessage";
+import type { LocalCliExecutionStatus } from "@/renderer/messages/DesktopMessageRow";
+
+const labels: Record<LocalCliProvider, string> = {
+  claude: "Claude",
+  codex: "Codex",
+  cursor: "Cursor",
+};
+
+export const localCliProviderLabel = (provider: string | null | undefined) =>
+  labels[provider as LocalCliProvider] ?? null;
+
+/** What a coding agent is busy with, as far as its answer shows. Thoughts alone don't count. */
+export function deriveLocalCliExecutionPhase(messages: UiMessage[]) {
+  const answer = messages.at(-1);
+  const last =
+    answer?.role === "assistant"
+      ? answer.parts.findLast(
+          (part) => isToolPart(part) || (part.type === "text" && part.text.trim()),
+        )
+      : undefined;
+  if (!last) return "thinking";
+  return isToolPart(last) && isRunningTool(last) ? "tool" : "responding";
+}
+
+/** The line that stands for a turn while it has nothing else to show. */
+export function localCliExecutionStatus(
+  messages: UiMessage[],
+  providerLabel: string,
+  locale: AppLocale,
+): LocalCliExecutionStatus | null {
+  const phase = deriveLocalCliExecutionPhase(messages);
+  if (phase === "responding") return null;
+  const text = getDesktopAgentMessages(locale);
+  const model = messages.findLast(({ role }) => role === "assistant")?.metadata?.cliModel?.trim();
+  const provider = [providerLabel, model].filter(Boolean).join(" · ");
+  return {
+    phase,
+    text: formatDesktopAgentMessage(phase === "tool" ? text.localCliTool : text.localCliThinking, {
+      provider,
+    }),
+    label: formatDesktopAgentMessage(text.localCliExecutingAria, { provider }),
+  };
+}

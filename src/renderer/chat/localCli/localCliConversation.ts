@@ -1,0 +1,194 @@
+import { dequal } from "dequal";
+import type { LocalCliRunEvent } from "@/bridge/localCli";
+import { desktopAuth } from "@/renderer/client/auth";
+import type { ChatSessionDetail } from "@/renderer/client/chatSessions";
+import { getDesktopAgentSessionsState } from "@/renderer/client/chatSessionsStore";
+import { zavikConfig } from "@/renderer/client/config";
+import { formatApiError } from "@/renderer/client/errors";
+import { DesktopHttpError } from "@/renderer/client/http";
+import { abortLocalCliTurn } from "@/renderer/client/localCliTurns";
+import { readSessionLocal } from "@/renderer/client/sessionLocalSettings";
+import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
+import { createStore } from "@/renderer/kit/store";
+import type { UiMessage } from "@/renderer/messages/chatMessage";
+import { extractMessageText } from "@/renderer/messages/messageText";
+import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
+import { createMessageStore } from "../conversation/messageStore";
+import {
+  type ConversationPane,
+  type ConversationState,
+  type PaneConversation,
+  stateAtOpening,
+} from "../conversation/paneConversation";
+import { createQuestionReturn } from "../conversation/returnedQuestion";
+import { createSessionWatch } from "../conversation/sessionWatch";
+import { createLocalCliConnectorSession, openLocalCliTurn, prepareForTurn } from "./openTurn";
+import {
+  applyLocalCliPreviewEvent,
+  createLocalCliPreviewBuffer,
+  type LocalCliPreviewBuffer,
+  overlayLocalCliPreview,
+} from "./preview";
+import { resolveLocalCliTurnErrorMessage, wrongHostText } from "./turnFailure";
+
+export interface LocalCliPane extends ConversationPane {
+  /** The connector that a new chat begins with. */
+  agentId(): string | null;
+  /** The name of another computer, when the session belongs to that one. */
+  wrongHost(sessionId: string | null): string | null;
+}
+
+/**
+ * A conversation with a coding agent on this computer. The service keeps what was said, but the
+ * host tells it sooner: the running answer is a preview until the service has caught up.
+ */
+export function createLocalCliConversation(
+  pane: LocalCliPane,
+  openedSessionId: string | null,
+): PaneConversation {
+  const state = createStore(stateAtOpening(openedSessionId));
+  const getSessionId = () => state.get().sessionId;
+  const messages = createMessageStore();
+  let transcript: UiMessage[] = [];
+  let preview: LocalCliPreviewBuffer | null = null;
+  /** What the host tells while the service has not yet said which turn is ours. */
+  let earlyEvents: LocalCliRunEvent[] | null = null;
+
+  /** The latest question, until the service shows it under an id of its own. */
+  let asked: UiMessage | null = null;
+  const shownIds = new Map<string, string>();
+  const returned = createQuestionReturn(() => desktopComposerDraftKey(pane.id, getSessionId()));
+  /** The session of a new chat, kept for the next try when its first turn is not accepted. */
+  let ownSessionId = openedSessionId;
+  let stopListening: (() => void) | undefined;
+
+  function change(news: Partial<ConversationState>) {
+    state.set((before) => ({ ...before, ...news }));
+  }
+
+  function draw() {
+    messages.setPiece(overlayLocalCliPreview(transcript, preview));
+    const answer = messages.get().findLast(({ role }) => role === "assistant");
+    const cliModel = answer?.metadata?.cliModel?.trim();
+    if (cliModel && cliModel !== state.get().cliModel) change({ cliModel });
+  }
+
+  const watch = createSessionWatch({
+    sessionId: getSessionId,
+    onSession: takeOver,
+    onFailure(error) {
+      console.warn("[local-cli-bridge] cloud poll failed", error);
+      if (state.get().loading) change({ loading: false, loadError: formatApiError(error) });
+    },
+  });
+
+  function takeOver({ messages: stored, activeRunId }: ChatSessionDetail) {
+    const known = new Map(transcript.map((message) => [message.id, message]));
+    const shownId = ({ id }: { id: string }) => shownIds.get(id) ?? id;
+    const read = mapSessionMessagesToUiMessages(stored);
+    const question = read.findLast(({ role }) => role === "user");
+    if (question && !known.has(shownId(question))) {
+      returned.settle(({ text }) => text === extractMessageText(question));
+      if (asked) shownIds.set(question.id, asked.id);
+      asked = null;
+    }
+    transcript = read.map((message) => {
+      const current = { ...message, id: shownId(message) };
+      const shown = known.get(current.id);
+      return dequal(shown, current) && shown ? shown : current;
+    });
+    if (!activeRunId) preview = null;
+    change({ loading: false, loadError: null, running: activeRunId !== null });
+    draw();
+  }
+
+  function onEvent(told: LocalCliRunEvent) {
+    earlyEvents?.push(told);
+    if (preview?.requestId !== told.runId) return;
+    preview = applyLocalCliPreviewEvent(preview, told.event);
+    draw();
+  }
+
+  /** Begins a turn, if need be in a new session. */
+  async function begin(prompt: string) {
+    const otherHost = pane.wrongHost(getSessionId());
+    if (otherHost) throw new Error(wrongHostText(otherHost));
+    const auth = await prepareForTurn();
+    if (!ownSessionId) {
+      const sessionId = await createLocalCliConnectorSession(pane.agentId(), auth);
+      const { permissionMode: mode } = readSessionLocal({ paneId: pane.id, sessionId: null });
+      await window.api?.localExecutor.setPermissionMode({ sessionId, mode });
+      ownSessionId = sessionId;
+    }
+    const early: LocalCliRunEvent[] = [];
+    earlyEvents = early;
+    const { requestId, messageId } = await openLocalCliTurn(ownSessionId, prompt, auth);
+    earlyEvents = null;
+    preview = early
+      .filter(({ runId }) => runId === requestId)
+      .reduce(
+        (begun, { event }) => applyLocalCliPreviewEvent(begun, event),
+        createLocalCliPreviewBuffer(requestId, messageId),
+      );
+    if (!getSessionId()) {
+      change({ sessionId: ownSessionId });
+      pane.onSession(ownSessionId, null);
+    }
+    draw();
+  }
+
+  async function ask(text: string) {
+    const question: UiMessage = {
+      id: `user-${Date.now()}`,
+      role: "user",
+      parts: [{ type: "text", text }],
+      metadata: { createdAt: new Date().toISOString() },
+    };
+    watch.pause();
+    asked = question;
+    transcript = [...transcript, question];
+    preview = null;
+    change({ running: true, error: null });
+    draw();
+    try {
+      await begin(text);
+    } catch (error) {
+      asked = null;
+      transcript = transcript.filter((message) => message !== question);
+      returned.giveBack({ id: question.id, text }, error instanceof DesktopHttpError);
+      change({ running: false, error: resolveLocalCliTurnErrorMessage(error) });
+      draw();
+    }
+    getDesktopAgentSessionsState().requestReload();
+    void watch.start();
+  }
+
+  async function abort() {
+    const sessionId = getSessionId();
+    const auth = await desktopAuth();
+    if (!sessionId || !auth) return;
+    await abortLocalCliTurn(zavikConfig.apiBaseUrl, sessionId, auth);
+    void watch.start();
+  }
+
+  return {
+    id: crypto.randomUUID(),
+    kind: "local-cli",
+    state,
+    messages: messages.drawn,
+    open() {
+      stopListening = window.api?.localCli.onEvent(onEvent);
+      void watch.start();
+    },
+    refresh: () => void watch.start(),
+    close() {
+      stopListening?.();
+      watch.end();
+    },
+    send: ({ text }) => void ask(text),
+    stop() {
+      abort().catch((error) => console.warn("[local-cli-bridge] abort failed", error));
+    },
+    clearError: () => change({ error: null }),
+  };
+}

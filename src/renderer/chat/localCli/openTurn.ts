@@ -1,0 +1,68 @@
+import { desktopAuth } from "@/renderer/client/auth";
+import { createChatSession } from "@/renderer/client/chatSessions";
+import { zavikConfig } from "@/renderer/client/config";
+import { formatApiError } from "@/renderer/client/errors";
+import { registerHost } from "@/renderer/client/hostRegistration";
+import type { ServiceCredentials } from "@/renderer/client/http";
+import { parseLocalCliTurnError, postLocalCliTurn } from "@/renderer/client/localCliTurns";
+import { readStoredLocale } from "@/renderer/i18n/locale";
+import { messageTable } from "@/renderer/i18n/messageTable";
+
+/** How long this computer may need to tell the service that it is there. */
+const PRESENCE_MS = 400;
+
+const getMessages = messageTable(
+  {
+    notSignedIn: "未登录",
+    hostNotReady: "本机 Host 未就绪，请检查登录与允许遥控设置",
+    noConnector: "未选择本机 CLI 连接器",
+    connectorUnavailable: "该连接器暂不可用，请稍后再试。",
+  },
+  {
+    notSignedIn: "Not signed in",
+    hostNotReady: "This computer is not ready. Check the sign-in and the remote control settings.",
+    noConnector: "No local CLI connector is chosen",
+    connectorUnavailable: "This connector is not available right now. Try again later.",
+  },
+);
+
+/** Makes the service accept turns for this computer; answers what calls to it need. */
+export async function prepareForTurn(): Promise<ServiceCredentials> {
+  const text = getMessages(readStoredLocale());
+  if (!(await desktopAuth())) throw new Error(text.notSignedIn);
+  if (!(await registerHost())) throw new Error(text.hostNotReady);
+  const auth = await desktopAuth();
+  if (!auth) throw new Error(text.notSignedIn);
+  return auth;
+}
+
+/** Begins a chat with a coding agent; answers its session. */
+export async function createLocalCliConnectorSession(
+  agentId: string | null,
+  auth: ServiceCredentials,
+) {
+  const text = getMessages(readStoredLocale());
+  if (!agentId) throw new Error(text.noConnector);
+  const { session } = await createChatSession(zavikConfig.apiBaseUrl, { ...auth, agentId }).catch(
+    (error) => {
+      throw new Error(formatApiError(error));
+    },
+  );
+  if (session.executionMode !== "local_cli") throw new Error(text.connectorUnavailable);
+  return session.id;
+}
+
+export async function openLocalCliTurn(
+  sessionId: string,
+  prompt: string,
+  auth: ServiceCredentials,
+) {
+  const post = () => postLocalCliTurn(zavikConfig.apiBaseUrl, sessionId, { prompt }, auth);
+  try {
+    return await post();
+  } catch (error) {
+    if (parseLocalCliTurnError(error).kind !== "host_offline") throw error;
+    await new Promise((resolve) => setTimeout(resolve, PRESENCE_MS));
+    return post();
+  }
+}

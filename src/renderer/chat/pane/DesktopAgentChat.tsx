@@ -1,0 +1,157 @@
+import { memo, useEffect, useMemo, useRef, useState } from "react";
+import { useAuth } from "@/renderer/client/auth";
+import { ComposerPaneIdProvider, clearPaneComposer } from "@/renderer/client/composerSelections";
+import { resolveUserDisplayName } from "@/renderer/client/displayNames";
+import { formatApiError } from "@/renderer/client/errors";
+import { DesktopLocalApprovalProvider } from "@/renderer/composer/approvals/DesktopLocalApprovalProvider";
+import type { DesktopComposerHandle } from "@/renderer/composer/DesktopComposer";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { useLocale } from "@/renderer/i18n/locale";
+import { messageTable } from "@/renderer/i18n/messageTable";
+import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { WorkspaceError } from "@/renderer/kit/WorkspacePage";
+import { useDesktopHost } from "../desktopHost";
+import { DesktopAgentQuickSwitch } from "./DesktopAgentQuickSwitch";
+import { EmptyChat } from "./EmptyChat";
+import { MessageArea } from "./MessageArea";
+import { OtherComputerBanner, WaitingApprovalsBanner } from "./PaneBanners";
+import { PaneComposer } from "./PaneComposer";
+import { PaneHead } from "./PaneHead";
+import { otherHostName } from "./paneSession";
+import { createPendingAttachments } from "./pendingAttachments";
+import { useConversation } from "./useConversation";
+import { useNewChat } from "./useNewChat";
+import { usePaneAgent } from "./usePaneAgent";
+import { usePaneHost, usePaneSettings } from "./usePaneHost";
+
+const getRetryMessages = messageTable({ retry: "重试" }, { retry: "Retry" });
+
+function useChatUser() {
+  const { profile, isSignedIn } = useAuth();
+  const text = getDesktopShellMessages(useLocale().locale);
+  return useMemo(
+    () => ({
+      name: resolveUserDisplayName(profile, isSignedIn, text),
+      avatarUrl: profile?.avatarUrl,
+    }),
+    [profile, isSignedIn, text],
+  );
+}
+
+interface DesktopAgentChatProps {
+  paneId: string;
+  sessionId: string | null;
+  isFocused: boolean;
+}
+
+/** One chat: its head, its messages and the composer. */
+export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAgentChatProps) {
+  const { paneId, sessionId, isFocused } = props;
+  const { locale } = useLocale();
+  const text = getDesktopAgentMessages(locale);
+  const user = useChatUser();
+  const composer = useRef<DesktopComposerHandle>(null);
+  const answering = usePaneAgent(paneId, sessionId);
+  const { session, bootstrap, agent, agentId, visibility, isLocalCli } = answering;
+  const settings = usePaneSettings(paneId, sessionId);
+  const workspaceRoot = isLocalCli ? answering.localCliRoot : settings.workspaceRoot;
+  usePaneHost({ paneId, sessionId, isFocused, workspaceRoot });
+  const otherHost = otherHostName(session, useDesktopHost().hostId);
+  useEffect(() => () => clearPaneComposer(paneId), [paneId]);
+
+  const [attachments] = useState(createPendingAttachments);
+  const { conversation, startAnew } = useConversation({
+    paneId,
+    sessionId,
+    kind: isLocalCli ? "local-cli" : "cloud",
+    onSent: (question) => attachments.remove(question.attachments.map(({ id }) => id)),
+  });
+  const loadError = conversation.state.use((state) => state.loadError);
+  const { newChat, switchAgent } = useNewChat({
+    paneId,
+    sessionId,
+    isFocused,
+    bootstrap,
+    onLeave() {
+      if (conversation.state.get().running) conversation.stop();
+      attachments.clear();
+      if (!sessionId) startAnew();
+    },
+  });
+
+  const failure = loadError ?? (answering.error ? formatApiError(answering.error, locale) : null);
+  const agentName = agent?.name ?? bootstrap?.agentWelcome.name;
+  return (
+    <ComposerPaneIdProvider value={paneId}>
+      <div
+        data-focused={isFocused}
+        data-workspace-root={workspaceRoot ?? undefined}
+        className="flex min-h-0 flex-1 flex-col"
+      >
+        <PaneHead
+          paneId={paneId}
+          sessionId={sessionId}
+          isFocused={isFocused}
+          title={sessionId ? (session?.title ?? text.sessionFallback) : (agentName ?? text.newChat)}
+          visibility={visibility}
+          onNewChat={newChat}
+        >
+          {bootstrap && bootstrap.quickSwitchAgents.length > 0 && (
+            <DesktopAgentQuickSwitch
+              agents={bootstrap.quickSwitchAgents}
+              currentAgentId={agentId}
+              onChoose={switchAgent}
+            />
+          )}
+        </PaneHead>
+        {otherHost && <OtherComputerBanner displayName={otherHost} onNewChat={newChat} />}
+        {isFocused && <WaitingApprovalsBanner paneId={paneId} sessionId={sessionId} />}
+        <DesktopLocalApprovalProvider
+          sessionId={sessionId}
+          isFocused={isFocused}
+          localCliSession={isLocalCli}
+          localCliProvider={answering.localCliProvider}
+        >
+          <MessageArea
+            key={conversation.id}
+            conversation={conversation}
+            agent={agent ?? { name: agentName ?? text.roleAssistant }}
+            user={user}
+            localCliProvider={answering.localCliProvider}
+            failure={
+              failure && (
+                <WorkspaceError
+                  message={failure}
+                  retryLabel={getRetryMessages(locale).retry}
+                  onRetry={() => {
+                    conversation.refresh();
+                    void answering.reload();
+                  }}
+                />
+              )
+            }
+            empty={
+              <EmptyChat
+                bootstrap={bootstrap}
+                agentId={agentId}
+                visibility={visibility}
+                onSwitchAgent={switchAgent}
+                onSuggest={(suggestion) => composer.current?.setDraft(suggestion)}
+              />
+            }
+          />
+        </DesktopLocalApprovalProvider>
+        <PaneComposer
+          composer={composer}
+          paneId={paneId}
+          sessionId={sessionId}
+          isFocused={isFocused}
+          answering={answering}
+          conversation={conversation}
+          attachments={attachments}
+          settings={settings}
+        />
+      </div>
+    </ComposerPaneIdProvider>
+  );
+});

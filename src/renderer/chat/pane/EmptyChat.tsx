@@ -1,0 +1,86 @@
+import type { AgentBootstrap } from "@/renderer/client/agentBootstrap";
+import { DesktopAgentAvatar } from "@/renderer/client/DesktopAgentAvatar";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { useLocale } from "@/renderer/i18n/locale";
+import { Badge } from "@/renderer/kit/Badge";
+import { Button } from "@/renderer/kit/Button";
+import { Tooltip } from "@/renderer/kit/Tooltip";
+import {
+  resolveDesktopAgentEmptyGreeting,
+  resolveDesktopAgentSuggestions,
+  resolveDesktopAgentWelcomeForId,
+  resolveDesktopRecentOtherAgents,
+} from "./agentIdentity";
+
+interface EmptyChatProps {
+  bootstrap: AgentBootstrap | undefined;
+  agentId: string | null;
+  visibility: string | null;
+  onSwitchAgent(agentId: string): void;
+  onSuggest(text: string): void;
+}
+
+/** Greets in a chat without messages, and says what can be asked. */
+export function EmptyChat(props: EmptyChatProps) {
+  const { bootstrap, agentId, visibility } = props;
+  const text = getDesktopAgentMessages(useLocale().locale);
+  const welcome =
+    bootstrap && agentId ? resolveDesktopAgentWelcomeForId(bootstrap, agentId) : undefined;
+  const greeting = resolveDesktopAgentEmptyGreeting(welcome, {
+    organizationName: bootstrap?.organizationName,
+    isDefaultAssistant: agentId === bootstrap?.defaultAssistantAgentId,
+    fallback: text.emptyTitle,
+  });
+  const intro = welcome?.welcomeMessage?.trim() || (bootstrap ? null : text.emptyDesc);
+  const current = bootstrap?.quickSwitchAgents.find(({ id }) => id === agentId);
+  const others = bootstrap ? resolveDesktopRecentOtherAgents(bootstrap, agentId) : [];
+
+  return (
+    <section className="m-auto w-full py-6">
+      <div className="flex flex-wrap items-center gap-3">
+        <h1 className="text-greeting tracking-[-0.01em] @max-[460px]:text-page">{greeting}</h1>
+        {visibility && <Badge className="normal-case">{visibility}</Badge>}
+      </div>
+      {intro && <p className="mt-2 text-muted-foreground text-sm">{intro}</p>}
+      {(current || others.length > 0) && (
+        <fieldset aria-label={text.roleAssistant} className="mt-6 flex items-center gap-2.5">
+          {current && (
+            <Tooltip text={current.name}>
+              <span
+                role="img"
+                aria-label={current.name}
+                className="mr-1.5 rounded-full outline-2 outline-primary outline-offset-2"
+              >
+                <DesktopAgentAvatar subject={current} size="empty" />
+              </span>
+            </Tooltip>
+          )}
+          {others.map((agent) => (
+            <Tooltip key={agent.id} text={agent.name}>
+              <button
+                type="button"
+                aria-label={agent.name}
+                className="rounded-full transition-opacity hover:opacity-80"
+                onClick={() => props.onSwitchAgent(agent.id)}
+              >
+                <DesktopAgentAvatar subject={agent} size="empty" />
+              </button>
+            </Tooltip>
+          ))}
+        </fieldset>
+      )}
+      <div className="mt-5 flex flex-wrap gap-2">
+        {resolveDesktopAgentSuggestions(welcome).map((suggestion) => (
+          <Button
+            key={suggestion.label}
+            variant="outline"
+            size="sm"
+            onClick={() => props.onSuggest(suggestion.text)}
+          >
+            {suggestion.label}
+          </Button>
+        ))}
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,24 @@
+import type { QuickSwitchAgent } from "@/renderer/client/agentBootstrap";
+import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { useLocale } from "@/renderer/i18n/locale";
+import { Badge } from "@/renderer/kit/Badge";
+import { cn } from "@/renderer/kit/classes";
+
+/** Marks an agent that stands for a coding agent on somebody's computer. */
+export function LocalCliConnectorBadge({ localCli }: QuickSwitchAgent) {
+  const text = getDesktopAgentMessages(useLocale().locale);
+  if (!localCli) return null;
+  const { provider, workspaceRoot: workspace, hostOnline } = localCli;
+  const isOffline = hostOnline === false;
+  const withState = (words: string) =>
+    isOffline ? `${words} · ${text.localCliConnectorOffline}` : words;
+  const title = formatDesktopAgentMessage(text.localCliConnectorBadgeTitle, {
+    provider,
+    workspace,
+  });
+  return (
+    <Badge title={withState(title)} className={cn("normal-case", isOffline && "opacity-60")}>
+      {withState(text.localCliConnectorBadge)}
+    </Badge>
+  );
+}

@@ -1,0 +1,92 @@
+import { type ReactNode, useMemo } from "react";
+import type { AvatarSubject } from "@/renderer/client/DesktopAgentAvatar";
+import { DesktopLocalApproval } from "@/renderer/composer/approvals/DesktopLocalApproval";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { useLocale } from "@/renderer/i18n/locale";
+import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { cn } from "@/renderer/kit/classes";
+import { messageHasVisibleAssistantBody, type UiMessage } from "@/renderer/messages/chatMessage";
+import { DesktopMessageList } from "@/renderer/messages/DesktopMessageList";
+import type { ConversationAgent } from "@/renderer/messages/DesktopMessageRow";
+import { createMessageTimes } from "@/renderer/messages/messageTimes";
+import type { PaneConversation } from "../conversation/paneConversation";
+import { localCliExecutionStatus } from "../localCli/execution";
+import { AgentScrollToBottom } from "../scrolling/AgentScrollToBottom";
+import { useAgentScroll } from "../scrolling/useAgentScroll";
+
+const hasThoughts = ({ parts }: UiMessage) =>
+  parts.some((part) => part.type === "reasoning" && part.text.trim());
+
+/** Answers that never said anything are left out, but for the one that is on its way. */
+function shownMessages(messages: UiMessage[], running: boolean) {
+  const isShown = (message: UiMessage, index: number) =>
+    message.role !== "assistant" ||
+    (running && index === messages.length - 1) ||
+    messageHasVisibleAssistantBody(message) ||
+    hasThoughts(message);
+  return messages.every(isShown) ? messages : messages.filter(isShown);
+}
+
+interface MessageAreaProps {
+  conversation: PaneConversation;
+  agent: ConversationAgent;
+  user: AvatarSubject;
+  /** The coding agent that answers. */
+  localCliProvider: string | null;
+  /** What could not be loaded, with a way out. */
+  failure: ReactNode;
+  /** Stands in for the messages of a chat that has none. */
+  empty: ReactNode;
+}
+
+/** The messages of a pane. Of the whole pane, only this is drawn while an answer arrives. */
+export function MessageArea({ conversation, localCliProvider, ...props }: MessageAreaProps) {
+  const { locale } = useLocale();
+  const { sessionId, loading, running } = conversation.state.use();
+  const messages = shownMessages(conversation.messages.use(), running);
+  const asked = messages.findLast(({ role }) => role === "user");
+  const turnStartId = running ? (asked?.id ?? null) : null;
+  const scroll = useAgentScroll(turnStartId);
+  const timeOf = useMemo(createMessageTimes, []);
+  const isEmpty = !loading && messages.length === 0 && !props.failure;
+
+  return (
+    <div className="relative min-h-0 flex-1">
+      <section
+        ref={scroll.list}
+        aria-label={getDesktopAgentMessages(locale).conversationAria}
+        className="@container size-full overflow-y-auto [scrollbar-gutter:stable_both-edges]"
+      >
+        <div className="mx-auto flex min-h-full max-w-[calc(var(--reading-column)+2rem)] flex-col px-4 pt-4 transition-opacity duration-(--motion-enter) starting:opacity-0">
+          {loading && (
+            <p role="status" className="m-auto animate-breathe text-muted-foreground">
+              {getDesktopShellMessages(locale).loading}
+            </p>
+          )}
+          {props.failure}
+          {isEmpty && props.empty}
+          {/* A conversation that rests stands at the end of the pane, near the composer. */}
+          <div ref={scroll.rows} className={cn(!scroll.hasAnchor && "mt-auto")}>
+            <DesktopMessageList
+              messages={messages}
+              sessionId={sessionId}
+              agent={props.agent}
+              user={props.user}
+              isStreaming={running}
+              localCliExecutionStatus={
+                running && localCliProvider
+                  ? localCliExecutionStatus(messages, localCliProvider, locale)
+                  : null
+              }
+              resolveMessageCreatedAt={timeOf}
+              onRegenerate={conversation.regenerate}
+            />
+            <DesktopLocalApproval sessionId={sessionId} messages={messages} running={running} />
+          </div>
+          <div ref={scroll.spacer} aria-hidden data-agent-reading-spacer className="shrink-0" />
+        </div>
+      </section>
+      <AgentScrollToBottom visible={scroll.showFab} onPress={scroll.scrollToBottom} />
+    </div>
+  );
+}

@@ -1,0 +1,129 @@
+import { type RefObject, useState } from "react";
+import { desktopAuth } from "@/renderer/client/auth";
+import {
+  type ChatSessionSummary,
+  patchChatSessionRemoteControl,
+  sessionRemoteControlEnabled,
+} from "@/renderer/client/chatSessions";
+import { getDesktopAgentSessionsState } from "@/renderer/client/chatSessionsStore";
+import { zavikConfig } from "@/renderer/client/config";
+import { focusPane } from "@/renderer/client/splitLayout";
+import { DesktopComposer, type DesktopComposerHandle } from "@/renderer/composer/DesktopComposer";
+import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { useLocale } from "@/renderer/i18n/locale";
+import { Button } from "@/renderer/kit/Button";
+import type { PaneConversation } from "../conversation/paneConversation";
+import type { createPendingAttachments } from "./pendingAttachments";
+import type { usePaneAgent } from "./usePaneAgent";
+import type { usePaneSettings } from "./usePaneHost";
+
+/** Whether other devices may use this computer in a session; the switch moves at once. */
+function useRemoteControl(session: ChatSessionSummary | undefined) {
+  const [wish, setWish] = useState<{ sessionId: string; enabled: boolean } | null>(null);
+  const [busy, setBusy] = useState(false);
+
+  async function change(enabled: boolean) {
+    if (!session) return;
+    setWish({ sessionId: session.id, enabled });
+    setBusy(true);
+    try {
+      const auth = await desktopAuth();
+      if (!auth) throw new Error("Not authenticated");
+      await patchChatSessionRemoteControl(zavikConfig.apiBaseUrl, session.id, enabled, auth);
+      getDesktopAgentSessionsState().requestReload();
+    } catch {
+      setWish(null);
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  const wished = wish?.sessionId === session?.id ? wish?.enabled : undefined;
+  return { busy, change, enabled: wished ?? sessionRemoteControlEnabled(session) };
+}
+
+interface PaneErrorProps {
+  text: string;
+  onClear(): void;
+}
+
+function PaneError({ text, onClear }: PaneErrorProps) {
+  const { clearError } = getDesktopAgentMessages(useLocale().locale);
+  return (
+    <div
+      role="alert"
+      className="mx-auto mb-2 flex w-[calc(100%-1.5rem)] max-w-(--reading-column) shrink-0 items-center gap-2 rounded-lg border border-destructive/28 bg-destructive/6 py-1 pr-1 pl-3"
+    >
+      <span className="min-w-0 flex-1 wrap-anywhere">{text}</span>
+      <Button variant="ghost" size="xs" onClick={onClear}>
+        {clearError}
+      </Button>
+    </div>
+  );
+}
+
+interface PaneComposerProps {
+  composer: RefObject<DesktopComposerHandle | null>;
+  paneId: string;
+  sessionId: string | null;
+  isFocused: boolean;
+  answering: ReturnType<typeof usePaneAgent>;
+  conversation: PaneConversation;
+  attachments: ReturnType<typeof createPendingAttachments>;
+  settings: ReturnType<typeof usePaneSettings>;
+}
+
+/** The foot of a pane: what went wrong last, and the composer. */
+export function PaneComposer(props: PaneComposerProps) {
+  const { paneId, sessionId, answering, conversation, attachments, settings } = props;
+  const { session, bootstrap, isLocalCli } = answering;
+  const { running, error, cliModel } = conversation.state.use();
+  const pending = attachments.store.use();
+  const remoteControl = useRemoteControl(session);
+  const failure = pending.error ?? error;
+
+  function clearErrors() {
+    attachments.clearError();
+    conversation.clearError();
+  }
+
+  return (
+    <>
+      {failure && <PaneError text={failure} onClear={clearErrors} />}
+      <DesktopComposer
+        ref={props.composer}
+        sessionId={sessionId}
+        draftKey={desktopComposerDraftKey(paneId, sessionId)}
+        isFocused={props.isFocused}
+        onRequestFocus={() => focusPane(paneId)}
+        isStreaming={running}
+        onSend={(text) => {
+          attachments.clearError();
+          conversation.send({ text, attachments: pending.files });
+        }}
+        onStop={conversation.stop}
+        workspaceRoot={isLocalCli ? answering.localCliRoot : settings.workspaceRoot}
+        workspaceBusy={settings.isPicking}
+        onPickWorkspace={settings.pickWorkspace}
+        onClearWorkspace={settings.clearWorkspace}
+        permissionMode={settings.permissionMode}
+        onPermissionModeChange={settings.setPermissionMode}
+        mcpBaselineIds={bootstrap?.mcpConnectionIds}
+        boundHostLabel={session?.boundHost?.displayName}
+        boundHostOffline={session?.boundHost?.status === "offline"}
+        showRemoteControlSwitch={Boolean(session?.boundHostId)}
+        remoteControlEnabled={remoteControl.enabled}
+        remoteControlBusy={remoteControl.busy}
+        onRemoteControlChange={remoteControl.change}
+        localCliMode={isLocalCli}
+        localCliProviderLabel={answering.localCliProvider}
+        localCliModel={cliModel}
+        pendingAttachments={pending.files}
+        attachmentUploading={pending.uploading}
+        onRemoveAttachment={(id) => attachments.remove([id])}
+        onPickFiles={isLocalCli ? undefined : (files) => void attachments.add(files, sessionId)}
+      />
+    </>
+  );
+}

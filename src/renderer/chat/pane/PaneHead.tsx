@@ -1,0 +1,97 @@
+import { GripVertical, Plus, X } from "lucide-react";
+import type { ReactNode } from "react";
+import { stopPane } from "@/renderer/client/paneStops";
+import { closePane, useAgentSplitLayout } from "@/renderer/client/splitLayout";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { useLocale } from "@/renderer/i18n/locale";
+import { Badge } from "@/renderer/kit/Badge";
+import { Button } from "@/renderer/kit/Button";
+import { cn } from "@/renderer/kit/classes";
+import { IconButton } from "@/renderer/kit/IconButton";
+import { writePaneDrag } from "../workspace/paneDrags";
+import { useSessionSummary } from "./paneSession";
+
+/** What a pane is called beside others. */
+function usePaneTitle(sessionId: string | null) {
+  const title = useSessionSummary(sessionId)?.title.trim();
+  return sessionId ? title || "未命名会话" : "新对话";
+}
+
+interface PaneHeadProps {
+  paneId: string;
+  sessionId: string | null;
+  isFocused: boolean;
+  title: string;
+  /** Who else sees the agent. */
+  visibility: string | null;
+  /** The choice of the agent. */
+  children: ReactNode;
+  onNewChat(): void;
+}
+
+/** The head of a pane; beside others it is also the handle by which the pane is moved. */
+export function PaneHead(props: PaneHeadProps) {
+  const { paneId, isFocused, title, visibility, onNewChat } = props;
+  const text = getDesktopAgentMessages(useLocale().locale);
+  const isSplit = useAgentSplitLayout(({ layout }) => layout.type === "split");
+  const splitTitle = usePaneTitle(props.sessionId);
+  const badge = visibility && <Badge className="normal-case">{visibility}</Badge>;
+
+  if (!isSplit) {
+    return (
+      <header className="flex h-12 shrink-0 items-center gap-2 pr-2 pl-4">
+        <b title={title} className="truncate text-sm">
+          {title}
+        </b>
+        {badge}
+        <span className="flex-1" />
+        {props.children}
+        <Button variant="outline" size="sm" onClick={onNewChat}>
+          <Plus aria-hidden />
+          {text.newChat}
+        </Button>
+      </header>
+    );
+  }
+
+  function close() {
+    stopPane(paneId);
+    closePane(paneId);
+  }
+
+  return (
+    <header className="flex h-10 shrink-0 items-center gap-1 border-b pr-2 pl-1.5">
+      <button
+        type="button"
+        aria-label="拖动分屏"
+        title="拖动分屏"
+        draggable
+        onDragStart={({ dataTransfer }) => writePaneDrag(dataTransfer, paneId)}
+        className="grid h-6 w-5 shrink-0 cursor-grab place-items-center rounded-sm text-faint active:cursor-grabbing"
+      >
+        <GripVertical aria-hidden className="size-3.5" />
+      </button>
+      <h2
+        title={splitTitle}
+        className={cn("truncate text-ui", !isFocused && "text-muted-foreground")}
+      >
+        {splitTitle}
+      </h2>
+      <span className="sr-only">{title}</span>
+      {badge}
+      <span className="flex-1" />
+      {props.children}
+      <Button variant="ghost" size="xs" onClick={onNewChat}>
+        {text.newChat}
+      </Button>
+      <IconButton
+        size="icon-xs"
+        label="关闭分屏"
+        onPointerDown={(event) => event.stopPropagation()}
+        onClick={close}
+      >
+        <X aria-hidden />
+      </IconButton>
+    </header>
+  );
+}

@@ -1,0 +1,76 @@
+import type { ChatSessionSummary } from "@/renderer/client/chatSessions";
+import {
+  getDesktopAgentSessionsState,
+  useDesktopAgentSessions,
+} from "@/renderer/client/chatSessionsStore";
+import { getPaneComposerStore } from "@/renderer/client/composerSelections";
+import {
+  promotePaneLocalToSession,
+  readSessionLocal,
+  syncSessionLocalToMain,
+} from "@/renderer/client/sessionLocalSettings";
+import {
+  findLeaf,
+  getAgentSplitLayoutState,
+  replacePaneSession,
+} from "@/renderer/client/splitLayout";
+import { workspaceRootBasename } from "@/renderer/client/workspaceRoot";
+import { desktopComposerDraftKey, moveDesktopComposerDraft } from "@/renderer/composer/drafts";
+import type { TurnSettings } from "../conversation/chatStream";
+import { desktopHostOffer, getDesktopHost } from "../desktopHost";
+
+const isSession = (sessionId: string | null) => (session: { id: string }) =>
+  session.id === sessionId;
+
+export const useSessionSummary = (sessionId: string | null) =>
+  useDesktopAgentSessions(({ sessions }) => sessions.find(isSession(sessionId)));
+
+/** The name of the computer that a session is bound to, when that is another than this. */
+export function otherHostName(session: ChatSessionSummary | undefined, hostId: string | null) {
+  const { boundHostId, boundHost } = session ?? {};
+  if (!boundHostId || !hostId || boundHostId === hostId) return null;
+  return boundHost?.displayName.trim() || boundHostId;
+}
+
+export function otherHostOf(sessionId: string | null) {
+  const session = getDesktopAgentSessionsState().sessions.find(isSession(sessionId));
+  return otherHostName(session, getDesktopHost().hostId);
+}
+
+/** What goes with a turn that a pane begins at this moment. */
+export async function turnSettings(
+  paneId: string,
+  sessionId: string | null,
+): Promise<TurnSettings> {
+  const { agentProfileId, selectedModelId, mcpConnectionIds } = getPaneComposerStore(paneId);
+  const { workspaceRoot, permissionMode } = readSessionLocal({ paneId, sessionId });
+  return {
+    ...(await desktopHostOffer()),
+    agentId: agentProfileId,
+    endpointId: selectedModelId,
+    mcpConnectionIds,
+    permissionMode,
+    workspaceRootLabel: workspaceRoot && workspaceRootBasename(workspaceRoot),
+  };
+}
+
+/**
+ * Puts a session that the service has named into the pane that has asked for it, unless the pane
+ * has gone on to something else. A new chat takes along what was written and chosen for it.
+ */
+export function adoptSession(paneId: string, sessionId: string, before: string | null) {
+  const pane = findLeaf(getAgentSplitLayoutState().layout, paneId);
+  getDesktopAgentSessionsState().requestReload();
+  if (pane?.sessionId !== before) return;
+  if (!before) {
+    moveDesktopComposerDraft(
+      desktopComposerDraftKey(paneId, null),
+      desktopComposerDraftKey(paneId, sessionId),
+    );
+    promotePaneLocalToSession(paneId, sessionId);
+    syncSessionLocalToMain({ paneId, sessionId }).catch((error) =>
+      console.warn("[desktop] session settings not passed on", error),
+    );
+  }
+  replacePaneSession({ targetPaneId: paneId, sessionId });
+}

@@ -1,0 +1,58 @@
+import { desktopAuth } from "@/renderer/client/auth";
+import {
+  type ChatAttachment,
+  uploadDesktopChatAttachment,
+  uploadErrorMessage,
+} from "@/renderer/client/chatAttachments";
+import { sessionSignal } from "@/renderer/client/sessionScope";
+import { remainingChatAttachmentSlots } from "@/renderer/composer/attachmentIntake";
+import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
+import { readStoredLocale } from "@/renderer/i18n/locale";
+import { createStore } from "@/renderer/kit/store";
+
+interface PendingAttachments {
+  files: ChatAttachment[];
+  uploading: boolean;
+  error: string | null;
+}
+
+const nothing: PendingAttachments = { files: [], uploading: false, error: null };
+
+/** The files that go with the next message of a pane. */
+export function createPendingAttachments() {
+  const store = createStore(nothing);
+  const change = (news: Partial<PendingAttachments>) =>
+    store.set((before) => ({ ...before, ...news }));
+
+  async function upload(file: File, sessionId: string | null) {
+    const person = sessionSignal();
+    const { attachmentUploadFailed } = getAgentChatUiMessages(readStoredLocale());
+    try {
+      const auth = await desktopAuth();
+      if (!auth) throw new Error(attachmentUploadFailed);
+      const added = await uploadDesktopChatAttachment({ file, sessionId, ...auth });
+      if (!person.aborted) store.set((now) => ({ ...now, files: [...now.files, added] }));
+    } catch (error) {
+      change({ error: uploadErrorMessage(error, attachmentUploadFailed) });
+    }
+  }
+
+  return {
+    store,
+    /** Uploads as many as there is still room for, one after another. */
+    async add(files: File[], sessionId: string | null) {
+      const room = remainingChatAttachmentSlots(store.get().files.length);
+      if (room === 0) {
+        return change({ error: getAgentChatUiMessages(readStoredLocale()).attachmentTooMany });
+      }
+      change({ uploading: true, error: null });
+      for (const file of files.slice(0, room)) await upload(file, sessionId);
+      change({ uploading: false });
+    },
+    remove(ids: string[]) {
+      store.set((now) => ({ ...now, files: now.files.filter(({ id }) => !ids.includes(id)) }));
+    },
+    clear: () => store.set(nothing),
+    clearError: () => change({ error: null }),
+  };
+}

@@ -1,0 +1,72 @@
+import { useEffect, useState } from "react";
+import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import {
+  readSessionLocal,
+  type SessionLocalEntry,
+  syncSessionLocalToMain,
+  writeSessionLocal,
+} from "@/renderer/client/sessionLocalSettings";
+import {
+  clearDesktopWorkspaceRoot,
+  selectWorkspaceRoot,
+  setDesktopWorkspaceRoot,
+} from "@/renderer/client/workspaceRoot";
+import { serveChat } from "../desktopHost";
+
+/** What the chat of a pane may do on this computer, and how the user changes that. */
+export function usePaneSettings(paneId: string, sessionId: string | null) {
+  const scope = `${paneId} ${sessionId}`;
+  const read = () => ({ scope, ...readSessionLocal({ paneId, sessionId }) });
+  const [settings, setSettings] = useState(read);
+  if (settings.scope !== scope) setSettings(read());
+  const [isPicking, setPicking] = useState(false);
+
+  function change(news: Partial<SessionLocalEntry>) {
+    writeSessionLocal({ paneId, sessionId }, news);
+    setSettings(read());
+    syncSessionLocalToMain({ paneId, sessionId }).catch((error) =>
+      console.warn("[desktop] session settings not passed on", error),
+    );
+  }
+
+  async function pickWorkspace() {
+    setPicking(true);
+    try {
+      const workspaceRoot = await selectWorkspaceRoot();
+      if (workspaceRoot) change({ workspaceRoot });
+    } finally {
+      setPicking(false);
+    }
+  }
+
+  return {
+    ...settings,
+    isPicking,
+    pickWorkspace,
+    clearWorkspace: () => change({ workspaceRoot: null }),
+    setPermissionMode: (permissionMode: DesktopPermissionMode) => change({ permissionMode }),
+  };
+}
+
+interface ShownChat {
+  paneId: string;
+  sessionId: string | null;
+  isFocused: boolean;
+  workspaceRoot: string | null;
+}
+
+/** Tells the host which chats are shown, and which of them the user looks at. */
+export function usePaneHost({ paneId, sessionId, isFocused, workspaceRoot }: ShownChat) {
+  useEffect(() => serveChat({ paneId, sessionId }), [paneId, sessionId]);
+
+  useEffect(() => {
+    if (isFocused) void window.api?.localExecutor.setFocusedSession({ sessionId });
+  }, [isFocused, sessionId]);
+
+  useEffect(() => {
+    if (!isFocused) return;
+    const owner = `${paneId}:${sessionId ?? "draft"}`;
+    setDesktopWorkspaceRoot(workspaceRoot, owner);
+    return () => clearDesktopWorkspaceRoot(owner);
+  }, [isFocused, paneId, sessionId, workspaceRoot]);
+}

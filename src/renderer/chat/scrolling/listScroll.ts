@@ -1,0 +1,124 @@
+import { glide, motions } from "./scrollMotion";
+
+/** An upward scroll of more than this is the user's. */
+const UP_PX = 2;
+const FINGER_PX = 4;
+/** The way to the end is offered when it is longer than this. */
+const FAR_PX = 120;
+/** What is left above a question at the top. */
+const MARGIN_PX = 12;
+
+interface ScrollParts {
+  /** The element that scrolls. */
+  list: HTMLElement;
+  rows: HTMLElement;
+  /** Ends the list, and makes room below a short answer. */
+  spacer: HTMLElement;
+  onFarFromEnd(isFar: boolean): void;
+}
+
+/**
+ * Moves a list of messages while they arrive. It keeps to the end as long as the user follows it;
+ * at the start of a turn it lifts the question to the top and leaves it there while the answer
+ * grows. Whoever scrolls up is left alone until the next turn.
+ */
+export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollParts) {
+  let mode: "following" | "anchored" | "detached" = "following";
+  let anchor: HTMLElement | null = null;
+  let lastTop = list.scrollTop;
+  let stopGliding = () => {};
+  let pending = 0;
+
+  const end = () => Math.max(0, list.scrollHeight - list.clientHeight);
+
+  function moveTo(top: number) {
+    list.scrollTop = top;
+    lastTop = list.scrollTop;
+  }
+
+  /** Just as much room as the question needs to reach the top. */
+  function makeRoom() {
+    if (!anchor?.isConnected) return;
+    const content = spacer.getBoundingClientRect().top - anchor.getBoundingClientRect().top;
+    spacer.style.height = `${Math.max(0, list.clientHeight - MARGIN_PX - content)}px`;
+  }
+
+  function offerEnd() {
+    pending ||= requestAnimationFrame(() => {
+      pending = 0;
+      onFarFromEnd(rows.childElementCount > 0 && end() - list.scrollTop > FAR_PX);
+    });
+  }
+
+  function detach() {
+    mode = "detached";
+    stopGliding();
+  }
+
+  const sizes = new ResizeObserver(() => {
+    makeRoom();
+    if (mode === "following") moveTo(end());
+    offerEnd();
+  });
+  sizes.observe(list);
+  sizes.observe(rows);
+
+  const listening = new AbortController();
+  const passive = { passive: true, signal: listening.signal };
+  let touchedAt = 0;
+  list.addEventListener("wheel", ({ deltaY }) => deltaY < 0 && detach(), passive);
+  list.addEventListener(
+    "touchstart",
+    ({ touches }) => {
+      touchedAt = touches[0]?.clientY ?? 0;
+    },
+    passive,
+  );
+  list.addEventListener(
+    "touchmove",
+    ({ touches }) => {
+      if ((touches[0]?.clientY ?? 0) - touchedAt > FINGER_PX) detach();
+    },
+    passive,
+  );
+  list.addEventListener(
+    "scroll",
+    () => {
+      // A list that has become shorter also moves up, but stays at its end.
+      const isUp = lastTop - list.scrollTop > UP_PX && end() - list.scrollTop > UP_PX;
+      if (mode === "following" && isUp) mode = "detached";
+      lastTop = list.scrollTop;
+      offerEnd();
+    },
+    passive,
+  );
+
+  return {
+    /** Lifts the question of a turn that begins to the top of the list. */
+    anchorTo(messageId: string) {
+      const row = rows.querySelector<HTMLElement>(
+        `[data-agent-message-id="${CSS.escape(messageId)}"]`,
+      );
+      if (!row || row === anchor) return;
+      stopGliding();
+      mode = "anchored";
+      anchor = row;
+      makeRoom();
+      const target = () => {
+        const above = row.getBoundingClientRect().top - list.getBoundingClientRect().top;
+        return Math.min(Math.max(0, list.scrollTop + above - MARGIN_PX), end());
+      };
+      stopGliding = glide({ motion: motions.lift, from: list.scrollTop, target, moveTo });
+    },
+    scrollToEnd() {
+      detach();
+      stopGliding = glide({ motion: motions.toEnd, from: list.scrollTop, target: end, moveTo });
+    },
+    end() {
+      listening.abort();
+      sizes.disconnect();
+      stopGliding();
+      cancelAnimationFrame(pending);
+    },
+  };
+}

@@ -1,0 +1,66 @@
+import { getDesktopAgentSessionsState } from "@/renderer/client/chatSessionsStore";
+import { getPaneComposerStore } from "@/renderer/client/composerSelections";
+import { stopPane } from "@/renderer/client/paneStops";
+import { readSessionLocal, writeSessionLocal } from "@/renderer/client/sessionLocalSettings";
+import {
+  AGENT_SPLIT_MAX_LEAVES,
+  findLeaf,
+  focusPane,
+  getAgentSplitLayoutState,
+  mergePaneInto,
+  movePane,
+  replacePaneSession,
+  type SplitPaneResult,
+  splitPane,
+} from "@/renderer/client/splitLayout";
+import { desktopComposerDraftKey, moveDesktopComposerDraft } from "@/renderer/composer/drafts";
+import { toast } from "@/renderer/kit/toast";
+import type { DropZone } from "./paneDrags";
+
+const TOAST_DURATION_MS = 3200;
+
+const refuse = (message: string) => toast.warning(message, TOAST_DURATION_MS);
+
+function isRunning(...sessionIds: (string | null)[]) {
+  const { runningSessionIds } = getDesktopAgentSessionsState();
+  return sessionIds.some((id) => id && runningSessionIds.has(id));
+}
+
+const sessionOf = (paneId: string) =>
+  findLeaf(getAgentSplitLayoutState().layout, paneId)?.sessionId ?? null;
+
+function tellLimit(result: SplitPaneResult) {
+  if (result.ok || result.reason !== "max-leaves") return;
+  refuse(`最多支持 ${AGENT_SPLIT_MAX_LEAVES} 个分屏，无法再拆分。`);
+}
+
+export function dropSession(sessionId: string, targetPaneId: string, zone: DropZone) {
+  if (zone !== "center") return tellLimit(splitPane({ targetPaneId, edge: zone, sessionId }));
+  if (isRunning(sessionId, sessionOf(targetPaneId))) refuse("流式生成中，无法替换当前会话。");
+  else replacePaneSession({ targetPaneId, sessionId });
+  focusPane(targetPaneId);
+}
+
+/** What has been written and chosen for a new chat moves into the other pane with it. */
+function carryNewChat(sourcePaneId: string, targetPaneId: string) {
+  const [source, target] = [sourcePaneId, targetPaneId].map(getPaneComposerStore);
+  moveDesktopComposerDraft(
+    desktopComposerDraftKey(sourcePaneId, null),
+    desktopComposerDraftKey(targetPaneId, null),
+  );
+  target?.setAgentProfileId(source?.agentProfileId ?? null);
+  target?.setSelectedModelId(source?.selectedModelId ?? null);
+  target?.setMcpConnectionIds(source?.mcpConnectionIds ?? []);
+  const settings = readSessionLocal({ paneId: sourcePaneId, sessionId: null });
+  writeSessionLocal({ paneId: targetPaneId, sessionId: null }, settings);
+}
+
+export function dropPane(sourcePaneId: string, targetPaneId: string, zone: DropZone) {
+  if (sourcePaneId === targetPaneId) return;
+  if (zone !== "center") return tellLimit(movePane({ sourcePaneId, targetPaneId, edge: zone }));
+  const sessionId = sessionOf(sourcePaneId);
+  if (isRunning(sessionId, sessionOf(targetPaneId))) return refuse("流式生成中，无法合并分屏。");
+  stopPane(sourcePaneId);
+  if (!sessionId) carryNewChat(sourcePaneId, targetPaneId);
+  mergePaneInto({ sourcePaneId, targetPaneId });
+}
