@@ -1,18 +1,34 @@
 import type { ComponentType } from "react";
 import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
 import { AgentMarkdown } from "@/renderer/messages/AgentMarkdown";
-import type { CardPayloads } from "./cardPayloads";
-import type { CardKind, CardSegment } from "./cardTypes";
+import {
+  AgentCursorCloudResultCard,
+  AgentCursorCloudStatusCard,
+  AgentCursorCloudTimelineCard,
+} from "./AgentCursorCloudCards";
+import { AgentDocumentRevisionCard } from "./AgentDocumentRevisionCard";
+import { AgentEventCard } from "./AgentEventCard";
+import { AgentOutboundPreviewCard } from "./AgentOutboundPreviewCard";
+import { AgentProjectApprovalCard } from "./AgentProjectApprovalCard";
+import { AgentResourceListCard } from "./AgentResourceListCard";
+import type { CardKind, CardProps, CardSegment } from "./cardTypes";
+import { AgentMcpConnectionDraftCard } from "./mcpConnections/AgentMcpConnectionDraftCard";
+import { AgentTimelineEventProposalCard } from "./timelineEvents/AgentTimelineEventProposalCard";
+import { AgentTimelineEventRecordedCard } from "./timelineEvents/AgentTimelineEventRecordedCard";
 
-export interface CardProps<Kind extends CardKind> {
-  payload: CardPayloads[Kind];
-  sessionId: string | null;
-  /** Of a project request: the service really holds it. */
-  isVerified: boolean;
-}
-
-/** The component of each kind of card. One that has none shows what it was sent. */
-const cardComponents: { [Kind in CardKind]?: ComponentType<CardProps<Kind>> } = {};
+const cardComponents: { [Kind in CardKind]: ComponentType<CardProps<Kind>> } = {
+  "event-card": AgentEventCard,
+  "timeline-event-proposal": AgentTimelineEventProposalCard,
+  "timeline-event-recorded": AgentTimelineEventRecordedCard,
+  "project-approval": AgentProjectApprovalCard,
+  "mcp-connection-draft": AgentMcpConnectionDraftCard,
+  "resource-list": AgentResourceListCard,
+  "communication-preview": AgentOutboundPreviewCard,
+  "document-revision": AgentDocumentRevisionCard,
+  "cursor-cloud-status": AgentCursorCloudStatusCard,
+  "cursor-cloud-result": AgentCursorCloudResultCard,
+  "cursor-cloud-timeline": AgentCursorCloudTimelineCard,
+};
 
 interface AgentCardProps {
   card: CardSegment;
@@ -21,13 +37,13 @@ interface AgentCardProps {
 }
 
 export function AgentCard({ card: { kind, payload }, ...context }: AgentCardProps) {
-  const code = (
+  const Card = cardComponents[kind] as ComponentType<CardProps<CardKind>>;
+  // A card that fails shows what it was sent.
+  const drawPayload = () => (
     <AgentMarkdown content={`\`\`\`json\n${JSON.stringify(payload, null, 2)}\n\`\`\``} />
   );
-  const Card = cardComponents[kind] as ComponentType<CardProps<CardKind>> | undefined;
-  if (!Card) return code;
   return (
-    <ErrorBoundary name="card" place={kind} draw={() => code}>
+    <ErrorBoundary name="card" place={kind} draw={drawPayload}>
       <Card payload={payload} {...context} />
     </ErrorBoundary>
   );

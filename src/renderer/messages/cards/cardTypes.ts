@@ -18,6 +18,14 @@ export type CardSegment = {
   [Kind in CardKind]: { kind: Kind; payload: CardPayloads[Kind]; uniqueKey?: string };
 }[CardKind];
 
+/** What the component of a card is given. */
+export interface CardProps<Kind extends CardKind> {
+  payload: CardPayloads[Kind];
+  sessionId: string | null;
+  /** Of a project request: the service really holds it. */
+  isVerified: boolean;
+}
+
 type Fields = Record<string, unknown>;
 
 interface CardType {

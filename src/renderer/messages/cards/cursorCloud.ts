@@ -3,7 +3,7 @@ import type { CardSegment } from "./cardTypes";
 import type { AgentMessageSegment } from "./segments";
 import type { StructuredCardPart } from "./structuredCards";
 
-const CURSOR_AGENTS_URL = "https://cursor.com/agents";
+export const CURSOR_AGENTS_URL = "https://cursor.com/agents";
 
 /** The card type of one step of a Cursor agent's work. */
 export const CURSOR_STEP = "zavik-cursor-cloud-timeline";

@@ -1,0 +1,54 @@
+import { Link } from "@/renderer/client/Link";
+import { trimmedText } from "@/renderer/messages/plainValues";
+import { CopyButton, shareableAddress } from "./CardLinks";
+import type { CardProps } from "./cardTypes";
+import { getPlatformEventTypeTemplate } from "./eventTypes";
+
+function EventType({ slug }: { slug: string }) {
+  const { name = slug, color } = getPlatformEventTypeTemplate(slug) ?? {};
+  return (
+    <span
+      title={name}
+      className="flex max-w-28 shrink-0 items-center gap-1.5 text-muted-foreground sm:max-w-36"
+    >
+      <span
+        className="size-(--bead) shrink-0 rounded-full bg-muted-foreground"
+        style={{ backgroundColor: color }}
+      />
+      <span className="truncate">{name}</span>
+    </span>
+  );
+}
+
+/** One line for an event that an agent refers to. */
+export function AgentEventCard({ payload }: CardProps<"event-card">) {
+  const title = trimmedText(payload.title);
+  const eventUrl = trimmedText(payload.eventUrl);
+  const type = trimmedText(payload.type);
+  return (
+    <div className="group/event flex min-h-10 items-center gap-2.5">
+      {type && <EventType slug={type} />}
+      {eventUrl ? (
+        <Link
+          href={eventUrl}
+          title={title}
+          className="min-w-0 truncate font-semibold text-link hover:underline"
+        >
+          {title}
+        </Link>
+      ) : (
+        <b title={title} className="min-w-0 truncate">
+          {title}
+        </b>
+      )}
+      {eventUrl && (
+        <CopyButton
+          text={shareableAddress(eventUrl)}
+          label="复制链接"
+          copiedLabel="已复制链接"
+          className="ml-auto sm:opacity-0 sm:focus-visible:opacity-100 sm:group-focus-within/event:opacity-100 sm:group-hover/event:opacity-100"
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,59 @@
+import { Check, Copy, SquareArrowOutUpRight } from "lucide-react";
+import { zavikConfig } from "@/renderer/client/config";
+import { resolveDesktopExternalHref } from "@/renderer/client/externalHref";
+import { resolveDesktopInAppPath } from "@/renderer/client/inAppPaths";
+import { Link } from "@/renderer/client/Link";
+import { Button } from "@/renderer/kit/Button";
+import { cn } from "@/renderer/kit/classes";
+import { useCopying } from "@/renderer/kit/copying";
+import { Tooltip } from "@/renderer/kit/Tooltip";
+
+interface CardLinkProps {
+  href: string;
+  children: string;
+  className?: string;
+}
+
+/** A link to a page; the arrow shows that it opens outside the client. */
+export function CardLink({ href, children, className }: CardLinkProps) {
+  return (
+    <Link
+      href={href}
+      className={cn("inline-flex items-center gap-1 text-link hover:underline", className)}
+    >
+      {children}
+      {!resolveDesktopInAppPath(href) && <SquareArrowOutUpRight className="size-3.5" />}
+    </Link>
+  );
+}
+
+/** The address under which others can open what a card links to. */
+export const shareableAddress = (href: string) =>
+  resolveDesktopExternalHref(href, zavikConfig.webBaseUrl);
+
+interface CopyButtonProps {
+  text: string;
+  label: string;
+  copiedLabel?: string;
+  className?: string;
+}
+
+/** In a narrow pane it is an icon alone. */
+export function CopyButton(props: CopyButtonProps) {
+  const { copied, copy } = useCopying(800);
+  const label = copied ? (props.copiedLabel ?? "已复制") : props.label;
+  return (
+    <Tooltip text={label}>
+      <Button
+        variant="ghost"
+        size="xs"
+        aria-label={label}
+        className={props.className}
+        onClick={() => copy(props.text)}
+      >
+        {copied ? <Check className="text-success" /> : <Copy />}
+        <span className="@max-[460px]:hidden">{label}</span>
+      </Button>
+    </Tooltip>
+  );
+}

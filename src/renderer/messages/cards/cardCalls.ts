@@ -1,0 +1,66 @@
+import { desktopAuth } from "@/renderer/client/auth";
+import { zavikConfig } from "@/renderer/client/config";
+import { formatApiError } from "@/renderer/client/errors";
+import { DesktopHttpError, type ServiceCredentials } from "@/renderer/client/http";
+import { asRecord, type PlainRecord, trimmedText } from "@/renderer/messages/plainValues";
+
+/** What the service has answered to a card. Without an answer the status is 0. */
+export interface CardReply {
+  status: number;
+  body: PlainRecord;
+}
+
+// The cards are written in Chinese, whatever the interface speaks.
+const describe = (error: unknown) => formatApiError(error, "zh");
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+/** Tells the status and the reasons of a failed call; a body that is no JSON is the reason. */
+export function getDesktopHttpFailure(error: unknown): CardReply {
+  if (!(error instanceof DesktopHttpError)) return { status: 0, body: { error: describe(error) } };
+  const { status, bodyText } = error;
+  const body = parseJson(bodyText);
+  const isText = body === undefined && bodyText.trim();
+  return {
+    status,
+    body: isText ? { error: describe(new Error(bodyText)) } : (asRecord(body) ?? {}),
+  };
+}
+
+/** Makes a card's call as the signed-in user. A failure is an answer like any other. */
+export async function callForCard(
+  call: (apiBaseUrl: string, credentials: ServiceCredentials) => Promise<unknown>,
+): Promise<CardReply> {
+  try {
+    const credentials = await desktopAuth();
+    if (!credentials) throw new Error("未登录或登录已失效，请重新登录 Zavik Desktop");
+    const reply = await call(zavikConfig.apiBaseUrl, credentials);
+    return { status: 200, body: asRecord(reply) ?? {} };
+  } catch (error) {
+    return getDesktopHttpFailure(error);
+  }
+}
+
+export const isSuccess = ({ status }: CardReply) => status >= 200 && status < 300;
+
+/** Why the service has refused, in its own words; empty where it gives no reason. */
+export const reasonOf = ({ body }: CardReply) =>
+  trimmedText(body.error) || trimmedText(body.detail);
+
+let madeKeys = 0;
+
+/**
+ * Names an action of a card, so that the service carries it out once however often it is tried:
+ * a card keeps the key of each of its actions.
+ */
+export function generateIdempotencyKey() {
+  madeKeys += 1;
+  const random = Math.random().toString(36).slice(2, 10);
+  return `idk-${Date.now()}-${random}-${madeKeys.toString(36)}`;
+}

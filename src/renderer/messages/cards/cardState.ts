@@ -1,0 +1,49 @@
+import { useEffect, useEffectEvent } from "react";
+import { subscribeSessionScope } from "@/renderer/client/sessionScope";
+import { createStore, type Store } from "@/renderer/kit/store";
+
+export interface CardState<State> extends Store<State> {
+  change(fields: Partial<State>): void;
+}
+
+const states = new Map<string, CardState<unknown>>();
+subscribeSessionScope(() => states.clear());
+
+/**
+ * What the interface knows of one request of an agent, and what the user has typed into its card.
+ * All cards of the request share it, in whichever panes and messages they stand, and it waits for
+ * those that are drawn anew.
+ */
+export function cardState<State>(id: string, begin: () => State) {
+  const known = states.get(id) as CardState<State> | undefined;
+  if (known) return known;
+  const store = createStore(begin());
+  const change = (fields: Partial<State>) => store.set((state) => ({ ...state, ...fields }));
+  const state = { ...store, change };
+  states.set(id, state as CardState<unknown>);
+  return state;
+}
+
+/**
+ * Asks once, each time a card begins to wait for the user, whether its request has been settled
+ * elsewhere. An answer that the user has overtaken counts no more.
+ */
+export function useApprovalStatusSync<Status>(
+  id: string,
+  isPending: boolean,
+  fetchStatus: (id: string) => Promise<Status>,
+  onStatus: (status: Status) => void,
+) {
+  const ask = useEffectEvent(async (signal: AbortSignal) => {
+    const status = await fetchStatus(id);
+    if (!signal.aborted) onStatus(status);
+  });
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another request is asked for anew
+  useEffect(() => {
+    if (!isPending) return;
+    const question = new AbortController();
+    void ask(question.signal);
+    return () => question.abort();
+  }, [id, isPending]);
+}

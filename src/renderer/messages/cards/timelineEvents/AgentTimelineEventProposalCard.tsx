@@ -1,0 +1,69 @@
+import { RadioTower } from "lucide-react";
+import { CardActions, CardButton, CardOutcome } from "../CardActions";
+import { CardBody, CardField, CardFields, CardFrame } from "../CardFrame";
+import { CardLink } from "../CardLinks";
+import type { CardProps } from "../cardTypes";
+import { create, dismiss, timelineEvent } from "./timelineEvent";
+
+const LONGEST_BODY = 1200;
+
+/** An event that an agent would like to put on the timeline, and the user's answer. */
+export function AgentTimelineEventProposalCard({
+  payload,
+  sessionId,
+}: CardProps<"timeline-event-proposal">) {
+  const event = timelineEvent("Proposal", sessionId, payload);
+  const { mode, proposal, url, error } = event.use();
+
+  if (mode === "dismissed") {
+    return (
+      <CardFrame icon={RadioTower} title="已忽略" inactive>
+        <CardBody>
+          <p>你选择了暂不创建这条时间线事件。</p>
+        </CardBody>
+      </CardFrame>
+    );
+  }
+
+  const isCreated = mode === "done";
+  const isBusy = mode === "creating";
+  const { title, summary, projectSlug } = proposal;
+  const body = proposal.body?.trim().slice(0, LONGEST_BODY);
+  return (
+    <CardFrame
+      icon={RadioTower}
+      title={isCreated ? "时间线事件已创建" : "创建时间线事件 · 组织所有人可见"}
+    >
+      <CardBody>
+        <CardFields>
+          <CardField label="标题">{title}</CardField>
+          {summary && <CardField label="摘要">{summary}</CardField>}
+          {projectSlug && <CardField label="项目">{projectSlug}</CardField>}
+        </CardFields>
+        {body && (
+          <pre className="max-h-40 overflow-y-auto whitespace-pre-wrap rounded-md bg-surface-secondary px-2.5 py-2 font-sans">
+            {body}
+          </pre>
+        )}
+      </CardBody>
+      {isCreated ? (
+        <CardOutcome>
+          {url ? <CardLink href={url}>查看时间线事件</CardLink> : "已创建时间线事件"}
+        </CardOutcome>
+      ) : (
+        <CardActions error={error}>
+          <CardButton
+            disabled={!sessionId}
+            running={isBusy && "创建中…"}
+            onClick={() => create(event)}
+          >
+            确认创建
+          </CardButton>
+          <CardButton variant="outline" disabled={isBusy} onClick={() => dismiss(event)}>
+            暂不创建
+          </CardButton>
+        </CardActions>
+      )}
+    </CardFrame>
+  );
+}
