@@ -19,17 +19,21 @@ export function ComposerPopover({ title, showHeader = true, children }: Composer
     <PopoverContent
       side="top"
       align="start"
-      className={cn("p-1", showHeader ? "max-h-[min(18rem,50vh)] w-72" : "w-50")}
+      className={cn("flex flex-col p-1", showHeader ? "max-h-[min(18rem,50vh)] w-72" : "w-50")}
     >
-      <div className={showHeader ? "flex h-8 items-center justify-between pl-2" : "sr-only"}>
-        <PopoverTitle className="font-semibold">{title}</PopoverTitle>
-        {showHeader && (
-          <PopoverClose render={<Button variant="ghost" size="icon-xs" aria-label={close} />}>
-            <X aria-hidden />
-          </PopoverClose>
-        )}
-      </div>
-      {children}
+      <PopoverTitle className={showHeader ? "px-2 py-1.5 font-semibold text-ui" : "sr-only"}>
+        {title}
+      </PopoverTitle>
+      <div className="min-h-0 overflow-y-auto">{children}</div>
+      {/* The last one, so that the keyboard begins with what there is to choose. */}
+      {showHeader && (
+        <PopoverClose
+          aria-label={close}
+          render={<Button variant="ghost" size="icon-xs" className="absolute top-1.5 right-1.5" />}
+        >
+          <X aria-hidden />
+        </PopoverClose>
+      )}
     </PopoverContent>
   );
 }

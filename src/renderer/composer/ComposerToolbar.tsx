@@ -13,6 +13,7 @@ interface ComposerToolbarProps {
   mcpBaselineIds: readonly string[];
   permissionMode: DesktopPermissionMode;
   onPermissionModeChange(mode: DesktopPermissionMode): void;
+  onModelChosen(): void;
 }
 
 /** What the next turn is answered with, and what it may do. */
@@ -36,7 +37,10 @@ export function ComposerToolbar(props: ComposerToolbarProps) {
           options={modelOptions}
           selectedId={selectedModelId}
           disabled={disabled}
-          onSelect={selections.setSelectedModelId}
+          onSelect={(id) => {
+            selections.setSelectedModelId(id);
+            props.onModelChosen();
+          }}
         />
       </ToolbarAnchor>
       <ToolbarAnchor

@@ -1,13 +1,5 @@
 import { Paperclip } from "lucide-react";
-import {
-  type ClipboardEvent,
-  memo,
-  type Ref,
-  type RefObject,
-  useEffect,
-  useImperativeHandle,
-  useRef,
-} from "react";
+import { type ClipboardEvent, type Ref, useImperativeHandle, useRef } from "react";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import type { ChatAttachment } from "@/renderer/client/chatAttachments";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
@@ -25,13 +17,13 @@ import { DesktopComposerPendingAttachments } from "./DesktopComposerPendingAttac
 import { DraftField } from "./DraftField";
 import { readDesktopComposerDraft, writeDesktopComposerDraft } from "./drafts";
 import { useFileDrop } from "./fileDrop";
+import { useFocusWithPane } from "./paneFocus";
 import { RecordingButton } from "./RecordingButton";
 import { SendButton } from "./SendButton";
 
 export interface DesktopComposerHandle {
-  /** Writes into the text box, as the user would. */
-  setDraft(next: string | ((draft: string) => string)): void;
-  clearDraft(): void;
+  /** Puts a text into the text box and leaves the user there, to send or to change it. */
+  setDraft(text: string): void;
 }
 
 export interface DesktopComposerProps {
@@ -72,65 +64,50 @@ export interface DesktopComposerProps {
   localCliProviderLabel?: string | null;
   localCliModel?: string | null;
 
-  pendingAttachments?: readonly ChatAttachment[];
-  attachmentUploading?: boolean;
-  onRemoveAttachment?(id: string): void;
+  pendingAttachments: readonly ChatAttachment[];
+  attachmentUploading: boolean;
+  onRemoveAttachment(id: string): void;
   /** Gets only files that may be attached, but possibly more than there is room for. */
   onPickFiles?(files: File[]): void;
 }
 
-/** The user who has turned to this pane writes at once, unless they have gone to a control of it. */
-function useFocusWithPane(field: RefObject<HTMLTextAreaElement | null>, isFocused: boolean) {
-  useEffect(() => {
-    if (!isFocused) return;
-    const frame = requestAnimationFrame(() => {
-      const pane = field.current?.closest("[data-focused]");
-      if (!pane?.contains(document.activeElement)) field.current?.focus({ preventScroll: true });
-    });
-    return () => cancelAnimationFrame(frame);
-  }, [field, isFocused]);
-}
-
 const noIds: readonly string[] = [];
 
-/**
- * The input at the foot of a chat pane. It draws only when one of its settings changes, so its pane
- * hands it the same functions and lists again while an answer streams.
- */
-export const DesktopComposer = memo(function DesktopComposer(props: DesktopComposerProps) {
+/** The input at the foot of a chat pane. What is typed draws only its text box anew. */
+export function DesktopComposer(props: DesktopComposerProps) {
   const { draftKey, isStreaming, isFocused, localCliMode = false, onPickFiles } = props;
-  const { attachmentUploading = false, pendingAttachments = [] } = props;
   const { locale } = useLocale();
   const text = getDesktopAgentMessages(locale);
   const chatText = getAgentChatUiMessages(locale);
   const field = useRef<HTMLTextAreaElement>(null);
   const picker = useRef<HTMLInputElement>(null);
+  const composesWord = useRef(false);
   useFocusWithPane(field, isFocused);
+
+  const canAttach = !localCliMode && onPickFiles !== undefined;
+  const pendingAttachments = canAttach ? props.pendingAttachments : [];
+  const attachmentUploading = canAttach && props.attachmentUploading;
+  const takesFiles = canAttach && !isStreaming && !attachmentUploading;
 
   useImperativeHandle(
     props.ref,
     () => ({
-      setDraft(next) {
-        const written = typeof next === "string" ? next : next(readDesktopComposerDraft(draftKey));
+      setDraft(written) {
         writeDesktopComposerDraft(draftKey, written);
         field.current?.focus();
       },
-      clearDraft: () => writeDesktopComposerDraft(draftKey, ""),
     }),
     [draftKey],
   );
 
   function submit() {
     const written = readDesktopComposerDraft(draftKey).trim();
-    if (isStreaming || attachmentUploading) return;
+    if (isStreaming || attachmentUploading || composesWord.current) return;
     if (!written && pendingAttachments.length === 0) return;
     writeDesktopComposerDraft(draftKey, "");
     props.onSend(written);
     field.current?.focus();
   }
-
-  const canAttach = !localCliMode && onPickFiles !== undefined;
-  const takesFiles = canAttach && !isStreaming && !attachmentUploading;
 
   function takeFiles(files: Iterable<File>) {
     const allowed = filterAllowedDesktopChatAttachments(files);
@@ -160,17 +137,18 @@ export const DesktopComposer = memo(function DesktopComposer(props: DesktopCompo
               {chatText.attachmentDropHint}
             </p>
           )}
-          {props.onRemoveAttachment && (
-            <DesktopComposerPendingAttachments
-              pendingAttachments={pendingAttachments}
-              attachmentUploading={attachmentUploading}
-              onRemoveAttachment={props.onRemoveAttachment}
-            />
-          )}
+          <DesktopComposerPendingAttachments
+            pendingAttachments={pendingAttachments}
+            attachmentUploading={attachmentUploading}
+            onRemoveAttachment={props.onRemoveAttachment}
+          />
           <DraftField
             ref={field}
             draftKey={draftKey}
             isStreaming={isStreaming}
+            onComposeWord={(composes) => {
+              composesWord.current = composes;
+            }}
             onSubmit={submit}
             onPaste={pastePictures}
           />
@@ -186,6 +164,7 @@ export const DesktopComposer = memo(function DesktopComposer(props: DesktopCompo
                   mcpBaselineIds={props.mcpBaselineIds ?? noIds}
                   permissionMode={props.permissionMode}
                   onPermissionModeChange={props.onPermissionModeChange}
+                  onModelChosen={() => field.current?.focus()}
                 />
               )}
             </div>
@@ -234,4 +213,4 @@ export const DesktopComposer = memo(function DesktopComposer(props: DesktopCompo
       </div>
     </div>
   );
-});
+}

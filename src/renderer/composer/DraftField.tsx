@@ -8,12 +8,15 @@ interface DraftFieldProps {
   ref: RefObject<HTMLTextAreaElement | null>;
   draftKey: string;
   isStreaming: boolean;
+  /** An input method has begun or ended a word. */
+  onComposeWord(composes: boolean): void;
   onSubmit(): void;
   onPaste(event: ClipboardEvent): void;
 }
 
 /** The text box. It alone draws for every key that is typed. */
-export function DraftField({ ref, draftKey, isStreaming, onSubmit, onPaste }: DraftFieldProps) {
+export function DraftField(props: DraftFieldProps) {
+  const { ref, draftKey, isStreaming, onComposeWord, onSubmit, onPaste } = props;
   const text = getDesktopAgentMessages(useLocale().locale);
   const draft = desktopComposerDrafts.use((drafts) => drafts[draftKey] ?? "");
 
@@ -34,6 +37,8 @@ export function DraftField({ ref, draftKey, isStreaming, onSubmit, onPaste }: Dr
       aria-busy={isStreaming}
       className="field-sizing-content block max-h-[min(40vh,20rem)] min-h-20.5 w-full resize-none bg-transparent px-3.5 pt-2.5 text-sm/[1.6] outline-none placeholder:text-muted-foreground"
       onChange={(event) => writeDesktopComposerDraft(draftKey, event.target.value)}
+      onCompositionStart={() => onComposeWord(true)}
+      onCompositionEnd={() => onComposeWord(false)}
       onKeyDown={sendOnEnter}
       onPaste={onPaste}
     />

@@ -15,14 +15,12 @@ export function nextRecordingStep(snapshot: MeetingRecordingSnapshot) {
   return recoverableCount > 0 ? "upload" : "start";
 }
 
-function describe({
-  status,
-  error,
-  recoverableCount,
-  systemAudioNotice,
-}: MeetingRecordingSnapshot) {
+function describe(snapshot: MeetingRecordingSnapshot) {
+  const { status, error, recoverableCount, systemAudioNotice } = snapshot;
   if (status === "failed") return error || "录音失败，点击重试";
-  if (recoverableCount > 0) return `有 ${recoverableCount} 条未完成会议，点击恢复上传`;
+  if (status === "idle" && recoverableCount > 0) {
+    return `有 ${recoverableCount} 条未完成会议，点击恢复上传`;
+  }
   return systemAudioNotice ?? "会议录音（Windows 可混合系统音频）";
 }
 
@@ -55,7 +53,9 @@ export function RecordingButton({ sessionId, localCliMode, disabled }: Recording
       disabled={disabled && step !== "stop"}
       className={cn(
         snapshot.status === "failed" && "text-destructive",
-        step === "stop" && "bg-destructive/10 text-destructive hover:bg-destructive/20",
+        step === "stop" &&
+          "bg-destructive/10 text-destructive hover:bg-destructive/20 hover:text-destructive",
+        busy && "aria-disabled:opacity-100",
       )}
       onClick={press}
     >

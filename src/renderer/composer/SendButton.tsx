@@ -43,6 +43,8 @@ export function SendButton(props: SendButtonProps) {
       label={getDesktopAgentMessages(locale).send}
       className="rounded-lg aria-disabled:hover:bg-primary"
       disabled={attachmentUploading || !(hasText || hasAttachments)}
+      // The text box keeps the focus, and an input method the word that it composes.
+      onMouseDown={(event) => event.preventDefault()}
       onClick={onSubmit}
     >
       <ArrowUp aria-hidden />

@@ -1,0 +1,148 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { createRoot, type Root } from "react-dom/client";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { ComposerPaneIdProvider } from "@/renderer/client/composerSelections";
+import { LocaleProvider } from "@/renderer/i18n/locale";
+import { DesktopComposer, type DesktopComposerProps } from "./DesktopComposer";
+import {
+  desktopComposerDraftKey,
+  moveDesktopComposerDraft,
+  returnToDesktopComposerDraft,
+  writeDesktopComposerDraft,
+} from "./drafts";
+
+const page = document.createElement("div");
+const onSend = vi.fn();
+const onPickFiles = vi.fn();
+let root: Root;
+
+beforeEach(() => {
+  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
+  document.body.append(page);
+  root = createRoot(page);
+  onSend.mockReset();
+  onPickFiles.mockReset();
+});
+afterEach(() => act(() => root.unmount()));
+
+/** Shows the composer of a session, or of the new chat in pane "1". */
+async function show(sessionId: string | null, settings: Partial<DesktopComposerProps> = {}) {
+  const nothing = () => {};
+  await act(() =>
+    root.render(
+      <LocaleProvider>
+        <ComposerPaneIdProvider value="1">
+          <DesktopComposer
+            sessionId={sessionId}
+            draftKey={desktopComposerDraftKey("1", sessionId)}
+            onSend={onSend}
+            isStreaming={false}
+            onStop={nothing}
+            isFocused
+            onRequestFocus={nothing}
+            workspaceRoot={null}
+            workspaceBusy={false}
+            onPickWorkspace={nothing}
+            onClearWorkspace={nothing}
+            permissionMode="auto"
+            onPermissionModeChange={nothing}
+            pendingAttachments={[]}
+            attachmentUploading={false}
+            onRemoveAttachment={nothing}
+            onPickFiles={onPickFiles}
+            {...settings}
+          />
+        </ComposerPaneIdProvider>
+      </LocaleProvider>,
+    ),
+  );
+}
+
+const field = () => page.querySelector("textarea") as HTMLTextAreaElement;
+
+/** Answers whether the text box was kept from taking the key itself. */
+async function press(key: KeyboardEventInit & { keyCode?: number }) {
+  const event = new KeyboardEvent("keydown", {
+    key: "Enter",
+    bubbles: true,
+    cancelable: true,
+    ...key,
+  });
+  await act(() => field().dispatchEvent(event));
+  return event.defaultPrevented;
+}
+
+test("only a plain Enter sends, and never a word that is still being composed", async () => {
+  writeDesktopComposerDraft(desktopComposerDraftKey("1", "a"), " 你好\n");
+  await show("a");
+  for (const key of [
+    { shiftKey: true },
+    { ctrlKey: true },
+    { metaKey: true },
+    { altKey: true },
+    { isComposing: true },
+    { keyCode: 229 },
+  ]) {
+    expect(await press(key), JSON.stringify(key)).toBe(false);
+  }
+  await show("a", { isStreaming: true });
+  expect(await press({})).toBe(true);
+  await show("a", { attachmentUploading: true });
+  await press({});
+  expect(onSend).not.toHaveBeenCalled();
+
+  await show("a");
+  await press({});
+  await press({});
+  expect(onSend.mock.calls).toEqual([["你好"]]);
+  expect(field().value).toBe("");
+});
+
+test("every chat keeps its draft, and a new chat takes it along into its session", async () => {
+  const [newChat, a, b] = [null, "a", "b"].map((id) => desktopComposerDraftKey("1", id));
+  if (!newChat || !a || !b) return;
+  writeDesktopComposerDraft(newChat, "for the next turn");
+  writeDesktopComposerDraft(a, "in a");
+  await show("a");
+  expect(field().value).toBe("in a");
+  await show("b");
+  expect(field().value).toBe("");
+  await show(null);
+  expect(field().value).toBe("for the next turn");
+
+  await act(() => moveDesktopComposerDraft(newChat, b));
+  await show("b");
+  await act(() => returnToDesktopComposerDraft(b, "not sent"));
+  expect(field().value).toBe("not sent\nfor the next turn");
+  await show(null);
+  expect(field().value).toBe("");
+});
+
+test("files come in by drop and paste as far as they can be attached", async () => {
+  const files = [
+    new File(["x"], "photo.png", { type: "image/png" }),
+    new File(["x"], "NOTES.MD"),
+    new File(["x"], "report.pdf", { type: "application/pdf" }),
+    new File(["x"], "scan.bmp", { type: "image/bmp" }),
+  ];
+  const items = files.map((file) => ({ type: file.type, getAsFile: () => file }));
+  async function give(how: "drop" | "paste") {
+    const event = new Event(how, { bubbles: true, cancelable: true });
+    const data = { types: ["Files"], files, items };
+    Object.assign(event, { dataTransfer: data, clipboardData: data });
+    await act(() => field().dispatchEvent(event));
+    return event.defaultPrevented;
+  }
+
+  await show("a", { isStreaming: true });
+  // Claimed all the same, or the window would open the file.
+  expect(await give("drop")).toBe(true);
+  expect(await give("paste")).toBe(false);
+  expect(onPickFiles).not.toHaveBeenCalled();
+  await show("a");
+  await give("drop");
+  await give("paste");
+  const names = onPickFiles.mock.calls.map(([picked]) => picked.map((file: File) => file.name));
+  expect(names).toEqual([["photo.png", "NOTES.MD"], ["photo.png"]]);
+});

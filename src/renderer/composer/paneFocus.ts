@@ -1,0 +1,31 @@
+import { type RefObject, useEffect } from "react";
+
+/**
+ * Whoever turns to a pane can write at once. A press on a control or a field of the pane, or a text
+ * selected there, is what they have come for and stays.
+ */
+export function useFocusWithPane(field: RefObject<HTMLElement | null>, isFocused: boolean) {
+  useEffect(() => {
+    if (!isFocused) return;
+    const left = new AbortController();
+
+    function takeFocus() {
+      const pane = field.current?.closest("[data-focused]");
+      if (pane?.matches(":active")) {
+        // The press that has focused the pane may go on to select text.
+        window.addEventListener("pointerup", () => requestAnimationFrame(takeFocus), {
+          once: true,
+          signal: left.signal,
+        });
+        return;
+      }
+      const selection = getSelection();
+      const hasSelected = !selection?.isCollapsed && pane?.contains(selection?.anchorNode ?? null);
+      if (left.signal.aborted || hasSelected || pane?.contains(document.activeElement)) return;
+      field.current?.focus({ preventScroll: true });
+    }
+
+    requestAnimationFrame(takeFocus);
+    return () => left.abort();
+  }, [field, isFocused]);
+}
