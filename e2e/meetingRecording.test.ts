@@ -1,0 +1,46 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type Client, dev, requests, signIn, startClient } from "./client";
+
+let client: Client;
+
+beforeAll(async () => {
+  await dev({ reset: true });
+  client = await startClient();
+  await signIn(client);
+});
+afterAll(() => client.close());
+
+const recordButton = () => client.page.getByRole("button", { name: "会议录音" });
+
+const uploads = async () =>
+  (await requests({ method: "PUT", path: "/uploads/*" })).map(({ path, status }) => ({
+    part: Number(path.split("/")[3]),
+    status,
+  }));
+
+test("a recording outlasts storage that refuses and a client that is killed", async () => {
+  await dev({ rules: [{ method: "PUT", path: "/uploads/*", status: 503, times: 100 }] });
+  await recordButton().click();
+  const secondPart = async () => (await uploads()).some(({ part }) => part === 2);
+  await expect.poll(secondPart, { timeout: 30_000 }).toBe(true);
+  // Some sound that is in no part yet goes down with the client.
+  await client.page.waitForTimeout(5000);
+  const ended = client.app.waitForEvent("close");
+  client.app.process().kill("SIGKILL");
+  await ended;
+
+  await dev({ rules: [] });
+  client = await startClient({ userDataDir: client.userDataDir });
+  await recordButton().hover();
+  await client.page.getByText("有 1 条未完成会议，点击恢复上传").waitFor();
+  await recordButton().click();
+  const completions = () => requests({ path: "/v1/meeting-recordings/*/complete-upload" });
+  await expect.poll(async () => (await completions())[0]?.status).toBe(200);
+
+  const stored = (await uploads()).filter(({ status }) => status === 200);
+  expect(stored.map(({ part }) => part).sort()).toEqual([1, 2]);
+  expect((await completions())[0]?.body).toMatchObject({ partNumbers: [1, 2] });
+  await client.page.mouse.move(0, 0);
+  await recordButton().hover();
+  await client.page.getByText("会议录音（Windows 可混合系统音频）").waitFor();
+});
