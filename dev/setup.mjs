@@ -62,17 +62,17 @@ function installChromium() {
   if (missing.includes("chromium")) process.exit(1);
 }
 
-const builtFrom = ".dev/built-from";
-
-/** Builds the client unless the last build was made from the same sources and settings. */
+/** Builds the client unless the last build is still there and came from the same sources. */
 export function build() {
-  const sources = digestOfSources();
-  const isBuilt = existsSync("out/main/index.js") && existsSync(builtFrom);
-  if (isBuilt && readFileSync(builtFrom, "utf8") === sources) return;
+  const builtFrom = ".dev/built-from";
+  const result = "out/main/index.js";
+  // Another build may have been made by hand, or with other settings.
+  const state = () => `${digestOfSources()} ${existsSync(result) && statSync(result).mtimeMs}`;
+  if (existsSync(builtFrom) && readFileSync(builtFrom, "utf8") === state()) return;
   console.log("Building the client …");
   run("npm", ["run", "--silent", "build", "--", "--logLevel=warn"]);
   mkdirSync(".dev", { recursive: true });
-  writeFileSync(builtFrom, sources);
+  writeFileSync(builtFrom, state());
 }
 
 function digestOfSources() {

@@ -45,6 +45,7 @@ function flagsFor(profile, debuggingPort) {
     "--no-default-browser-check",
     "--hide-crash-restore-bubble",
     "--password-store=basic", // the profile holds no secrets; a locked keyring would ask
+    "--js-flags=--no-enable-lazy-source-positions", // else one early Error parses all scripts again
     "--disable-background-networking",
     "--disable-component-update",
     "--disable-sync",
