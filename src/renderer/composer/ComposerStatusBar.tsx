@@ -30,7 +30,7 @@ export function ComposerStatusBar(props: DesktopComposerProps) {
   return (
     <fieldset
       aria-label={text.composerStatusAria}
-      className="flex h-7.5 min-w-0 items-center gap-3.5 whitespace-nowrap px-3.5 text-muted-foreground text-xs @max-[460px]:gap-2.5"
+      className="flex h-7.5 min-w-0 items-center gap-3.5 whitespace-nowrap px-3.5 text-muted-foreground text-xs @max-[460px]:gap-2 @max-[460px]:px-2"
     >
       <span title={world} className="min-w-[2.5em] shrink-99 truncate">
         {world}

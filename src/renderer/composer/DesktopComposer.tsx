@@ -152,11 +152,11 @@ export function DesktopComposer(props: DesktopComposerProps) {
             onSubmit={submit}
             onPaste={pastePictures}
           />
-          <div className="flex h-11 items-center gap-1 pr-1.5 pb-0.5 pl-2">
+          <div className="flex min-h-11 items-center justify-end gap-1 pr-1.5 pb-0.5 pl-2 @max-[330px]:flex-wrap @max-[330px]:pb-1.5">
             <div
               role="toolbar"
               aria-label={text.composerToolbarAria}
-              className="flex min-w-0 flex-1 items-center gap-1"
+              className="flex min-w-0 flex-1 items-center gap-1 @max-[330px]:basis-full"
             >
               {!localCliMode && (
                 <ComposerToolbar

@@ -3,6 +3,7 @@ import { useAgentComposerStore } from "@/renderer/client/composerSelections";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
+import { Checkbox } from "@/renderer/kit/Checkbox";
 import { summarizeDesktopMcpPicker } from "./mcpPicker";
 import { panelHintClasses, panelRowClasses } from "./panelClasses";
 
@@ -37,12 +38,10 @@ export function McpPanelContent(props: McpPanelContentProps) {
       </div>
       {summary.visible.map(({ id, label }) => (
         <label key={id} className={panelRowClasses}>
-          <input
-            type="checkbox"
-            className="size-3.5 accent-primary"
+          <Checkbox
             checked={selectedIds.includes(id)}
             disabled={disabled}
-            onChange={() => toggleMcpConnection(id)}
+            onCheckedChange={() => toggleMcpConnection(id)}
           />
           <span className="truncate">{label}</span>
         </label>
