@@ -1,0 +1,16 @@
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import { runCommand } from "../src/main/runtime/workspace/tools";
+import { callTool, timeOf, workspace } from "./agentTools";
+import { compare } from "./compare";
+
+export const name = "A command that an agent runs, to the same command started directly";
+export const limit = 1.6;
+
+const runDirectly = () => once(spawn("true", { cwd: workspace }), "close");
+
+export const measure = () =>
+  compare(
+    () => timeOf(() => callTool(runCommand, { command: "true" })),
+    () => timeOf(runDirectly),
+  );
