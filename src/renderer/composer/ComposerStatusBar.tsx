@@ -1,9 +1,9 @@
 import { Cpu, SquareTerminal } from "lucide-react";
-import { useId } from "react";
 import { workspaceRootBasename } from "@/renderer/client/workspaceRoot";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
+import { Label } from "@/renderer/kit/Label";
 import { Switch } from "@/renderer/kit/Switch";
 import type { DesktopComposerProps } from "./DesktopComposer";
 import { DeviceChip } from "./DeviceChip";
@@ -17,7 +17,6 @@ export function ComposerStatusBar(props: DesktopComposerProps) {
   const { locale } = useLocale();
   const text = getDesktopAgentMessages(locale);
   const chatText = getAgentChatUiMessages(locale);
-  const switchId = useId();
   const providerLabel = props.localCliProviderLabel?.trim();
   const model = props.localCliModel?.trim();
   const world = formatExecutionWorldLine(text, {
@@ -37,21 +36,16 @@ export function ComposerStatusBar(props: DesktopComposerProps) {
       </span>
       <DeviceChip boundHostLabel={props.boundHostLabel ?? null} offline={boundHostOffline} />
       {props.showRemoteControlSwitch && onRemoteControlChange && (
-        <label
-          htmlFor={switchId}
-          title={chatText.sessionRemoteControlTitle}
-          className="flex items-center gap-1.5"
-        >
+        <Label title={chatText.sessionRemoteControlTitle} className="gap-1.5 font-normal">
           {chatText.sessionRemoteControlLabel}
           <Switch
-            id={switchId}
             size="sm"
             aria-label={chatText.sessionRemoteControlTitle}
             checked={remoteControlEnabled}
             disabled={isStreaming || props.remoteControlBusy}
             onCheckedChange={onRemoteControlChange}
           />
-        </label>
+        </Label>
       )}
       <WorkspaceChip
         root={workspaceRoot}

@@ -4,6 +4,8 @@ import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
 import { Checkbox } from "@/renderer/kit/Checkbox";
+import { cn } from "@/renderer/kit/classes";
+import { Label } from "@/renderer/kit/Label";
 import { summarizeDesktopMcpPicker } from "./mcpPicker";
 import { panelHintClasses, panelRowClasses } from "./panelClasses";
 
@@ -37,14 +39,17 @@ export function McpPanelContent(props: McpPanelContentProps) {
         )}
       </div>
       {summary.visible.map(({ id, label }) => (
-        <label key={id} className={panelRowClasses}>
+        <Label
+          key={id}
+          className={cn(panelRowClasses, "font-normal [&_svg]:text-primary-foreground")}
+        >
           <Checkbox
             checked={selectedIds.includes(id)}
             disabled={disabled}
             onCheckedChange={() => toggleMcpConnection(id)}
           />
           <span className="truncate">{label}</span>
-        </label>
+        </Label>
       ))}
     </>
   );
