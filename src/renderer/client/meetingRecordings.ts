@@ -15,7 +15,7 @@ interface PreparedPart {
 }
 
 /** Storage that accepts a connection and then says nothing must not hold up the recording. */
-const UPLOAD_TIMEOUT_MS = 120_000;
+const UPLOAD_TIMEOUT_MS = 60_000;
 
 function post<Reply>(path: string, key: string, body: object, organizationId?: string) {
   const headers: Record<string, string> = { "Idempotency-Key": `meeting-recording:${key}` };

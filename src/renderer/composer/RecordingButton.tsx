@@ -1,23 +1,19 @@
 import { Mic } from "lucide-react";
+import { formatApiError } from "@/renderer/client/errors";
+import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
 import {
-  type MeetingRecordingSnapshot,
   desktopMeetingRecordingService as recorder,
   useDesktopMeetingRecording,
 } from "./meetingRecorder";
+import { type MeetingRecordingSnapshot, nextRecordingStep } from "./recordingSnapshot";
 
-/** What the next press does. */
-export function nextRecordingStep(snapshot: MeetingRecordingSnapshot) {
-  const { status, recoverableCount, canRetryUpload } = snapshot;
-  if (status === "recording" || status === "paused") return "stop";
-  if (status === "failed") return canRetryUpload ? "upload" : "start";
-  return recoverableCount > 0 ? "upload" : "start";
-}
-
-function describe(snapshot: MeetingRecordingSnapshot) {
+function describe(snapshot: MeetingRecordingSnapshot, locale: AppLocale) {
   const { status, error, recoverableCount, systemAudioNotice } = snapshot;
-  if (status === "failed") return error || "录音失败，点击重试";
+  if (status === "failed") {
+    return error ? formatApiError(new Error(error), locale) : "录音失败，点击重试";
+  }
   if (status === "idle" && recoverableCount > 0) {
     return `有 ${recoverableCount} 条未完成会议，点击恢复上传`;
   }
@@ -32,6 +28,7 @@ interface RecordingButtonProps {
 
 /** Records a meeting. Every pane shows the one recorder of the window. */
 export function RecordingButton({ sessionId, localCliMode, disabled }: RecordingButtonProps) {
+  const { locale } = useLocale();
   const snapshot = useDesktopMeetingRecording();
   const step = nextRecordingStep(snapshot);
   // Whatever the chat is doing, a running recording can be ended.
@@ -46,7 +43,7 @@ export function RecordingButton({ sessionId, localCliMode, disabled }: Recording
 
   return (
     <IconButton
-      label={describe(snapshot)}
+      label={describe(snapshot, locale)}
       aria-label="会议录音"
       aria-pressed={step === "stop"}
       busy={busy}

@@ -3,6 +3,7 @@ import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import { createMeetingRecording } from "@/renderer/client/meetingRecordings";
 import { createStore } from "@/renderer/kit/store";
 import { type AudioRecorder, openAudioRecorder } from "./audioRecorder";
+import { type MeetingRecordingSnapshot, recorderAtRest } from "./recordingSnapshot";
 import {
   chunkKey,
   getLocalMeta,
@@ -17,42 +18,11 @@ import {
   uploadPart,
 } from "./recordingUpload";
 
-export interface MeetingRecordingSnapshot {
-  /** "uploading" only after the end of a recording; while it runs, its parts go up beside it. */
-  status: "idle" | "starting" | "recording" | "paused" | "uploading" | "failed";
-  id: string | null;
-  durationMs: number;
-  uploadedParts: number;
-  pendingParts: number;
-  totalParts: number;
-  error: string | null;
-  systemAudio: boolean;
-  systemAudioNotice: string | null;
-  /** Stored recordings that the user can finish. */
-  recoverableCount: number;
-  /** The upload has failed for the first time. */
-  canRetryUpload: boolean;
-}
-
 interface RunningRecording {
   audio: AudioRecorder;
   upload: RecordingUpload;
   startedAt: number;
 }
-
-const initialState: MeetingRecordingSnapshot = {
-  status: "idle",
-  id: null,
-  durationMs: 0,
-  uploadedParts: 0,
-  pendingParts: 0,
-  totalParts: 0,
-  error: null,
-  systemAudio: false,
-  systemAudioNotice: null,
-  recoverableCount: 0,
-  canRetryUpload: false,
-};
 
 const messageOf = (error: unknown, fallback: string) =>
   (error instanceof Error && error.message) || fallback;
@@ -72,7 +42,7 @@ async function keepLocally(chunk: LocalRecordingChunk, { meta }: RecordingUpload
  * and kept until the service has the whole recording. What fails shows in the snapshot only.
  */
 export class DesktopMeetingRecordingService {
-  readonly #state = createStore(initialState);
+  readonly #state = createStore(recorderAtRest);
   readonly subscribe = this.#state.subscribe;
   readonly getSnapshot = this.#state.get;
   readonly use = this.#state.use;
@@ -97,7 +67,7 @@ export class DesktopMeetingRecordingService {
   async start(sessionId: string | null) {
     const { status, recoverableCount } = this.getSnapshot();
     if (status !== "idle" && status !== "failed") return;
-    this.#state.set({ ...initialState, status: "starting", recoverableCount });
+    this.#state.set({ ...recorderAtRest, status: "starting", recoverableCount });
     let audio: AudioRecorder | undefined;
     try {
       audio = await openAudioRecorder();
@@ -149,6 +119,8 @@ export class DesktopMeetingRecordingService {
     const kept = keepLocally(chunk, upload);
     this.#uploads = this.#uploads.then(async () => {
       await kept;
+      // After the end, all that is missing goes up together.
+      if (this.#running?.upload !== upload) return;
       try {
         await uploadPart(upload, chunk);
         this.#change({ error: null });
