@@ -1,0 +1,55 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type Client, signIn, startClient } from "./client";
+
+let client: Client;
+
+beforeAll(async () => {
+  client = await startClient();
+  await signIn(client);
+});
+afterAll(() => client?.close());
+
+/** Opens a chat of the rail; what it shows arrives later. */
+async function read(title: string) {
+  const rail = client.page.getByRole("region", { name: "对话列表" });
+  await rail.getByRole("listitem").filter({ hasText: title }).click();
+  return client.page.locator("[data-agent-message-id]");
+}
+
+// The forms in which messages have been stored over time.
+test.each<[form: string, title: string, shown: string[]]>([
+  ["saved parts", "整理 Beta 反馈", ["思考了几秒", "3 个工具调用", "离线草稿的提示", "范围以昨天"]],
+  ["steps that add up to the answer", "本周竞品动态", ["更新日志", "web search", "五人团队"]],
+  ["steps that do not", "Release notes 0.9", ["list pull requests", "What's new in 0.9"]],
+  ["texts of steps", "迁移步骤拆解", ["先确认哪些扩展", "再看上次演练", "停掉写入"]],
+  ["plain texts", "翻译一段合同", ["哪一方想结束合作", "正式签字的版本"]],
+  [
+    "a coding agent's parts",
+    "Fix flaky tests",
+    ["gpt-5-codex", "思考了几秒", "shell", "Two events"],
+  ],
+  ["an answer that broke off", "一次失败的请求", ["2 个工具调用", "这次只取"]],
+])("shows %s in their order", async (_form, title, shown) => {
+  const answer = (await read(title)).last();
+  await answer.getByText(shown.at(-1) ?? "").waitFor();
+  const written = await answer.innerText();
+  const places = shown.map((text) => written.indexOf(text));
+  expect(places).toEqual(places.toSorted((one, other) => one - other));
+  expect(Math.min(...places)).toBeGreaterThanOrEqual(0);
+  expect(written).not.toContain("npm warn");
+});
+
+test("tells what each call of a tool has done", async () => {
+  const answer = (await read("一次失败的请求")).last();
+  await answer.getByRole("button", { name: "2 个工具调用" }).click();
+  await answer.getByText("日志服务没有响应（504）").waitFor();
+  await answer.getByRole("button", { name: "执行命令" }).click();
+  await answer.getByText("rm -r logs/old").waitFor();
+});
+
+test("draws a long conversation to its beginning, with its days told apart", async () => {
+  const rows = await read("长对话：需求访谈");
+  await rows.nth(79).waitFor();
+  expect(await rows.first().textContent()).toContain("我要访谈五位客服主管");
+  expect(await client.page.locator("main p > time").count()).toBe(2);
+});
