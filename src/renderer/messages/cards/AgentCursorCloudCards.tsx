@@ -53,7 +53,7 @@ export function AgentCursorCloudTimelineCard({ payload }: CardProps<"cursor-clou
   const { steps } = payload;
   return (
     <Collapsible className="rounded-lg border">
-      <CollapsibleTrigger className="px-3">
+      <CollapsibleTrigger className="h-auto min-h-8 px-3 py-1.5 *:whitespace-normal">
         <ListTree className="mr-2 inline align-[-3px]" />
         查看 Cursor 云端执行过程（{steps.length} 步）
       </CollapsibleTrigger>

@@ -9,7 +9,7 @@ function EventType({ slug }: { slug: string }) {
   return (
     <span
       title={name}
-      className="flex max-w-28 shrink-0 items-center gap-1.5 text-muted-foreground sm:max-w-36"
+      className="flex max-w-36 shrink-0 items-center gap-1.5 text-muted-foreground"
     >
       <span
         className="size-(--bead) shrink-0 rounded-full bg-muted-foreground"
@@ -26,9 +26,9 @@ export function AgentEventCard({ payload }: CardProps<"event-card">) {
   const eventUrl = trimmedText(payload.eventUrl);
   const type = trimmedText(payload.type);
   return (
-    <div className="group/event flex min-h-10 items-center gap-2.5">
+    <div className="group/event relative flex min-h-10 items-center gap-2.5">
       {type && <EventType slug={type} />}
-      {eventUrl ? (
+      {title && eventUrl && (
         <Link
           href={eventUrl}
           title={title}
@@ -36,7 +36,8 @@ export function AgentEventCard({ payload }: CardProps<"event-card">) {
         >
           {title}
         </Link>
-      ) : (
+      )}
+      {title && !eventUrl && (
         <b title={title} className="min-w-0 truncate">
           {title}
         </b>
@@ -46,7 +47,7 @@ export function AgentEventCard({ payload }: CardProps<"event-card">) {
           text={shareableAddress(eventUrl)}
           label="复制链接"
           copiedLabel="已复制链接"
-          className="ml-auto sm:opacity-0 sm:focus-visible:opacity-100 sm:group-focus-within/event:opacity-100 sm:group-hover/event:opacity-100"
+          className="absolute right-0 bg-background opacity-0 group-focus-within/event:opacity-100 group-hover/event:opacity-100"
         />
       )}
     </div>

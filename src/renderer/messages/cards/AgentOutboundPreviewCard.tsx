@@ -41,7 +41,9 @@ export function AgentOutboundPreviewCard({ payload }: CardProps<"communication-p
             onChange={(event) => message.change({ text: event.target.value })}
           />
         ) : (
-          <p className="whitespace-pre-wrap text-sm/[1.6]">{text || preview}</p>
+          <p className="whitespace-pre-wrap text-sm/[1.6]">
+            {mode === "approved" ? text : preview}
+          </p>
         )}
         {!isOpen && !isDecided && <p>该审批请求不存在或你无权处理。</p>}
       </CardBody>

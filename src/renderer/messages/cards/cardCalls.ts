@@ -1,6 +1,6 @@
 import { desktopAuth } from "@/renderer/client/auth";
 import { zavikConfig } from "@/renderer/client/config";
-import { formatApiError } from "@/renderer/client/errors";
+import { formatApiErrorMessage } from "@/renderer/client/errors";
 import { DesktopHttpError, type ServiceCredentials } from "@/renderer/client/http";
 import { asRecord, type PlainRecord, trimmedText } from "@/renderer/messages/plainValues";
 
@@ -11,7 +11,8 @@ export interface CardReply {
 }
 
 // The cards are written in Chinese, whatever the interface speaks.
-const describe = (error: unknown) => formatApiError(error, "zh");
+const messages = { requestFailed: "请求失败", networkUnavailable: "网络错误" };
+const describe = (error: unknown) => formatApiErrorMessage(error, messages);
 
 function parseJson(text: string): unknown {
   try {

@@ -94,9 +94,11 @@ export async function decide(request: ProjectRequest, action: ProjectDecision["a
   if (reply.body.alreadyProcessed || reason === "该请求已处理。") {
     return applyStatus(request, await fetchStatus(requestId));
   }
-  if (reply.status === 404 || reason === "请求不存在。")
-    return request.change({ mode: "not_found" });
-  if (reply.status === 403 || reason === "无权处理该请求。")
-    return request.change({ mode: "forbidden" });
-  request.change({ mode: "pending", error: `审批失败：${reason}，可重试` });
+  if (reply.status === 404 || reason === "请求不存在。") {
+    request.change({ mode: "not_found" });
+  } else if (reply.status === 403 || reason === "无权处理该请求。") {
+    request.change({ mode: "forbidden" });
+  } else {
+    request.change({ mode: "pending", error: `审批失败：${reason}，可重试` });
+  }
 }

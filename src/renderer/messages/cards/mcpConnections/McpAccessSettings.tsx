@@ -69,7 +69,7 @@ export function McpAccessSettings(props: McpAccessSettingsProps) {
   }
 
   return (
-    <section aria-label="访问设置" className="grid gap-3 rounded-lg border p-3">
+    <section aria-label="访问设置" className="grid gap-3">
       <b>访问设置</b>
       <Collapsible>
         <CollapsibleTrigger>

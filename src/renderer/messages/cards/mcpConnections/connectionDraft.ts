@@ -9,6 +9,7 @@ import { trimmedText } from "@/renderer/messages/plainValues";
 import { type CardReply, callForCard, generateIdempotencyKey, isSuccess } from "../cardCalls";
 import type { CardPayloads } from "../cardPayloads";
 import { type CardState, cardState } from "../cardState";
+import { MCP_UNATTENDED_LABEL } from "./accessRisks";
 
 interface DraftState {
   sessionId: string | null;
@@ -57,7 +58,7 @@ export function fetchStatus({ sessionId, batchId }: DraftState) {
 /** Takes over that a draft has been taken up elsewhere, or can't be any more. */
 export function applyStatus(draft: ConnectionDraft, { status, body }: CardReply) {
   const { reason } = body;
-  if (reason === "committed") draft.change({ mode: "done", selectedItemIds: null });
+  if (reason === "committed") return draft.change({ mode: "done", selectedItemIds: null });
   const isVoid = reason === "expired" || reason === "not_found" || status === 410;
   if (isVoid || status === 403) draft.change({ mode: "expired" });
 }
@@ -83,7 +84,9 @@ export async function commit(draft: ConnectionDraft) {
   if (isTakenUpElsewhere || (isSuccess(reply) && ok === true)) {
     draft.change({ mode: "done", selectedItemIds: isTakenUpElsewhere ? null : selectedItemIds });
     if (placement === "BIND_AGENT") {
-      toast.info("已绑定到数字员工。如需定时任务，请在员工页确认「定时/Webhook 可用」已开启。");
+      toast.info(
+        `已绑定到数字员工。如需定时任务，请在员工页确认「${MCP_UNATTENDED_LABEL}」已开启。`,
+      );
     }
   } else if (reply.status === 410 || reason === "expired") {
     draft.change({ mode: "expired" });

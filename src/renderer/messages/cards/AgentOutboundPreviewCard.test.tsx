@@ -1,0 +1,36 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { createRoot } from "react-dom/client";
+import { expect, test, vi } from "vitest";
+import { installTestHost } from "../../../../dev/testHost";
+import { AgentOutboundPreviewCard } from "./AgentOutboundPreviewCard";
+
+const host = installTestHost();
+
+test("an older status does not undo what the user has decided, and both panes show it", async () => {
+  vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
+  await host.signIn("linyue");
+  await host.dev({ rules: [{ path: "*/status", status: 404, hold: "status", times: 2 }] });
+  const root = createRoot(document.body);
+  const card = {
+    payload: { eventId: "evt16", messagePreview: "您好" },
+    sessionId: "ses07",
+    isVerified: true,
+  };
+  await act(async () =>
+    root.render([
+      <AgentOutboundPreviewCard key={1} {...card} />,
+      <AgentOutboundPreviewCard key={2} {...card} />,
+    ]),
+  );
+  const refuse = [...document.querySelectorAll("button")].find((one) => one.textContent === "拒绝");
+  const outcomes = () =>
+    [...document.querySelectorAll("[role=status]")].map((one) => one.textContent);
+  await act(async () => refuse?.click());
+  await vi.waitFor(() => expect(outcomes()).toEqual(["已拒绝，未发送", "已拒绝，未发送"]));
+
+  await act(() => host.dev({ release: "status" }));
+  await act(() => new Promise((resolve) => setTimeout(resolve)));
+  expect(outcomes()).toHaveLength(2);
+  await act(() => root.unmount());
+});
