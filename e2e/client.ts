@@ -1,4 +1,4 @@
-import { mkdtempSync } from "node:fs";
+import { mkdtempSync, readFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { _electron, type ElectronApplication, type Page } from "playwright-core";
@@ -44,6 +44,17 @@ export async function dev<Reply>(change: object): Promise<Reply> {
   const reply = await fetch(switches, { method: "POST", body: JSON.stringify(change) });
   if (!reply.ok) throw new Error(`The development service refuses ${JSON.stringify(change)}.`);
   return (await reply.json()) as Reply;
+}
+
+/** Ends the development service in the middle of everything; it is back a moment later. */
+export async function crashService() {
+  process.kill(Number(readFileSync(join(tmpdir(), "service.pid"), "utf8")), "SIGKILL");
+  const isBack = () =>
+    fetch(switches).then(
+      () => true,
+      () => false,
+    );
+  while (!(await isBack())) await new Promise((resolve) => setTimeout(resolve, 50));
 }
 
 /** What the client has sent to the service; `*` in the path stands for any text. */

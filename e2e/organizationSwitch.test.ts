@@ -64,3 +64,33 @@ test("after a switch nothing of the old organisation comes back, however late it
   const stored = await page.evaluate(() => localStorage.getItem("zavik.desktop.sessionLocal"));
   expect(JSON.parse(stored ?? "").bySession.ses01.permissionMode).toBe("normal");
 });
+
+test("of three panes, one with an answer on its way, one empty pane is left", async () => {
+  const { page } = client;
+  const panes = () => page.locator("[data-focused]");
+  await dev({ pace: 5 });
+  await page.getByRole("link", { name: "翻译一段合同" }).click();
+  await page.getByPlaceholder("描述你想完成的任务").fill("long");
+  await page.keyboard.press("Enter");
+  await panes().getByText("改句子比开会便宜").first().waitFor();
+  for (const chat of ["本周竞品动态", "迁移步骤拆解"]) {
+    await page.getByRole("button", { name: "向右分屏" }).click();
+    await page.getByRole("link", { name: chat }).click();
+  }
+  await expect.poll(() => panes().getByRole("article").count()).toBeGreaterThan(4);
+
+  await switchOrganization(client, "Harbor Lab 港湾实验室");
+  await page.getByRole("heading", { name: "你好，我是Harbor Lab 港湾实验室的默认助手" }).waitFor();
+  expect(await panes().count()).toBe(1);
+  const since = String((await requests()).at(-1)?.n);
+
+  // Two looks at a chat of the new organisation take as long as two at the old ones would.
+  await page.getByRole("link", { name: "传感器校准" }).click();
+  const looks = async () => {
+    const read = await requests({ method: "GET", path: "/v1/chat/sessions/*", since });
+    return read.map(({ path }) => path);
+  };
+  await expect.poll(async () => (await looks()).length, { timeout: 5000 }).toBe(2);
+  expect(new Set(await looks()).size).toBe(1);
+  expect(await panes().getByText("改句子比开会便宜").count()).toBe(0);
+});

@@ -1,15 +1,33 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, writeFileSync } from "node:fs";
+import { rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 import { startDevelopmentService } from "../dev/developmentService.mjs";
 
 /** Runs the development service for all end-to-end tests, and clears away what they leave. */
 export default async function prepare() {
   const scratch = mkdtempSync(join(tmpdir(), "zavik-feed-"));
   process.env.TMPDIR = scratch;
-  const service = await startDevelopmentService();
-  return () => {
+  let service = await startDevelopmentService();
+  let hasEnded = false;
+
+  /** Lets tests end the service; it comes back with the sample data. */
+  function keepAlive() {
+    writeFileSync(join(scratch, "service.pid"), String(service.pid));
+    service.once("exit", async () => {
+      if (hasEnded) return;
+      service = await startDevelopmentService();
+      keepAlive();
+    });
+  }
+
+  keepAlive();
+  return async () => {
+    hasEnded = true;
     service.kill();
-    rmSync(scratch, { recursive: true, force: true });
+    const clear = () => rm(scratch, { recursive: true, force: true });
+    // The last client may still be putting its profile in order.
+    await clear().catch(() => wait(1000).then(clear));
   };
 }

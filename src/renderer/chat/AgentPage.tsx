@@ -8,25 +8,26 @@ import {
   useAgentSplitLayout,
 } from "@/renderer/client/splitLayout";
 import { WorkspaceSignIn } from "@/renderer/client/WorkspaceSignIn";
-import { agentPath, reconcileAgentPageSession, type ShownSessions } from "./agentAddress";
+import { addressedSessionId, agentPath, reconcileAgentPageSession } from "./agentAddress";
 import { refreshDesktopTools } from "./desktopHost";
 import { DesktopAgentChat } from "./pane/DesktopAgentChat";
 import { AgentSplitWorkspace } from "./workspace/AgentSplitWorkspace";
 
 /** Keeps the address and the session of the focused pane in step, whichever of them moves. */
 function useSessionInAddress() {
-  const address = useParams().sessionId ?? null;
+  const { sessionId: drawn } = useParams();
   const focused = useAgentSplitLayout(getFocusedSessionId);
-  const before = useRef<ShownSessions>({});
+  const agreed = useRef<string | null>(undefined);
   const navigate = useNavigate();
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new address is a reason to look
   useEffect(() => {
-    const now = { address, focused };
-    const step = reconcileAgentPageSession(now, before.current);
-    before.current = now;
-    if (step.kind === "set-focus") setFocusedPaneSession(step.sessionId);
-    if (step.kind === "navigate") void navigate(agentPath(step.sessionId), { replace: true });
-  }, [address, focused, navigate]);
+    const addressed = addressedSessionId();
+    const sessionId = reconcileAgentPageSession(addressed, focused, agreed.current);
+    agreed.current = sessionId;
+    if (sessionId !== focused) setFocusedPaneSession(sessionId);
+    if (sessionId !== addressed) void navigate(agentPath(sessionId), { replace: true });
+  }, [drawn, focused, navigate]);
 
   useEffect(() => publishDesktopAgentActiveSession(focused), [focused]);
 }

@@ -2,14 +2,12 @@ import { expect, test } from "vitest";
 import { reconcileAgentPageSession } from "./agentAddress";
 
 test.each([
-  { now: ["a", "a"], before: ["b", "b"], kind: "none" },
-  { now: ["a", "b"], before: [undefined, undefined], kind: "set-focus", sessionId: "a" },
-  { now: [null, "b"], before: [undefined, undefined], kind: "navigate", sessionId: "b" },
-  { now: [null, "b"], before: ["b", "b"], kind: "set-focus", sessionId: null },
-  { now: ["a", null], before: ["a", "a"], kind: "navigate", sessionId: null },
-  { now: ["a", "b"], before: ["c", "c"], kind: "navigate", sessionId: "b" },
-  { now: ["a", null], before: ["c", "c"], kind: "set-focus", sessionId: "a" },
-])("address and pane $now, after $before: $kind $sessionId", ({ now, before, ...step }) => {
-  const shown = ([address, focused]: (string | null | undefined)[]) => ({ address, focused });
-  expect(reconcileAgentPageSession(shown(now), shown(before))).toEqual(step);
+  { what: "the address leads at first", addressed: "a", focused: "b", agreed: undefined, to: "a" },
+  { what: "without one the pane does", addressed: null, focused: "b", agreed: undefined, to: "b" },
+  { what: "another address", addressed: null, focused: "b", agreed: "b", to: null },
+  { what: "another pane", addressed: "a", focused: null, agreed: "a", to: null },
+  { what: "both have moved", addressed: "a", focused: "b", agreed: "c", to: "b" },
+  { what: "both, to a new chat", addressed: "a", focused: null, agreed: "c", to: "a" },
+])("$what: $to", ({ addressed, focused, agreed, to }) => {
+  expect(reconcileAgentPageSession(addressed, focused, agreed)).toBe(to);
 });

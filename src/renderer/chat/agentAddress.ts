@@ -4,26 +4,22 @@ import { servicePath } from "@/renderer/client/servicePaths";
 export const agentPath = (sessionId: string | null) =>
   sessionId ? servicePath`/agent/${sessionId}` : "/agent";
 
-/** The sessions that the address and the focused pane name; missing before the first look. */
-export interface ShownSessions {
-  address?: string | null;
-  focused?: string | null;
+/** The session that the address names now; what the router has drawn may be a step behind. */
+export function addressedSessionId() {
+  const [, sessionId] = /^#\/agent\/([^/?]+)/.exec(window.location.hash) ?? [];
+  return sessionId ? decodeURIComponent(sessionId) : null;
 }
 
-type Step = { kind: "none" } | { kind: "set-focus" | "navigate"; sessionId: string | null };
-
 /**
- * What brings the address and the focused pane together again. At first, and when it alone has
- * changed, the address leads; otherwise the pane does.
+ * The session that both the address and the focused pane are to name. `agreed` is the one that
+ * they named last: whichever of them has left it leads. At first that is the address.
  */
-export function reconcileAgentPageSession(now: ShownSessions, before: ShownSessions): Step {
-  const address = now.address ?? null;
-  const focused = now.focused ?? null;
-  if (address === focused) return { kind: "none" };
-  const isFirst = before.address === undefined;
-  const onlyAddressChanged = address !== before.address && focused === before.focused;
-  if (isFirst ? address : onlyAddressChanged) return { kind: "set-focus", sessionId: address };
-  const onlyFocusChanged = focused !== before.focused && address === before.address;
-  if (focused || onlyFocusChanged) return { kind: "navigate", sessionId: focused };
-  return { kind: "set-focus", sessionId: address };
+export function reconcileAgentPageSession(
+  addressed: string | null,
+  focused: string | null,
+  agreed: string | null | undefined,
+) {
+  if (agreed === undefined) return addressed ?? focused;
+  if (focused === agreed) return addressed;
+  return addressed === agreed ? focused : (focused ?? addressed);
 }

@@ -68,7 +68,6 @@ interface ChatStream {
   sessionId(): string | null;
   /** The service streams an answer, of the session that it names. */
   onAnswer(sessionId: string | null): void;
-  onRefusal(status: number): void;
 }
 
 async function authorize() {
@@ -96,7 +95,6 @@ export function createDesktopAgentTransport(stream: ChatStream) {
       const reply = await fetch(address, request);
       // 204: nothing runs that could be picked up.
       if (reply.status === 200) stream.onAnswer(reply.headers.get("X-Chat-Session-Id"));
-      else stream.onRefusal(reply.status);
       return reply;
     },
   });

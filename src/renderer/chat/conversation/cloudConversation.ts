@@ -78,8 +78,8 @@ export function createCloudConversation(
   let isClosed = false;
   let isLoaded = openedSessionId === null;
 
-  /** How far the latest request for an answer has come. */
-  let request: "none" | "begun" | "sent" | "answered" | "refused" = "none";
+  /** How far the running turn has come. */
+  let progress: "none" | "asked" | "answered" = "none";
   let asked: Question | null = null;
   let stopped: Promise<void> | undefined;
   /** Turns that have ended here, and those that have been picked up once. */
@@ -106,13 +106,9 @@ export function createCloudConversation(
         await stopped;
         if (!isLoaded) await watch.look(person);
         const settings = await pane.settings(getSessionId());
-        request = "sent";
         return { ...settings, messages: messages.get(), sessionId: getSessionId(), attachmentIds };
       },
       onAnswer,
-      onRefusal() {
-        request = "refused";
-      },
     }),
     onEnd({ metadata }, isDisconnect) {
       if (metadata?.runId && !isDisconnect) knownRuns.add(metadata.runId);
@@ -122,7 +118,7 @@ export function createCloudConversation(
 
   function takeOver({ messages: stored, activeRunId }: ChatSessionDetail) {
     const isStored = ({ id }: { id: string }) => stored.some((message) => message.id === id);
-    returned.settle(isStored);
+    if (returned.settle(isStored)) change({ error: null });
     const shown = messages.get();
     const followed = isLoaded
       ? followStoredMessages(shown, stored)
@@ -130,13 +126,13 @@ export function createCloudConversation(
     if (followed !== shown) messages.set(followed);
     isLoaded = true;
 
-    const isAsking = request !== "none";
+    const isAsking = progress !== "none";
     change({ loading: false, loadError: null, running: isAsking || activeRunId !== null });
     if (activeRunId && !isAsking && !knownRuns.has(activeRunId)) pickUp(activeRunId);
   }
 
   function onAnswer(named: string | null) {
-    request = "answered";
+    progress = "answered";
     if (person.aborted) return void chat.stop();
     if (asked) pane.onSent(asked);
     const before = getSessionId();
@@ -153,21 +149,21 @@ export function createCloudConversation(
   /** Lets an answer stream in. What the session says meanwhile is older than the stream. */
   async function turn(run: () => Promise<void>) {
     watch.pause();
-    request = "begun";
+    progress = "asked";
     change({ running: true, error: null });
     await run();
-    request = "none";
+    progress = "none";
     asked = null;
     change({ running: false, error: failureText(chat.error) });
     await stopped;
-    if (request === "none") void watch.start();
+    if (progress === "none") void watch.start();
   }
 
   function pickUp(runId: string) {
     knownRuns.add(runId);
     void turn(async () => {
       await resume();
-      if (request !== "answered") chat.clearError();
+      if (progress !== "answered") chat.clearError();
     });
   }
 
@@ -180,15 +176,15 @@ export function createCloudConversation(
     const message = messageOf(chat.generateId(), question);
     const attachmentIds = question.attachments.map(({ id }) => id);
     await chat.sendMessage(message, { body: { attachmentIds } });
-    if (request === "answered") return;
+    if (progress === "answered") return;
     messages.set(messages.get().filter(({ id }) => id !== message.id));
-    returned.giveBack({ id: message.id, text: question.text }, request !== "sent");
+    returned.giveBack({ id: message.id, text: question.text });
   }
 
   async function answerAnew(messageId: string) {
     const before = messages.get();
     await chat.regenerate({ messageId });
-    if (request !== "answered") messages.set(before);
+    if (progress !== "answered") messages.set(before);
   }
 
   return {
@@ -201,15 +197,14 @@ export function createCloudConversation(
     close() {
       isClosed = true;
       watch.end();
-      const isOnItsWay = request === "begun" || request === "sent";
-      if (!isOnItsWay || person.aborted) void chat.stop();
+      if (progress !== "asked" || person.aborted) void chat.stop();
     },
     send: (question) => void turn(() => ask(question)),
     stop() {
       const sessionId = getSessionId();
       stopped = sessionId ? stopAtService(sessionId) : undefined;
       void chat.stop();
-      if (request === "none") void stopped?.then(watch.start);
+      if (progress === "none") void stopped?.then(watch.start);
     },
     regenerate: (messageId) => void turn(() => answerAnew(messageId)),
     clearError() {

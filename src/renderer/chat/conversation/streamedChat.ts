@@ -35,7 +35,7 @@ export function createStreamedChat(options: {
       set messages(next) {
         messages.set(next);
       },
-      pushMessage: (message) => messages.set([...messages.get(), message]),
+      pushMessage: (message) => messages.set([...messages.get(), copyOf(message)]),
       popMessage: () => messages.set(messages.get().slice(0, -1)),
       replaceMessage(index, message) {
         if (repeated?.id === message.id && extentOf(message) < extentOf(repeated)) return;

@@ -5,7 +5,6 @@ import type { ChatSessionDetail } from "@/renderer/client/chatSessions";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chatSessionsStore";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
-import { DesktopHttpError } from "@/renderer/client/http";
 import { abortLocalCliTurn } from "@/renderer/client/localCliTurns";
 import { readSessionLocal } from "@/renderer/client/sessionLocalSettings";
 import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
@@ -88,7 +87,8 @@ export function createLocalCliConversation(
     const read = mapSessionMessagesToUiMessages(stored);
     const question = read.findLast(({ role }) => role === "user");
     if (question && !known.has(shownId(question))) {
-      returned.settle(({ text }) => text === extractMessageText(question));
+      const text = extractMessageText(question);
+      if (returned.settle((lost) => lost.text === text)) change({ error: null });
       if (asked) shownIds.set(question.id, asked.id);
       asked = null;
     }
@@ -155,7 +155,7 @@ export function createLocalCliConversation(
     } catch (error) {
       asked = null;
       transcript = transcript.filter((message) => message !== question);
-      returned.giveBack({ id: question.id, text }, error instanceof DesktopHttpError);
+      returned.giveBack({ id: question.id, text });
       change({ running: false, error: resolveLocalCliTurnErrorMessage(error) });
       draw();
     }

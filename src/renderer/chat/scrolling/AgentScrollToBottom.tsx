@@ -11,10 +11,9 @@ interface AgentScrollToBottomProps {
 export function AgentScrollToBottom({ visible, onPress }: AgentScrollToBottomProps) {
   return (
     <div
-      inert={!visible}
       className={cn(
-        "absolute inset-x-0 bottom-3 z-1 mx-auto w-fit transition-opacity duration-200 motion-reduce:transition-none",
-        !visible && "opacity-0",
+        "absolute inset-x-0 bottom-3 z-1 mx-auto w-fit transition-[opacity,visibility] duration-200 motion-reduce:transition-none",
+        !visible && "invisible opacity-0",
       )}
     >
       <IconButton

@@ -1,0 +1,72 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type Client, dev, signIn, startClient } from "./client";
+
+let client: Client;
+
+beforeAll(async () => {
+  await dev({ reset: true, pace: 0 });
+  client = await startClient();
+  await signIn(client);
+  await client.page.getByRole("link", { name: "长对话：需求访谈" }).click();
+});
+afterAll(() => client?.close());
+
+const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
+const toEnd = () => client.page.getByRole("button", { name: "回到底部" });
+
+const place = () =>
+  conversation().evaluate((list) => ({
+    top: list.scrollTop,
+    fromEnd: list.scrollHeight - list.clientHeight - list.scrollTop,
+  }));
+
+/** How far below the top of the list the latest question stands. */
+const questionTop = () =>
+  conversation().evaluate((list) => {
+    const [question] = [...list.querySelectorAll("[data-role=user]")].slice(-1);
+    const top = question?.getBoundingClientRect().top ?? Number.NaN;
+    return Math.round(top - list.getBoundingClientRect().top);
+  });
+
+async function ask(text: string) {
+  const composer = client.page.getByPlaceholder("描述你想完成的任务");
+  await composer.fill(text);
+  await composer.press("Enter");
+}
+
+test("a question rises to the top and stays there while its answer grows", async () => {
+  await expect.poll(async () => (await place()).top).toBeGreaterThan(1000);
+  expect((await place()).fromEnd).toBeLessThan(2);
+  await dev({ pace: 3 });
+  await ask("long");
+  await expect.poll(questionTop).toBeLessThan(20);
+  const risen = await questionTop();
+  await toEnd().waitFor();
+  expect(await questionTop()).toBe(risen);
+});
+
+test("the way to the end does not take up following again", async () => {
+  await toEnd().click();
+  await toEnd().waitFor({ state: "hidden" });
+  await toEnd().waitFor();
+  await client.page.getByRole("button", { name: "停止生成" }).click();
+});
+
+test("one turn of the wheel upwards ends the following", async () => {
+  const { page } = client;
+  await page.getByRole("link", { name: "整理 Beta 反馈" }).click();
+  await page.getByRole("link", { name: "长对话：需求访谈" }).click();
+  await expect.poll(async () => (await place()).top).toBeGreaterThan(1000);
+  await conversation().hover();
+  await page.mouse.wheel(0, -200);
+  await expect.poll(async () => (await place()).fromEnd).toBeGreaterThan(100);
+  const { top } = await place();
+  // More than the view holds: somebody goes on with the chat elsewhere.
+  const text = "又说了很多。\n\n".repeat(50);
+  const set = { sessionId: "ses10", role: "assistant", parts: [{ type: "text", text }] };
+  const createdAt = new Date().toISOString();
+  await dev({ patch: { record: "message", id: "later", set: { ...set, createdAt } } });
+  const below = async () => (await place()).fromEnd;
+  await expect.poll(below, { timeout: 5000 }).toBeGreaterThan(1000);
+  expect((await place()).top).toBe(top);
+});

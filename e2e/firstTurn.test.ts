@@ -1,0 +1,46 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type Client, dev, requests, signIn, startClient } from "./client";
+
+let client: Client;
+
+beforeAll(async () => {
+  await dev({ reset: true, pace: 0 });
+  client = await startClient();
+  await signIn(client);
+});
+afterAll(() => client?.close());
+
+const composer = () => client.page.getByPlaceholder("描述你想完成的任务");
+const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
+const sent = async () =>
+  (await requests({ method: "POST", path: "/v1/chat/stream" })).map(
+    ({ body }) => body as { sessionId?: string; agentId?: string; messages: { parts: object[] }[] },
+  );
+
+async function ask(text: string) {
+  await composer().fill(text);
+  await composer().press("Enter");
+}
+
+test("a new chat learns its session from its first answer, and goes on in it", async () => {
+  const { page } = client;
+  await page.getByRole("heading", { name: "你好，我是青屿科技的默认助手" }).waitFor();
+  const entries = await page.evaluate(() => history.length);
+  await ask("wait");
+  await conversation().getByText("我先停在这里，等你继续。").waitFor();
+  await expect.poll(() => new URL(page.url()).hash).toMatch(/^#\/agent\/\w+$/);
+  const sessionId = page.url().split("/").at(-1) as string;
+  expect(await page.evaluate(() => history.length)).toBe(entries);
+  expect(await requests({ method: "GET", path: `/v1/chat/sessions/${sessionId}` })).toEqual([]);
+
+  await dev({ release: sessionId });
+  await page.getByRole("button", { name: "停止生成" }).waitFor({ state: "detached" });
+  await ask("第二个问题");
+  await conversation().getByText("收到：第二个问题").waitFor();
+  const [first, second] = await sent();
+  expect(first).toMatchObject({ agentId: "assistant" });
+  expect(first).not.toHaveProperty("sessionId");
+  expect(second).toMatchObject({ sessionId });
+  expect(second).not.toHaveProperty("agentId");
+  expect(second?.messages).toHaveLength(3);
+});

@@ -1,0 +1,54 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { longAnswer } from "../dev/service/agent/texts";
+import { type Client, crashService, dev, requests, signIn, startClient } from "./client";
+
+let client: Client;
+
+beforeAll(async () => {
+  await dev({ reset: true, pace: 5 });
+  client = await startClient();
+  await signIn(client);
+});
+afterAll(() => client?.close());
+
+const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
+
+/** The words alone, without the numbers that stand before the paragraphs. */
+const words = (text: string | null) => text?.replace(/[\d.\s]/g, "") ?? "";
+const answer = words(longAnswer());
+const shown = async () => words(await conversation().textContent());
+
+async function askAndReadABit() {
+  const composer = client.page.getByPlaceholder("描述你想完成的任务");
+  await composer.fill("long");
+  await composer.press("Enter");
+  await expect.poll(shown).toContain(answer.slice(0, 500));
+}
+
+const wholeAnswers = async () => (await shown()).split(answer).length - 1;
+
+test("an answer goes on after a reload in its middle, once", async () => {
+  await askAndReadABit();
+  await client.page.reload();
+  await expect.poll(shown).toContain(answer.slice(0, 500));
+  await dev({ pace: 0 });
+  await expect.poll(wholeAnswers, { timeout: 10_000 }).toBe(1);
+  expect(await requests({ method: "POST", path: "/v1/chat/stream" })).toHaveLength(1);
+  expect(await requests({ path: "/v1/chat/sessions/*/stream" })).toHaveLength(1);
+});
+
+test("what had arrived stays when the service goes down, and the answer can be had anew", async () => {
+  const { page } = client;
+  await page.getByRole("link", { name: "翻译一段合同" }).click();
+  await dev({ pace: 5 });
+  await askAndReadABit();
+  await crashService();
+  await page.getByRole("alert").getByText("网络暂时不可用").waitFor();
+  await dev({ pace: 0 });
+  expect(await shown()).toContain(answer.slice(0, 500));
+
+  await conversation().getByRole("article").last().hover();
+  await conversation().getByRole("button", { name: "重新生成此条回复" }).click();
+  await expect.poll(wholeAnswers, { timeout: 10_000 }).toBe(1);
+  expect(await page.getByRole("alert").count()).toBe(0);
+});

@@ -1,0 +1,89 @@
+import { existsSync, mkdtempSync, readFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { delimiter, join } from "node:path";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type Client, dev, signIn, startClient } from "./client";
+
+/** In the page. */
+declare const window: Required<Window>;
+
+const project = mkdtempSync(join(tmpdir(), "project-"));
+const pidFile = join(project, "pid");
+let client: Client;
+
+/** Plays Claude Code: it asks before it clears up, and then waits for ever when told to. */
+const script = `
+  const { message } = await hear();
+  require("node:fs").writeFileSync("pid", String(process.pid));
+  const piece = (text) => {
+    const event = { type: "content_block_delta", delta: { type: "text_delta", text } };
+    say({ type: "stream_event", event });
+  };
+  say({ type: "system", subtype: "init", session_id: "c1", model: "claude-test-1" });
+  piece("先看看目录。");
+  if (message.content === "等着") await new Promise((resolve) => setTimeout(resolve, 60_000));
+  const request = { subtype: "can_use_tool", tool_name: "Bash", input: { command: "rm -rf build" } };
+  say({ type: "control_request", request_id: "r1", request });
+  const { response } = await hear();
+  piece(response.response.behavior === "allow" ? "清理好了。" : "那就先留着。");
+  say({ type: "result", subtype: "success", session_id: "c1" });`;
+
+beforeAll(async () => {
+  const programs = process.env.PATH;
+  const { installAgent } = await import("../dev/testAgents");
+  installAgent("claude", script);
+  await dev({ reset: true, pace: 0 });
+  client = await startClient({ env: { PATH: [process.env.PATH, programs].join(delimiter) } });
+  await signIn(client);
+
+  const host = await client.page.evaluate(() => window.api.localExecutor.ensureHostRegistered());
+  const localCli = { provider: "claude", workspaceRoot: project, hostId: host?.hostId };
+  const set = { name: "Claude · 极光", localCli };
+  await dev({ patch: { record: "agent", id: "codexqingyu", set } });
+  await client.page.reload();
+});
+afterAll(() => client?.close());
+
+const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
+const stop = () => client.page.getByRole("button", { name: "停止生成" });
+
+async function ask(text: string) {
+  const composer = client.page.getByPlaceholder("描述你想完成的任务");
+  await composer.fill(text);
+  await composer.press("Enter");
+}
+
+test("a coding agent is read while it works, asks before it acts, and its answer is kept", async () => {
+  const { page } = client;
+  await page.getByRole("combobox", { name: "切换数字员工" }).click();
+  await page.getByRole("option", { name: /Claude · 极光/ }).click();
+  await page.getByRole("heading", { name: "你好，我是 Claude · 极光" }).waitFor();
+
+  // The service hears of the answer late.
+  const late = { path: "/v1/desktop/executor/local-cli/events", hold: "events", times: 20 };
+  await dev({ rules: [late] });
+  await ask("清理一下");
+  await conversation().getByText("先看看目录。").waitFor();
+  await conversation().getByText("rm -rf build").first().waitFor();
+  await conversation().getByRole("button", { name: "允许", exact: true }).click();
+  await conversation().getByText("先看看目录。清理好了。").waitFor();
+  await dev({ release: "events" });
+  await stop().waitFor({ state: "detached" });
+
+  const answers = conversation().getByRole("article").filter({ hasText: "claude-test-1" });
+  expect(await answers.getByText("先看看目录。清理好了。").count()).toBe(1);
+  await page.reload();
+  await answers.getByText("先看看目录。清理好了。").waitFor();
+  expect(await conversation().getByRole("article").count()).toBe(2);
+});
+
+test("a stopped coding agent has ended", async () => {
+  await ask("等着");
+  await expect.poll(() => conversation().getByText("先看看目录。").count()).toBe(2);
+  const agent = Number(readFileSync(pidFile, "utf8"));
+  expect(existsSync(`/proc/${agent}`)).toBe(true);
+  await stop().click();
+  await expect.poll(() => existsSync(`/proc/${agent}`), { timeout: 10_000 }).toBe(false);
+  await stop().waitFor({ state: "detached" });
+  expect(await conversation().getByText("先看看目录。").count()).toBe(2);
+});

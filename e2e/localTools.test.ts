@@ -1,0 +1,95 @@
+import { execFileSync } from "node:child_process";
+import { mkdtempSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type Client, dev, requests, signIn, startClient } from "./client";
+
+const project = mkdtempSync(join(tmpdir(), "project-"));
+let client: Client;
+
+const git = (...args: string[]) =>
+  execFileSync("git", ["-c", "user.name=Lin", "-c", "user.email=lin@qingyu.example", ...args], {
+    cwd: project,
+  });
+
+beforeAll(async () => {
+  git("init", "--quiet");
+  for (const title of ["Draw the tray icon", "Sharpen it", "Fix the menu"]) {
+    git("commit", "--quiet", "--allow-empty", "-m", title);
+  }
+  await dev({ reset: true, pace: 0 });
+  client = await startClient();
+  await signIn(client);
+  await client.app.evaluate(({ dialog }, folder) => {
+    dialog.showOpenDialog = async () => ({ canceled: false, filePaths: [folder] });
+  }, project);
+});
+afterAll(() => client?.close());
+
+const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
+const button = (name: string) => conversation().getByRole("button", { name, exact: true });
+const command = "git log --oneline -n 3";
+
+async function ask(text: string) {
+  const composer = client.page.getByPlaceholder("描述你想完成的任务");
+  await composer.fill(text);
+  await composer.press("Enter");
+}
+
+async function answersOffered() {
+  await button("允许").waitFor();
+  const group = conversation()
+    .getByRole("button")
+    .filter({ hasText: /^(拒绝|总是允许|允许)$/ });
+  return group.allTextContents();
+}
+
+test("an agent's command waits for the user's word, runs in the chosen folder and is read", async () => {
+  const { page } = client;
+  await page.getByRole("button", { name: "工作区", exact: true }).click();
+  await page.getByRole("button", { name: "选择目录" }).click();
+  await page.getByRole("radio", { name: "询问" }).click();
+
+  await ask(`run ${command}`);
+  expect(await answersOffered()).toEqual(["拒绝", "总是允许", "允许"]);
+  expect(await conversation().locator("pre").allTextContents()).toEqual([command]);
+  await button("允许").click();
+  await conversation().getByText("完成。exitCode: 0").waitFor();
+  await button("执行命令").click();
+  await conversation().getByText("Sharpen it").waitFor();
+
+  const [turn] = await requests({ method: "POST", path: "/v1/chat/stream" });
+  const workspaceRootLabel = project.split("/").at(-1);
+  expect(turn?.body).toMatchObject({
+    desktopLocal: { permissionMode: "normal", workspaceRootLabel },
+  });
+});
+
+test("a command that is always allowed is remembered, and asked about by the service again", async () => {
+  await ask(`run ${command}`);
+  await answersOffered();
+  await button("总是允许").click();
+  await expect.poll(() => conversation().getByText("完成。exitCode: 0").count()).toBe(2);
+  const stored = () => localStorage.getItem("zavik.desktop.shellAllowlist");
+  expect(await client.page.evaluate(stored)).toBe(JSON.stringify([command]));
+
+  await ask(`run ${command}`);
+  await answersOffered();
+  await button("拒绝").click();
+  await conversation().getByText("好的，已取消。").waitFor();
+});
+
+test("the question goes when the turn is stopped", async () => {
+  await ask(`run ${command}`);
+  await answersOffered();
+  await client.page.getByRole("button", { name: "停止生成" }).click();
+  await button("允许").waitFor({ state: "detached" });
+  await client.page.getByRole("button", { name: "发送" }).waitFor();
+  const decisions = await requests({ path: "/v1/desktop/approvals/*/decide" });
+  expect(decisions.map(({ body }) => (body as { decision: string }).decision)).toEqual([
+    "approve",
+    "approve",
+    "reject",
+  ]);
+});

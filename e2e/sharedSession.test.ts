@@ -1,0 +1,76 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type Client, dev, requests, signIn, startClient } from "./client";
+
+let client: Client;
+
+beforeAll(async () => {
+  await dev({ reset: true, pace: 0 });
+  client = await startClient();
+  await signIn(client);
+  await client.page.getByRole("link", { name: "迁移步骤拆解" }).click();
+});
+afterAll(() => client?.close());
+
+const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
+const composer = () => client.page.getByPlaceholder("描述你想完成的任务");
+const turns = async () =>
+  (await requests({ method: "POST", path: "/v1/chat/stream" })).map(
+    ({ body }) => (body as { messages: { id: string }[] }).messages,
+  );
+
+async function ask(text: string) {
+  await composer().fill(text);
+  await composer().press("Enter");
+}
+
+test("what is said elsewhere appears, and the next question keeps it", async () => {
+  await conversation().getByRole("article").first().waitFor();
+  const message = (id: string, role: string, text: string, time: string) => ({
+    record: "message",
+    id,
+    set: {
+      sessionId: "ses04",
+      role,
+      parts: [{ type: "text", text }],
+      createdAt: new Date(Date.now() + Number(time)).toISOString(),
+      streamStatus: "done",
+    },
+  });
+  await dev({
+    patch: [
+      message("phone1", "user", "在手机上问的", "0"),
+      message("phone2", "assistant", "在手机上答的", "1"),
+    ],
+  });
+  await conversation().getByText("在手机上答的").waitFor();
+  await ask("回到电脑上");
+  await conversation().getByText("收到：回到电脑上").waitFor();
+  const [sent] = await turns();
+  expect(
+    sent
+      ?.slice(-3)
+      .map(({ id }) => id)
+      .slice(0, 2),
+  ).toEqual(["phone1", "phone2"]);
+  expect(await conversation().getByText("在手机上答的").count()).toBe(1);
+});
+
+test("a question that the service refuses comes back, in front of what was written since", async () => {
+  await dev({
+    rules: [{ path: "/v1/chat/stream", status: 503, body: "现在太忙了", delayMs: 300 }],
+  });
+  await ask("第一句");
+  await composer().fill("第二句");
+  await client.page.getByRole("alert").getByText("现在太忙了").waitFor();
+  expect(await composer().inputValue()).toBe("第一句\n第二句");
+  expect(await conversation().getByText("第一句").count()).toBe(0);
+});
+
+test("a question whose answer is lost on the way is asked once", async () => {
+  await dev({ rules: [{ path: "/v1/chat/stream", drop: "after" }] });
+  await ask("只问一次");
+  await conversation().getByText("收到：只问一次").waitFor();
+  await expect.poll(() => composer().inputValue()).toBe("");
+  expect(await conversation().getByText("只问一次", { exact: true }).count()).toBe(1);
+  expect(await client.page.getByRole("alert").count()).toBe(0);
+});

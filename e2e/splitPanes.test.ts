@@ -1,0 +1,90 @@
+import type { Locator } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type Client, dev, requests, signIn, startClient } from "./client";
+
+let client: Client;
+
+beforeAll(async () => {
+  await dev({ reset: true, pace: 0 });
+  client = await startClient();
+  await signIn(client);
+  await client.page.setViewportSize({ width: 1440, height: 900 });
+});
+afterAll(() => client?.close());
+
+const split = () => client.page.getByRole("button", { name: "向右分屏" });
+const panes = () => client.page.locator("[data-focused]");
+const pane = (title: string) =>
+  panes().filter({ has: client.page.getByRole("heading", { name: title }) });
+const composer = (of: Locator) => of.getByPlaceholder("描述你想完成的任务");
+const titles = () => panes().getByRole("heading", { level: 2 }).allTextContents();
+
+/** Drags a pane by its handle to a place in another one, given as shares of its size. */
+async function movePane(source: Locator, target: Locator, [x, y]: [number, number]) {
+  const box = await target.boundingBox();
+  if (!box) throw new Error("The pane is not shown");
+  const targetPosition = { x: box.width * x, y: box.height * y };
+  await source.getByRole("button", { name: "拖动分屏" }).dragTo(target, { targetPosition });
+}
+
+/** No screen offers sessions to drag yet, but panes take them. */
+const dropSession = (target: Locator, sessionId: string, [x, y]: [number, number]) =>
+  target.evaluate(
+    (element, [id, x, y]) => {
+      const { left, top, width, height } = element.getBoundingClientRect();
+      const dataTransfer = new DataTransfer();
+      dataTransfer.setData("application/x-zavik-agent-session", JSON.stringify({ sessionId: id }));
+      const place = { clientX: left + width * x, clientY: top + height * y };
+      for (const type of ["dragenter", "dragover", "drop"]) {
+        const init = { bubbles: true, cancelable: true, dataTransfer, ...place };
+        element.dispatchEvent(new DragEvent(type, init));
+      }
+    },
+    [sessionId, x, y] as const,
+  );
+
+test("an answer goes on while its pane is split, moved and kept from being merged away", async () => {
+  const { page } = client;
+  await composer(panes()).fill("wait");
+  await composer(panes()).press("Enter");
+  const answer = page.getByText("我先停在这里，等你继续。");
+  await answer.waitFor();
+
+  await split().click();
+  await expect.poll(titles).toEqual(["wait", "新对话"]);
+  await movePane(pane("wait"), pane("新对话"), [0.9, 0.5]);
+  await expect.poll(titles).toEqual(["新对话", "wait"]);
+  await movePane(pane("新对话"), pane("wait"), [0.5, 0.5]);
+  await page.getByText("流式生成中，无法合并分屏。").waitFor();
+  expect(await titles()).toEqual(["新对话", "wait"]);
+
+  expect(await answer.count()).toBe(1);
+  expect(await requests({ path: "/v1/chat/stream" })).toHaveLength(1);
+  expect(await requests({ path: "/v1/chat/sessions/*/st*" })).toEqual([]);
+  await pane("wait").getByRole("button", { name: "停止生成" }).click();
+});
+
+test("a pane takes its draft and its settings along when it is moved", async () => {
+  await composer(pane("新对话")).fill("还没写完");
+  await pane("新对话").getByRole("radio", { name: "询问" }).click();
+  await movePane(pane("新对话"), pane("wait"), [0.5, 0.9]);
+  await expect.poll(titles).toEqual(["wait", "新对话"]);
+  expect(await composer(pane("新对话")).inputValue()).toBe("还没写完");
+  expect(await pane("新对话").getByRole("radio", { name: "询问" }).isChecked()).toBe(true);
+  expect(await pane("wait").getByRole("radio", { name: "询问" }).isChecked()).toBe(false);
+});
+
+test("sessions are dropped into panes and beside them, up to six", async () => {
+  const { page } = client;
+  await dropSession(pane("wait"), "ses01", [0.5, 0.5]);
+  await expect.poll(titles).toEqual(["整理 Beta 反馈", "新对话"]);
+  await dropSession(pane("整理 Beta 反馈"), "ses02", [0.1, 0.5]);
+  await expect.poll(titles).toEqual(["本周竞品动态", "整理 Beta 反馈", "新对话"]);
+  for (let count = 4; count <= 6; count++) {
+    await split().click();
+    await expect.poll(() => panes().count()).toBe(count);
+  }
+  await dropSession(pane("本周竞品动态"), "ses03", [0.5, 0.1]);
+  await page.getByText("最多支持 6 个分屏，无法再拆分。").waitFor();
+  expect(await panes().count()).toBe(6);
+});
