@@ -60,12 +60,12 @@ function MessageGroups(props: DesktopMessageListProps) {
 export function DesktopMessageList(props: DesktopMessageListProps) {
   const { messages, isStreaming, localCliExecutionStatus, agent } = props;
   const text = getDesktopAgentMessages(useLocale().locale);
-  const isAnswering = messages.at(-1)?.role === "assistant";
   const status = localCliExecutionStatus ?? (isStreaming ? { text: text.thinking } : null);
+  const hasAnswer = messages.at(-1)?.role === "assistant";
   return (
     <TurnRunningProvider value={isStreaming}>
       <MessageGroups key={messages[0]?.id} {...props} />
-      {status && !isAnswering && <ReplyPlaceholder agent={agent} status={status} />}
+      {status && !hasAnswer && <ReplyPlaceholder agent={agent} status={status} />}
     </TurnRunningProvider>
   );
 }

@@ -1,5 +1,6 @@
 import { dequal } from "dequal";
 import { memo, useMemo } from "react";
+import { cn } from "@/renderer/kit/classes";
 import { AgentMarkdown } from "./AgentMarkdown";
 import { AgentReasoningBlock } from "./AgentReasoningBlock";
 import { mapDesktopFilePartsToChatAttachments } from "./attachments/attachmentsOf";
@@ -81,24 +82,30 @@ function AgentMessage({
   );
 }
 
+function WrittenMessage({ message }: { message: UiMessage }) {
+  const written = extractMessageText(message);
+  if (!written.trim()) return null;
+  return (
+    <div className="max-w-[88%] rounded-xl rounded-tr-sm bg-muted px-3 py-2">
+      <AgentMarkdown content={written} />
+    </div>
+  );
+}
+
 /** What a message says, with everything that came with it. */
 export function DesktopMessageParts(props: DesktopMessagePartsProps) {
   const { message } = props;
-  const written = extractMessageText(message);
+  const isUser = message.role === "user";
   return (
     <>
       {message.role === "assistant" ? (
         <AgentMessage {...props} />
       ) : (
-        written.trim() && (
-          <div className="max-w-[88%] rounded-xl rounded-tr-sm bg-muted px-3 py-2">
-            <AgentMarkdown content={written} />
-          </div>
-        )
+        <WrittenMessage message={message} />
       )}
       <ChatMessageAttachments
         attachments={mapDesktopFilePartsToChatAttachments(message)}
-        className={message.role === "user" ? "justify-end" : undefined}
+        className={cn(isUser && "justify-end")}
       />
     </>
   );

@@ -48,47 +48,46 @@ export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopM
   const text = getDesktopAgentMessages(useLocale().locale);
   const isAgent = message.role === "assistant";
   const isUser = message.role === "user";
-  const author = message.metadata?.cliModel?.trim() || agent.name;
-  const time = formatDesktopAgentMessageTimestamp(createdAt);
   const isTimeBreak = isDesktopAgentTimeClusterBreak(props.previousCreatedAt, createdAt);
+  const time = <time dateTime={createdAt}>{formatDesktopAgentMessageTimestamp(createdAt)}</time>;
+  const author = message.metadata?.cliModel?.trim() || agent.name;
 
   const hasBody = !isAgent || messageHasVisibleAssistantBody(message);
   const isThinking = isWriting && !messageHasRunningTool(message);
   const status = execution ?? (isThinking ? { text: text.thinking } : null);
-  const isStatusBelow = hasBody && execution?.phase !== "thinking";
-  // Most messages are only read, and their buttons cost more than they do.
+  const secondsBefore = useElapsedSeconds(isWriting && !hasBody);
   const [isTouched, setTouched] = useState(false);
   const touch = () => setTouched(true);
-  const secondsBefore = useElapsedSeconds(isWriting && !hasBody);
 
   return (
     <>
       {isTimeBreak && (
         <p className="flex items-center gap-3 pb-5 text-muted-foreground text-xs before:h-px before:flex-1 before:bg-border after:h-px after:flex-1 after:bg-border">
-          <time dateTime={createdAt}>{time}</time>
+          {time}
         </p>
       )}
       <article
         data-agent-message-id={message.id}
-        data-role={message.role}
         onPointerEnter={touch}
         onFocus={touch}
         className="group/row relative flex gap-3 pb-5 @max-[460px]:gap-2"
       >
         {isAgent && <DesktopAgentAvatar subject={agent} size="message" />}
         <div className={cn("flex min-w-0 flex-1 flex-col gap-2", isUser && "items-end gap-1")}>
-          <div className={cn("flex max-w-full items-baseline gap-2", isAgent && "-mb-1")}>
-            {isAgent && (
-              <b title={author} className="truncate">
-                {author}
-              </b>
-            )}
-            {!isTimeBreak && (
-              <time dateTime={createdAt} aria-hidden className="text-muted-foreground text-xs">
-                {time}
-              </time>
-            )}
-          </div>
+          {(isAgent || !isTimeBreak) && (
+            <header className={cn("flex max-w-full items-baseline gap-2", isAgent && "-mb-1")}>
+              {isAgent && (
+                <b title={author} className="truncate">
+                  {author}
+                </b>
+              )}
+              {!isTimeBreak && (
+                <span aria-hidden className="text-muted-foreground text-xs">
+                  {time}
+                </span>
+              )}
+            </header>
+          )}
           {status && !hasBody ? (
             <AgentStatusLine {...status} />
           ) : (
@@ -101,27 +100,14 @@ export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopM
               />
             </ApprovalCallProvider>
           )}
-          <div
-            role="toolbar"
-            tabIndex={isTouched ? -1 : 0}
-            aria-label={text.messageActionsAria}
-            className={cn(
-              "absolute bottom-0 flex h-5 items-center",
-              !status && (isAgent ? "-ml-1.5" : "-mr-1.5"),
-              !isWriting &&
-                "pointer-events-none opacity-0 group-focus-within/row:pointer-events-auto group-focus-within/row:opacity-100 group-hover/row:pointer-events-auto group-hover/row:opacity-100",
-            )}
-          >
-            {status && isStatusBelow && <AgentStatusLine {...status} />}
-            {!status && isTouched && (
-              <DesktopMessageActions
-                message={message}
-                sessionId={sessionId}
-                agentSlug={isAgent ? agent.slug : undefined}
-                onRegenerate={props.onRegenerate}
-              />
-            )}
-          </div>
+          <DesktopMessageActions
+            message={message}
+            sessionId={sessionId}
+            agentSlug={isAgent ? agent.slug : undefined}
+            onRegenerate={props.onRegenerate}
+            status={hasBody && execution?.phase !== "thinking" ? status : null}
+            isTouched={isTouched && !isWriting}
+          />
         </div>
         {isUser && (
           <div className={cn(!isTimeBreak && "mt-6")}>
