@@ -4,13 +4,7 @@ import { createMeetingRecording } from "@/renderer/client/meetingRecordings";
 import { createStore } from "@/renderer/kit/store";
 import { type AudioRecorder, openAudioRecorder } from "./audioRecorder";
 import { type MeetingRecordingSnapshot, recorderAtRest } from "./recordingSnapshot";
-import {
-  chunkKey,
-  getLocalMeta,
-  type LocalRecordingChunk,
-  saveLocalChunk,
-  saveLocalMeta,
-} from "./recordingStore";
+import { chunkKey, getLocalMeta, type LocalRecordingChunk, saveLocalChunk } from "./recordingStore";
 import {
   finishRecordingUpload,
   loadRecordingUpload,
@@ -29,8 +23,7 @@ const messageOf = (error: unknown, fallback: string) =>
 
 async function keepLocally(chunk: LocalRecordingChunk, { meta }: RecordingUpload) {
   try {
-    await saveLocalChunk(chunk);
-    await saveLocalMeta({ ...meta, updatedAt: Date.now() });
+    await saveLocalChunk(chunk, { ...meta, updatedAt: Date.now() });
   } catch (error) {
     // It still goes to the service, and stays in memory until it is there.
     console.warn("[meeting-recording] part not stored on this computer", error);

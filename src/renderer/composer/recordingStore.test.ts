@@ -4,18 +4,29 @@ import {
   chunkKey,
   deleteLocalRecording,
   getLocalChunks,
+  getLocalMeta,
   markLocalChunkUploaded,
   saveLocalChunk,
 } from "./recordingStore";
 
-const save = (recordingId: string, partNo: number) =>
-  saveLocalChunk({
+function save(recordingId: string, partNo: number) {
+  const chunk = {
     key: chunkKey(recordingId, partNo),
     recordingId,
     partNo,
     blob: new Blob(["sound"]),
     uploaded: false,
+  };
+  return saveLocalChunk(chunk, {
+    id: recordingId,
+    mimeType: "audio/webm",
+    durationMs: 0,
+    totalParts: partNo,
+    uploadSessionId: null,
+    completionPending: true,
+    updatedAt: 0,
   });
+}
 
 test("a recording's parts come in their order, are marked, and go without another's", async () => {
   for (const partNo of [11, 2, 1, 10]) await save("one", partNo);
@@ -32,6 +43,7 @@ test("a recording's parts come in their order, are marked, and go without anothe
 
   await deleteLocalRecording("one");
   await deleteLocalRecording("nothing");
+  expect((await getLocalMeta()).map(({ id }) => id)).toEqual(["one:1"]);
   expect(await getLocalChunks("one")).toEqual([]);
   expect(await getLocalChunks("one:1")).toHaveLength(1);
 });

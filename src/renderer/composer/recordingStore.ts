@@ -57,8 +57,16 @@ export function saveLocalMeta(meta: LocalRecordingMeta) {
   return withLocalDb((db) => db.put(LOCAL_META_STORE, meta));
 }
 
-export function saveLocalChunk(chunk: LocalRecordingChunk) {
-  return withLocalDb((db) => db.put(LOCAL_CHUNK_STORE, chunk));
+/** Stores the next part together with what is then known of its recording. */
+export function saveLocalChunk(chunk: LocalRecordingChunk, meta: LocalRecordingMeta) {
+  return withLocalDb(async (db) => {
+    const change = db.transaction([LOCAL_META_STORE, LOCAL_CHUNK_STORE], "readwrite");
+    await Promise.all([
+      change.objectStore(LOCAL_META_STORE).put(meta),
+      change.objectStore(LOCAL_CHUNK_STORE).put(chunk),
+      change.done,
+    ]);
+  });
 }
 
 export function getLocalMeta() {

@@ -12,6 +12,7 @@ import {
   type LocalRecordingChunk,
   type LocalRecordingMeta,
   markLocalChunkUploaded,
+  saveLocalMeta,
 } from "./recordingStore";
 
 export const DEFAULT_MIME_TYPE = "audio/webm";
@@ -44,7 +45,10 @@ export async function uploadPart(upload: RecordingUpload, chunk: LocalRecordingC
   const mimeType = blob.type || DEFAULT_MIME_TYPE;
   const part = { partNumber: partNo, sizeBytes: blob.size, mimeType };
   const prepared = await prepareMeetingRecordingPart(meta, part);
-  meta.uploadSessionId = prepared.uploadSessionId ?? meta.uploadSessionId;
+  if (prepared.uploadSessionId && prepared.uploadSessionId !== meta.uploadSessionId) {
+    meta.uploadSessionId = prepared.uploadSessionId;
+    await saveLocalMeta(meta).catch(() => {});
+  }
   await putMeetingRecordingPart(prepared, blob, mimeType);
   await confirmMeetingRecordingPart(meta, { ...part, uploadSessionId: meta.uploadSessionId });
   upload.missing = upload.missing.filter((other) => other !== chunk);
