@@ -11,7 +11,7 @@ for (const file of [".env.local", ".env"]) {
 
 const isAvailable = (program) => !spawnSync(program, ["--version"], { stdio: "ignore" }).error;
 
-function run(program, args) {
+export function run(program, args) {
   const { status, error } = spawnSync(program, args, { stdio: "inherit" });
   if (status === 0) return;
   console.error(`${program} ${args.join(" ")} failed${error ? `: ${error.message}` : "."}`);
