@@ -57,11 +57,10 @@ function AgentMessage({
   secondsBefore,
 }: DesktopMessagePartsProps) {
   const { parts } = message;
-  const normalized = useMemo(
-    () => normalizeAgentMessage(message, isStreaming),
+  const items = useMemo(
+    () => layOutMessage(normalizeAgentMessage(message, isStreaming), isStreaming),
     [message, isStreaming],
   );
-  const items = layOutMessage(normalized, isStreaming);
   return (
     <>
       {items.map(({ key, ...item }, index) => (

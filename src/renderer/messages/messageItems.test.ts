@@ -20,12 +20,9 @@ function card(cardType: string, uniqueKey: string, payload: object): Part {
   return { type: "data-zavik-structured-card", id: uniqueKey, data };
 }
 
-function itemsOf(
-  parts: Part[],
-  { isStreaming = false, streamStatus = "done", revealed = 1e9 } = {},
-) {
+function itemsOf(parts: Part[], { isStreaming = false, streamStatus = "done" } = {}) {
   const message: UiMessage = { id: "m", role: "assistant", parts, metadata: { streamStatus } };
-  return layOutMessage(normalizeAgentMessage(message, isStreaming), isStreaming, revealed);
+  return layOutMessage(normalizeAgentMessage(message, isStreaming), isStreaming);
 }
 
 /** Each item in a word: a text as it is read, a card by its kind and title, a group by its calls. */
@@ -111,13 +108,6 @@ test.each([
   [`A ${MEMORY} if a < b`, "streaming", "A  if a < b"],
 ])("of %j in an answer that is %s shows %j", (written, streamStatus, shown) => {
   expect(outline(itemsOf([text(written)], { streamStatus }))).toEqual([shown]);
-});
-
-test("texts show as far as they are revealed; everything else shows at once", () => {
-  const parts = [text("0123456789"), call("1"), text("0123456789")];
-  const shown = (revealed: number) => outline(itemsOf(parts, { isStreaming: true, revealed }));
-  expect(shown(15)).toEqual(["0123456789", "1", "01234"]);
-  expect(shown(4)).toEqual(["0123", "1"]);
 });
 
 test("pictures stand after the call that made them, and not in the text again", () => {

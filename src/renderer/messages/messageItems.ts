@@ -19,19 +19,6 @@ export type KeyedItem = MessageItem & { key: string };
 
 const isText = (block: AgentRenderBlock): block is TextBlock => block.kind === "text";
 
-export const textLengthOf = ({ blocks }: NormalizedAgentMessage) =>
-  blocks.filter(isText).reduce((length, { text }) => length + text.length, 0);
-
-/** Each text as far as it is revealed, with so many characters for all of them together. */
-function revealedTexts(blocks: AgentRenderBlock[], length: number) {
-  let left = length;
-  return blocks.filter(isText).map(({ text }) => {
-    const shown = text.slice(0, left);
-    left -= shown.length;
-    return shown;
-  });
-}
-
 function itemsOfText(segments: AgentMessageSegment[], isStreaming: boolean): MessageItem[] {
   const end = segments.findLastIndex(({ kind }) => kind === "markdown");
   return segments.map((segment, index) =>
@@ -54,26 +41,20 @@ function withKeys(items: MessageItem[]): KeyedItem[] {
   });
 }
 
-/** What to draw of an answer, of whose texts only the first `revealed` characters show yet. */
+/** What to draw of an answer. */
 export function layOutMessage(
   { blocks, structuredCardParts }: NormalizedAgentMessage,
   isStreaming: boolean,
-  revealed = Number.POSITIVE_INFINITY,
 ) {
-  const texts = mergeAgentMessageSegments(revealedTexts(blocks, revealed), structuredCardParts);
-  const lastText = texts.length - 1;
-  let read = 0;
-  const nextText = () => {
-    const items = itemsOfText(texts[read] ?? [], isStreaming && read === lastText);
-    read += 1;
-    return items;
-  };
-
+  const written = blocks.filter(isText).map(({ text }) => text);
+  const texts = mergeAgentMessageSegments(written, structuredCardParts).map(
+    (segments, index, all) => itemsOfText(segments, isStreaming && index === all.length - 1),
+  );
   const items = blocks.flatMap((block, index): MessageItem[] => {
-    if (isText(block)) return nextText();
+    if (isText(block)) return texts.shift() ?? [];
     if (block.kind !== "reasoning") return [block];
     return [{ ...block, isStreaming: isStreaming && index === blocks.length - 1 }];
   });
-  // Cards alone have no text to stand after.
-  return withKeys(blocks.some(isText) ? items : [...items, ...nextText()]);
+  // Cards alone have no text to stand after and are left over.
+  return withKeys([...items, ...texts.flat()]);
 }
