@@ -10,7 +10,10 @@ import { DeviceChip } from "./DeviceChip";
 import { formatExecutionWorldLine } from "./executionWorld";
 import { WorkspaceChip } from "./WorkspaceChip";
 
-/** Where the agent's tools run: the device, whether others may use it, and the folder. */
+/**
+ * Where the agent's tools run: the device, whether others may use it, and the folder. Where room is
+ * short the sentence gives way first, then the folder's name, then the device's.
+ */
 export function ComposerStatusBar(props: DesktopComposerProps) {
   const { isStreaming, workspaceRoot, localCliMode = false, boundHostOffline = false } = props;
   const { onRemoteControlChange, remoteControlEnabled = true } = props;
@@ -29,9 +32,9 @@ export function ComposerStatusBar(props: DesktopComposerProps) {
   return (
     <fieldset
       aria-label={text.composerStatusAria}
-      className="flex h-7.5 min-w-0 items-center gap-3.5 whitespace-nowrap px-3.5 text-muted-foreground text-xs @max-[460px]:gap-2 @max-[460px]:px-2"
+      className="flex h-7.5 min-w-0 items-center gap-3.5 whitespace-nowrap px-3.5 text-muted-foreground text-xs @max-[240px]:h-auto @max-[240px]:flex-wrap @max-[460px]:gap-2 @max-[460px]:px-2"
     >
-      <span title={world} className="min-w-[2.5em] shrink-99 truncate">
+      <span title={world} className="min-w-[2.5em] max-w-max flex-1 truncate">
         {world}
       </span>
       <DeviceChip boundHostLabel={props.boundHostLabel ?? null} offline={boundHostOffline} />

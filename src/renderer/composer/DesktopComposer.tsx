@@ -156,7 +156,7 @@ export function DesktopComposer(props: DesktopComposerProps) {
             <div
               role="toolbar"
               aria-label={text.composerToolbarAria}
-              className="flex min-w-0 flex-1 items-center gap-1 @max-[330px]:basis-full"
+              className="flex min-w-0 flex-1 items-center gap-1 @max-[240px]:flex-wrap @max-[330px]:basis-full"
             >
               {!localCliMode && (
                 <ComposerToolbar

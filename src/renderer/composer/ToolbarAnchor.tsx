@@ -22,6 +22,7 @@ export function ToolbarAnchor(props: ToolbarAnchorProps) {
     <Popover>
       <PopoverTrigger
         disabled={disabled}
+        title={detail}
         render={
           <Button variant="ghost" size="xs" className="min-w-0 shrink gap-1.5 font-normal sm:h-7" />
         }

@@ -22,7 +22,7 @@ export function WorkspaceChip({ root, busy, disabled, onPick, onClear }: Workspa
   const text = getDesktopAgentMessages(useLocale().locale);
   const Icon = root ? Folder : FolderPlus;
   return (
-    <span className="flex min-w-0 shrink-4 items-center">
+    <span className="flex min-w-0 shrink-9999 items-center">
       <Popover>
         <PopoverTrigger
           disabled={disabled}
