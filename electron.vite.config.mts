@@ -19,6 +19,11 @@ export default defineConfig({
     root: "src/renderer",
     resolve: { alias },
     plugins: [react(), tailwindcss()],
-    build: { minify: true, rolldownOptions: { input: resolve(import.meta.dirname, "src/renderer/index.html") } },
+    build: {
+      minify: true,
+      // The page's policy admits fonts as files only.
+      assetsInlineLimit: (file) => (/\.(woff2?|ttf)$/.test(file) ? false : undefined),
+      rolldownOptions: { input: resolve(import.meta.dirname, "src/renderer/index.html") },
+    },
   },
 });

@@ -1,9 +1,80 @@
-export function AgentMarkdown({
-  content,
-}: {
+import { Check } from "lucide-react";
+import { memo } from "react";
+import type { Components } from "react-markdown";
+import { cn } from "@/renderer/kit/classes";
+import { Picture } from "@/renderer/kit/images/Picture";
+import { createMarkdownCodeComponents } from "@/renderer/markdown/codeElements";
+import { GrowingMarkdown } from "@/renderer/markdown/GrowingMarkdown";
+import { MarkdownLink } from "@/renderer/markdown/MarkdownLink";
+import "./agentMarkdown.css";
+import { useSmoothStream, useStreamingMarkdownSnapshot } from "./streamedText";
+
+/** Code within a line, in chats and comments. */
+export const agentInlineCodeClassName =
+  "wrap-anywhere rounded-sm bg-surface-secondary px-[5px] py-px font-mono text-[0.92em]";
+
+const elements: Components = {
+  ...createMarkdownCodeComponents({
+    inlineCodeClassName: agentInlineCodeClassName,
+    hasDiagrams: true,
+  }),
+  a: MarkdownLink,
+  img: ({ src, alt }) => (
+    <Picture
+      src={String(src ?? "")}
+      alt={alt ?? ""}
+      width={1200}
+      height={800}
+      loading="lazy"
+      className="h-auto w-auto max-w-full rounded-lg border"
+    />
+  ),
+  // Of a task; it is ticked by whoever writes the text.
+  input: ({ checked = false }) => (
+    <span
+      role="img"
+      aria-label={checked ? "✓" : "☐"}
+      className={cn(
+        "-ml-6.5 mr-2.5 inline-grid size-4 place-items-center rounded-sm border border-border-strong align-[-0.1875rem] text-primary-foreground",
+        checked && "border-primary bg-primary",
+      )}
+    >
+      {checked && <Check className="size-3 stroke-3" />}
+    </span>
+  ),
+  table: ({ node: _, ...props }) => (
+    <div data-agent-markdown-block="table" className="overflow-x-auto rounded-lg border">
+      <table {...props} />
+    </div>
+  ),
+};
+
+interface AgentMarkdownProps {
   content: string;
-  isStreaming?: boolean;
   className?: string;
-}) {
-  return <div className="whitespace-pre-wrap text-sm/[1.7]">{content}</div>;
+  /** The text is still being written. */
+  isStreaming?: boolean;
+}
+
+/** Markdown in a chat. HTML in it is shown as it is written. */
+export const AgentMarkdownRenderer = memo(function AgentMarkdownRenderer({
+  content,
+  className,
+  isStreaming = false,
+}: AgentMarkdownProps) {
+  return (
+    <div
+      data-markdown-text
+      className={cn("agent-markdown w-full max-w-(--reading-column)", className)}
+    >
+      <GrowingMarkdown source={content} components={elements} isStreaming={isStreaming} />
+    </div>
+  );
+});
+
+/** A text of a chat. While it is written, it types itself out however unevenly it arrives. */
+export function AgentMarkdown({ content, className, isStreaming = false }: AgentMarkdownProps) {
+  const revealed = useSmoothStream(content, isStreaming);
+  const drawn = useStreamingMarkdownSnapshot(revealed, isStreaming);
+  return <AgentMarkdownRenderer content={drawn} className={className} isStreaming={isStreaming} />;
 }

@@ -1,0 +1,91 @@
+import { memo, useRef } from "react";
+import type { Components } from "react-markdown";
+import { cn } from "@/renderer/kit/classes";
+import { StreamingContext } from "./diagrams/unclosedDiagram";
+import { continueText, type GrowingText, type Stretch } from "./growingText";
+import { StretchView } from "./StretchView";
+
+/** Puts what belongs together into groups; the neighbours of each are compared. */
+function groupsOf<Item>(items: Item[], isTogether: (item: Item, group: Item[]) => boolean) {
+  const groups: Item[][] = [];
+  for (const item of items) {
+    const group = groups.at(-1);
+    if (group && isTogether(item, group)) group.push(item);
+    else groups.push([item]);
+  }
+  return groups;
+}
+
+interface StretchesProps {
+  stretches: Stretch[];
+  components: Components;
+}
+
+function ListPart({ stretches, components }: StretchesProps) {
+  const { key, list, first } = stretches[0] as Stretch;
+  const items = stretches.map((item) => (
+    <StretchView key={item.key} stretch={item} components={components} />
+  ));
+  const className = cn(
+    stretches.some((item) => item.list?.spread) && "is-loose",
+    stretches.some((item) => item.list?.children.some(({ checked }) => checked != null)) &&
+      "contains-task-list",
+  );
+  const { ol: Numbers = "ol", ul: Bullets = "ul" } = components;
+  if (!list?.ordered || !first) return <Bullets className={className}>{items}</Bullets>;
+  return (
+    <Numbers className={className} start={first.number + key - first.key}>
+      {items}
+    </Numbers>
+  );
+}
+
+const isSameList = (stretch: Stretch, [first]: Stretch[]) =>
+  stretch.first !== undefined && stretch.first.key === first?.first?.key;
+
+/** Some blocks that follow one another. The browser leaves them alone while they are far away. */
+const Section = memo(
+  function Section({ stretches, components }: StretchesProps) {
+    return (
+      <div className="[contain-intrinsic-height:auto_30rem] [content-visibility:auto]">
+        {groupsOf(stretches, isSameList).map((group) => {
+          const [first] = group as [Stretch];
+          const Part = first.list ? ListPart : StretchView;
+          return <Part key={first.key} stretch={first} stretches={group} components={components} />;
+        })}
+      </div>
+    );
+  },
+  (before, after) =>
+    before.components === after.components &&
+    before.stretches.length === after.stretches.length &&
+    before.stretches.every((stretch, index) => stretch === after.stretches[index]),
+);
+
+const SECTION = 16;
+const LONGEST_SECTION = 48;
+
+/** Sections end between blocks; only a very long list is cut between its items. */
+function isSameSection(stretch: Stretch, section: Stretch[]) {
+  const isInList = stretch.first && stretch.first.key !== stretch.key;
+  return section.length < (isInList ? LONGEST_SECTION : SECTION);
+}
+
+interface GrowingMarkdownProps {
+  source: string;
+  components: Components;
+  isStreaming: boolean;
+}
+
+/** Markdown that may still be written. What is finished is neither parsed nor drawn again. */
+export function GrowingMarkdown({ source, components, isStreaming }: GrowingMarkdownProps) {
+  const read = useRef<GrowingText>(undefined);
+  read.current = continueText(read.current, source);
+  return (
+    <StreamingContext value={isStreaming}>
+      {groupsOf(read.current.stretches, isSameSection).map((section) => (
+        <Section key={section[0]?.key} stretches={section} components={components} />
+      ))}
+    </StreamingContext>
+  );
+}

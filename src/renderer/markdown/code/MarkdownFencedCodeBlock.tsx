@@ -1,0 +1,82 @@
+import { Check, Copy } from "lucide-react";
+import { useMemo } from "react";
+import { useLocale } from "@/renderer/i18n/locale";
+import { cn } from "@/renderer/kit/classes";
+import { useCopying } from "@/renderer/kit/copying";
+import { IconButton } from "@/renderer/kit/IconButton";
+import { getMarkdownMessages } from "../markdownMessages";
+import "./codeColours.css";
+import { isPlainTextFenceLanguage, resolveFenceLanguage } from "./fenceLanguage";
+import { highlight } from "./highlight";
+
+const COPIED_MS = 2000;
+
+function CopyButton({
+  code,
+  label,
+  className,
+}: {
+  code: string;
+  label: string;
+  className?: string;
+}) {
+  const text = getMarkdownMessages(useLocale().locale);
+  const { copied, copy } = useCopying(COPIED_MS);
+  return (
+    <IconButton
+      label={copied ? text.copied : label}
+      className={cn("size-11 sm:size-7 [&_svg]:size-3.5", className)}
+      onClick={() => copy(code)}
+    >
+      {copied ? <Check className="text-success" /> : <Copy />}
+    </IconButton>
+  );
+}
+
+function MarkdownPlainTextFenceBlock({ code }: { code: string }) {
+  const text = getMarkdownMessages(useLocale().locale);
+  return (
+    <div
+      data-markdown-block="code"
+      className="relative mt-4 overflow-hidden rounded-lg border bg-muted/40 first:mt-0"
+    >
+      <CopyButton code={code} label={text.copy} className="absolute top-2 right-2" />
+      <pre className="wrap-anywhere whitespace-pre-wrap py-3 pr-11 pl-4 font-sans">{code}</pre>
+    </div>
+  );
+}
+
+interface MarkdownFencedCodeBlockProps {
+  /** As the fence names it. */
+  language: string | null;
+  code: string;
+}
+
+/** Code in colours, with its language and a button that copies it. Plain text stands in a box. */
+export function MarkdownFencedCodeBlock({ language, code }: MarkdownFencedCodeBlockProps) {
+  const text = getMarkdownMessages(useLocale().locale);
+  const resolved = useMemo(() => resolveFenceLanguage(language, code), [language, code]);
+  const isPlain = isPlainTextFenceLanguage(resolved.language);
+  const coloured = useMemo(
+    () => (isPlain ? null : highlight(code, resolved.language)),
+    [isPlain, code, resolved.language],
+  );
+  if (isPlain) return <MarkdownPlainTextFenceBlock code={code} />;
+  return (
+    <div data-markdown-block="code" className="mt-4 min-w-0 first:mt-0">
+      <div className="flex min-h-8 items-center justify-between rounded-t-lg border border-b-0 bg-surface-hover/50 pr-1.5 pl-4 font-mono text-[0.6875rem] text-muted-foreground uppercase">
+        <span className="truncate">
+          {resolved.language}
+          {resolved.inferred && ` · ${text.inferred}`}
+        </span>
+        <CopyButton code={code} label={text.copyCode} />
+      </div>
+      <pre
+        data-code
+        className="overflow-x-auto rounded-b-lg border bg-surface-secondary px-4 py-[0.9375rem] font-mono text-sm/[1.68]"
+      >
+        <code>{coloured}</code>
+      </pre>
+    </div>
+  );
+}

@@ -1,0 +1,3 @@
+export function MarkdownEchartsChart({ optionJson }: { optionJson: string }) {
+  return <pre>{optionJson}</pre>;
+}

@@ -1,0 +1,3 @@
+export function MarkdownMermaidChart({ code }: { code: string }) {
+  return <pre>{code}</pre>;
+}

@@ -1,0 +1,16 @@
+import remarkCjkFriendly from "remark-cjk-friendly/parseOnly";
+import remarkCjkFriendlyGfmStrikethrough from "remark-cjk-friendly-gfm-strikethrough/parseOnly";
+import remarkGfm from "remark-gfm";
+import type { PluggableList } from "unified";
+import { remarkFormulas } from "./formulas";
+
+// In Chinese a single tilde stands between two numbers.
+const strikethrough = { singleTilde: false };
+
+/** The one dialect of chats, events and comments. */
+export const zavikRemarkPlugins: PluggableList = [
+  [remarkGfm, strikethrough],
+  remarkCjkFriendly,
+  [remarkCjkFriendlyGfmStrikethrough, strikethrough],
+  remarkFormulas,
+];

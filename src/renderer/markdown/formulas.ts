@@ -1,0 +1,97 @@
+import type { Parent } from "mdast";
+import type { CompileContext } from "mdast-util-from-markdown";
+import { type Math as DisplayMath, type InlineMath, mathFromMarkdown } from "mdast-util-math";
+import { math } from "micromark-extension-math";
+import { markdownLineEnding, markdownSpace } from "micromark-util-character";
+import type { Code, Construct, Extension, State, Token } from "micromark-util-types";
+import type {} from "remark-parse";
+import type { Processor } from "unified";
+
+const DOLLAR = 36;
+const { flow, text } = math();
+const [block, inline] = [flow?.[DOLLAR], text?.[DOLLAR]] as [Construct, Construct];
+
+const dollarsAlone: Construct = {
+  partial: true,
+  tokenize(effects, ok, nok) {
+    const restOfLine: State = (code) => {
+      if (code === null || markdownLineEnding(code)) {
+        effects.exit("data");
+        return ok(code);
+      }
+      if (code !== DOLLAR && !markdownSpace(code)) return nok(code);
+      effects.consume(code);
+      return restOfLine;
+    };
+    return (code) => {
+      effects.enter("data");
+      return restOfLine(code);
+    };
+  },
+};
+
+/** In "from $5 to $10" the dollars are prices and enclose no formula. */
+function arePrices(enclosed: string, next: Code) {
+  const isPriceNext = next !== null && /\d/.test(String.fromCodePoint(Math.max(next, 0)));
+  return !enclosed.startsWith("$$") && (isPriceNext || /^\$\s|\s\$$/.test(enclosed));
+}
+
+const syntax: Extension = {
+  // Where TeX stands right after the dollars they enclose it and open no block: else the rest of
+  // the text would be part of it.
+  flow: {
+    [DOLLAR]: {
+      ...block,
+      tokenize(effects, ok, nok) {
+        return effects.check(dollarsAlone, block.tokenize.call(this, effects, ok, nok), nok);
+      },
+    },
+  },
+  text: {
+    [DOLLAR]: {
+      ...inline,
+      tokenize(effects, ok, nok) {
+        const start = this.now();
+        const accept: State = (next) =>
+          arePrices(this.sliceSerialize({ start, end: this.now() }), next) ? nok(next) : ok(next);
+        return inline.tokenize.call(this, effects, accept, nok);
+      },
+    },
+  },
+};
+
+const reading = mathFromMarkdown();
+
+function leaveFormula(this: CompileContext, token: Token) {
+  reading.exit?.[token.type]?.call(this, token);
+  const node = (this.stack.at(-1) as Parent).children.at(-1) as DisplayMath | InlineMath;
+  const isDisplayed = this.sliceSerialize(token).startsWith("$$");
+  const tex = isDisplayed ? normalizeDisplayMathLineBreaks(node.value) : node.value;
+  node.data = {
+    hName: "code",
+    hProperties: { className: [isDisplayed ? "language-math" : "language-math-inline"] },
+    hChildren: [{ type: "text", value: tex }],
+  };
+}
+
+const exit = { ...reading.exit, mathFlow: leaveFormula, mathText: leaveFormula };
+
+/**
+ * TeX in several lines needs an environment that aligns them. Its line feeds may have come as the
+ * letter n.
+ */
+export function normalizeDisplayMathLineBreaks(tex: string) {
+  if (/\\begin\s*\{/.test(tex)) return tex;
+  const lines = tex.replace(/\\\\n(?=[\\\s])/g, "\\\\\n");
+  return lines.includes("\\\\") ? `\\begin{aligned}\n${lines.trim()}\n\\end{aligned}` : tex;
+}
+
+/**
+ * Formulas between dollars. They come as code elements for the views to draw: of the language
+ * "math" when they stand on lines of their own, else of "math-inline".
+ */
+export function remarkFormulas(this: Processor) {
+  const data = this.data();
+  data.micromarkExtensions = [...(data.micromarkExtensions ?? []), syntax];
+  data.fromMarkdownExtensions = [...(data.fromMarkdownExtensions ?? []), { ...reading, exit }];
+}

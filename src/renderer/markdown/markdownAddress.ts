@@ -1,0 +1,16 @@
+const SCHEME = /^[a-z][a-z0-9+.-]*:/i;
+const ADMITTED = /^(?:https?:|mailto:|tel:|file:|[a-z]:[\\/])/i;
+const PICTURE = /^data:image\//i;
+
+/**
+ * The address of a link or picture that an agent may have written: what has no scheme, the web,
+ * mail, telephone and files of this computer. Of any other link only the text remains.
+ */
+export function markdownAddress(written: string, attribute: string) {
+  // On its way here a drive path has had its backslashes escaped.
+  const address = /^[a-z]:%5C/i.test(written) ? written.replaceAll("%5C", "\\") : written;
+  // The browser, too, overlooks blanks and control characters in a scheme.
+  const read = address.replace(/[\s\p{Cc}]/gu, "");
+  if (!SCHEME.test(read) || ADMITTED.test(read)) return address;
+  return attribute === "src" && PICTURE.test(read) ? address : null;
+}
