@@ -56,7 +56,7 @@ export async function openAudioRecorder() {
     async close() {
       if (recorder.state !== "inactive") recorder.stop();
       await ended;
-      for (const { stream } of [...sources.map((source) => ({ stream: source })), mixed]) {
+      for (const stream of [...sources, mixed.stream]) {
         for (const track of stream.getTracks()) track.stop();
       }
       await context.close();
