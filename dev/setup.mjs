@@ -70,7 +70,7 @@ export function build() {
   const state = () => `${digestOfSources()} ${existsSync(result) && statSync(result).mtimeMs}`;
   if (existsSync(builtFrom) && readFileSync(builtFrom, "utf8") === state()) return;
   console.log("Building the client …");
-  run("npm", ["run", "--silent", "build", "--", "--logLevel=warn"]);
+  run("npm", ["run", "--silent", "build", "--", "--logLevel=error"]);
   mkdirSync(".dev", { recursive: true });
   writeFileSync(builtFrom, state());
 }
