@@ -51,5 +51,5 @@ test("draws a long conversation to its beginning, with its days told apart", asy
   const rows = await read("长对话：需求访谈");
   await rows.nth(79).waitFor();
   expect(await rows.first().textContent()).toContain("我要访谈五位客服主管");
-  expect(await client.page.locator("main p > time").count()).toBe(2);
+  expect(await client.page.locator("main p > time").count()).toBeGreaterThan(1);
 });

@@ -68,6 +68,7 @@ export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopM
       )}
       <article
         data-agent-message-id={message.id}
+        data-role={message.role}
         onPointerEnter={touch}
         onFocus={touch}
         className="group/row relative flex gap-3 pb-5 @max-[460px]:gap-2"
