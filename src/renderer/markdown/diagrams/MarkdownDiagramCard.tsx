@@ -1,0 +1,104 @@
+import { Check, Copy, Download, Expand, ImageDown } from "lucide-react";
+import type { ReactNode } from "react";
+import { useLocale } from "@/renderer/i18n/locale";
+import { fillPlaceholders } from "@/renderer/i18n/messageTable";
+import { useCopying } from "@/renderer/kit/copying";
+import { IconButton } from "@/renderer/kit/IconButton";
+import {
+  MarkdownImageLightboxProvider,
+  useMarkdownImageLightboxTrigger,
+} from "@/renderer/kit/images/gallery";
+import { getMarkdownMessages } from "../markdownMessages";
+import { downloadPng, downloadSvg, svgAddress } from "./saveDiagram";
+
+const COPIED_MS = 1200;
+
+interface MarkdownDiagramCardProps {
+  /** The text of the fence as it is written. */
+  source: string;
+  /** What that text is called. */
+  sourceLabel: string;
+  /** Missing until the drawing is finished, and when it has failed. */
+  imageSvg?: string;
+  fileBaseName: string;
+  previewLabel: string;
+  children: ReactNode;
+}
+
+type Card = Omit<MarkdownDiagramCardProps, "children">;
+
+/** Shows while the pointer or the focus is in the card; in narrow windows there is no room for it. */
+function Toolbar({ source, sourceLabel, children }: Card & { children?: ReactNode }) {
+  const text = getMarkdownMessages(useLocale().locale);
+  const { copied, copy } = useCopying(COPIED_MS);
+  const label = copied
+    ? text.copiedSource
+    : fillPlaceholders(text.copySource, { name: sourceLabel });
+  return (
+    <div
+      role="toolbar"
+      aria-label={text.tools}
+      className="pointer-events-none absolute top-1.5 right-1.5 flex rounded-lg bg-popover p-0.5 opacity-0 shadow-popover transition-opacity group-focus-within/diagram:pointer-events-auto group-focus-within/diagram:opacity-100 group-hover/diagram:pointer-events-auto group-hover/diagram:opacity-100 max-md:hidden"
+    >
+      <IconButton size="icon-xs" label={label} onClick={() => copy(source)}>
+        {copied ? <Check className="text-success" /> : <Copy />}
+      </IconButton>
+      {children}
+    </div>
+  );
+}
+
+function ToolsOfDrawing({ svg, ...card }: Card & { svg: string }) {
+  const text = getMarkdownMessages(useLocale().locale);
+  const enlarge = useMarkdownImageLightboxTrigger(svgAddress(svg), card.previewLabel);
+  function savePng() {
+    downloadPng(svg, card.fileBaseName).catch((error) => console.warn("[diagram]", error));
+  }
+  return (
+    <>
+      <Toolbar {...card}>
+        <IconButton
+          size="icon-xs"
+          label={text.saveSvg}
+          onClick={() => downloadSvg(svg, card.fileBaseName)}
+        >
+          <Download />
+        </IconButton>
+        <IconButton size="icon-xs" label={text.savePng} onClick={savePng}>
+          <ImageDown />
+        </IconButton>
+        <IconButton
+          size="icon-xs"
+          label={text.enlargeShort}
+          aria-label={text.enlarge}
+          onClick={enlarge}
+        >
+          <Expand />
+        </IconButton>
+      </Toolbar>
+      <div className="flex justify-end md:hidden">
+        <IconButton label={text.savePng} onClick={savePng}>
+          <ImageDown />
+        </IconButton>
+        <IconButton label={text.fullScreen} onClick={enlarge}>
+          <Expand />
+        </IconButton>
+      </div>
+    </>
+  );
+}
+
+/** The frame of a chart or diagram: its source can be copied, its drawing saved and enlarged. */
+export function MarkdownDiagramCard({ children, ...card }: MarkdownDiagramCardProps) {
+  return (
+    <MarkdownImageLightboxProvider sourceKey={card.source}>
+      <figure
+        data-markdown-block="diagram"
+        className="group/diagram relative rounded-lg border border-transparent transition-colors focus-within:border-border hover:border-border"
+      >
+        {children}
+        {card.imageSvg ? <ToolsOfDrawing svg={card.imageSvg} {...card} /> : <Toolbar {...card} />}
+      </figure>
+    </MarkdownImageLightboxProvider>
+  );
+}

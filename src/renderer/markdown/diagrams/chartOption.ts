@@ -1,0 +1,74 @@
+/** An option object of a chart, or a part of one, as JSON gives it. */
+export type Settings = Record<string, unknown>;
+
+export const isSettings = (value: unknown): value is Settings =>
+  typeof value === "object" && value !== null && !Array.isArray(value);
+
+/** Anything that is no object reads as an empty one. */
+export const asRecord = (value: unknown): Settings => (isSettings(value) ? value : {});
+
+export const asList = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
+
+export class ChartOptionError extends Error {
+  constructor(readonly reason: "chartNoObjectStart" | "chartNoObject") {
+    super(reason);
+  }
+}
+
+/** Where the first object of a text ends; undefined when it does not. */
+function findJsonObjectEnd(text: string) {
+  let depth = 0;
+  for (const { 0: part, index } of text.matchAll(/"(?:[^"\\]|\\.)*"|[{}]/gs)) {
+    if (part === "{") depth++;
+    if (part === "}" && --depth === 0) return index + 1;
+  }
+}
+
+function parseObject(text: string) {
+  const value: unknown = JSON.parse(text);
+  if (!isSettings(value)) throw new ChartOptionError("chartNoObject");
+  return value;
+}
+
+const WEB = /^https?:\/\//i;
+
+/**
+ * The option without what acts: links lead to the web alone and open outside the client, and
+ * nothing is shown as HTML, which tooltips and the toolbox's view of the data would do.
+ */
+function withoutActions(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(withoutActions);
+  if (!isSettings(value)) return value;
+  const { dataView, link, sublink, ...rest } = value;
+  const settings: Settings = Object.fromEntries(
+    Object.entries(rest).map(([key, setting]) => [key, withoutActions(setting)]),
+  );
+  for (const tooltip of asList(settings.tooltip)) {
+    if (isSettings(tooltip)) tooltip.renderMode = "richText";
+  }
+  const isWeb = (address: unknown) => typeof address === "string" && WEB.test(address);
+  if (isWeb(link)) Object.assign(settings, { link, target: "new" });
+  if (isWeb(sublink)) Object.assign(settings, { sublink, subtarget: "new" });
+  return settings;
+}
+
+/** Reads what an agent wrote as a chart. Words after the object are left out. */
+export function parseEchartsOption(written: string) {
+  const text = written.replace(/^\uFEFF/, "").trim();
+  if (!text.startsWith("{")) throw new ChartOptionError("chartNoObjectStart");
+  try {
+    return withoutActions(parseObject(text)) as Settings;
+  } catch (error) {
+    const end = findJsonObjectEnd(text);
+    if (!end || end === text.length) throw error;
+    return withoutActions(parseObject(text.slice(0, end))) as Settings;
+  }
+}
+
+const LONGEST_NAME = 80;
+
+export function chartFileBaseName(option: Settings) {
+  const { text } = asRecord(option.title);
+  const title = (typeof text === "string" && text.trim()) || "Zavik Feed 数据图表";
+  return title.replace(/[\\/:*?<>|"]+/g, "-").slice(0, LONGEST_NAME);
+}
