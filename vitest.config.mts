@@ -5,6 +5,7 @@ const alias = { "@": resolve(import.meta.dirname, "src") };
 
 export default defineConfig({
   test: {
+    silent: "passed-only",
     projects: [
       {
         resolve: { alias },

@@ -20,6 +20,10 @@ export function fetchElectron() {
     spawnSync(process.execPath, [installer], options).status === 0 &&
     (process.platform !== "linux" ||
       spawnSync(program, ["-e", "0"], { env: { ELECTRON_RUN_AS_NODE: "1" } }).status === 0);
+  if (!runs && process.platform !== "linux") {
+    console.error("Electron could not be fetched, and nothing can take its place on this system.");
+    process.exit(1);
+  }
   mkdirSync(path(".dev"), { recursive: true });
   writeFileSync(outcomeFile, runs ? "own" : "stand-in");
   if (!runs) console.log("Electron cannot be had here, so Chromium draws the windows.");

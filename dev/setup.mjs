@@ -2,19 +2,22 @@
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
+import { fileURLToPath } from "node:url";
 import { fetchElectron, usesStandIn } from "./electronProgram.mjs";
 
-process.chdir(new URL("..", import.meta.url).pathname);
+process.chdir(fileURLToPath(new URL("..", import.meta.url)));
 for (const file of [".env.local", ".env"]) {
   if (existsSync(file)) process.loadEnvFile(file);
 }
 
-const isAvailable = (program) => !spawnSync(program, ["--version"], { stdio: "ignore" }).error;
-
-export function run(program, args) {
-  const { status, error } = spawnSync(program, args, { stdio: "inherit" });
+/** Runs a program to its end, or ends this one when it fails. */
+export function run(program, args, stdout = "inherit") {
+  const { status } = spawnSync(program, args, {
+    stdio: ["ignore", stdout, "inherit"],
+    shell: process.platform === "win32", // where npm is a script
+  });
   if (status === 0) return;
-  console.error(`${program} ${args.join(" ")} failed${error ? `: ${error.message}` : "."}`);
+  console.error(`This failed: ${program} ${args.join(" ")}`);
   process.exit(1);
 }
 
@@ -43,22 +46,25 @@ function hasPackages() {
   );
 }
 
+const isInstalled = (program) => spawnSync("sh", ["-c", `command -v ${program}`]).status === 0;
+
 /** The stand-in for Electron draws with Chromium, and the client's texts are Chinese at first. */
 function installChromium() {
   const missing = [];
-  if (!isAvailable("chromium") && !isAvailable("chromium-browser")) missing.push("chromium");
+  if (!isInstalled("chromium") && !isInstalled("chromium-browser")) missing.push("chromium");
   const fonts = spawnSync("fc-list", [":lang=zh"], { encoding: "utf8" }).stdout;
   if (!fonts) missing.push("fonts-noto-cjk");
   if (missing.length === 0) return;
 
-  const command = `apt-get install -y --no-install-recommends ${missing.join(" ")}`;
-  if (process.getuid?.() === 0 && isAvailable("apt-get")) {
+  const install = ["install", "--yes", "--no-install-recommends", ...missing];
+  if (process.getuid?.() === 0 && isInstalled("apt-get")) {
     console.log(`Installing ${missing.join(" and ")} …`);
-    run("apt-get", ["update", "-qq"]);
-    run("apt-get", ["-qq", ...command.split(" ").slice(1)]);
+    run("apt-get", ["update"], "ignore");
+    run("apt-get", install, "ignore");
     return;
   }
-  console.error(`The client needs a program that is not installed. Please run:\n  sudo ${command}`);
+  console.error(`Please install ${missing.join(" and ")}, on Debian with
+  sudo apt-get ${install.join(" ")}`);
   if (missing.includes("chromium")) process.exit(1);
 }
 
