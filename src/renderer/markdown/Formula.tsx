@@ -3,7 +3,7 @@ import "katex/dist/katex.css";
 import { useLayoutEffect, useRef } from "react";
 
 /** The largest length that a formula can ask for, in its own ems. */
-const LARGEST = 50;
+const LARGEST = 10;
 
 interface FormulaProps {
   tex: string;

@@ -38,7 +38,7 @@ function Toolbar({ source, sourceLabel, children }: Card & { children?: ReactNod
     <div
       role="toolbar"
       aria-label={text.tools}
-      className="pointer-events-none absolute top-1.5 right-1.5 flex rounded-lg bg-popover p-0.5 opacity-0 shadow-popover transition-opacity group-focus-within/diagram:pointer-events-auto group-focus-within/diagram:opacity-100 group-hover/diagram:pointer-events-auto group-hover/diagram:opacity-100 max-md:hidden"
+      className="pointer-events-none absolute top-1.5 right-1.5 flex rounded-lg bg-popover p-0.5 opacity-0 shadow-popover transition-opacity group-has-focus-visible/diagram:pointer-events-auto group-has-focus-visible/diagram:opacity-100 group-hover/diagram:pointer-events-auto group-hover/diagram:opacity-100 max-md:hidden"
     >
       <IconButton size="icon-xs" label={label} onClick={() => copy(source)}>
         {copied ? <Check className="text-success" /> : <Copy />}
@@ -94,7 +94,7 @@ export function MarkdownDiagramCard({ children, ...card }: MarkdownDiagramCardPr
     <MarkdownImageLightboxProvider sourceKey={card.source}>
       <figure
         data-markdown-block="diagram"
-        className="group/diagram relative rounded-lg border border-transparent transition-colors focus-within:border-border hover:border-border"
+        className="group/diagram relative rounded-lg border border-transparent transition-colors has-focus-visible:border-border hover:border-border"
       >
         {children}
         {card.imageSvg ? <ToolsOfDrawing svg={card.imageSvg} {...card} /> : <Toolbar {...card} />}

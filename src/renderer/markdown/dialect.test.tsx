@@ -1,0 +1,33 @@
+import { renderToStaticMarkup } from "react-dom/server";
+import Markdown from "react-markdown";
+import { expect, test } from "vitest";
+import { zavikRemarkPlugins } from "./dialect";
+import { prepareWebMarkdownSource } from "./sourceText";
+
+const html = (markdown: string) =>
+  renderToStaticMarkup(
+    <Markdown remarkPlugins={zavikRemarkPlugins}>{prepareWebMarkdownSource(markdown)}</Markdown>,
+  );
+
+test.each([
+  ["**你好。**世界", "<p><strong>你好。</strong>世界</p>"],
+  ["\\*\\*粗\\*\\*，&#42;&#42;体&#42;&#42;", "<p><strong>粗</strong>，<strong>体</strong></p>"],
+  ["~~删~~除，3~5 天或 7~8 天", "<p><del>删</del>除，3~5 天或 7~8 天</p>"],
+])("reads %s as it is meant", (markdown, expected) => expect(html(markdown)).toBe(expected));
+
+const formula = (tex: string) => `<code class="language-math">${tex}</code>`;
+
+test.each([
+  ["$x_1$ 行内", '<p><code class="language-math-inline">x_1</code> 行内</p>'],
+  ["从 $5 降到 **$3**", "<p>从 $5 降到 <strong>$3</strong></p>"],
+  ["$$x$$ 之后\n\n**完**", `<p>${formula("x")} 之后</p>\n<p><strong>完</strong></p>`],
+  ["- $$x$$\n- 二", `<ul>\n<li>${formula("x")}</li>\n<li>二</li>\n</ul>`],
+  ["`$$x$$`", "<p><code>$$x$$</code></p>"],
+  [
+    "$$ \\begin{x}\na\n\\end{x} $$\n\n完",
+    `<p>${formula("\\begin{x}\na\n\\end{x}")}</p>\n<p>完</p>`,
+  ],
+  ["$$\na \\\\ b\n$$", formula("\\begin{aligned}\na \\\\ b\n\\end{aligned}")],
+  ["$$\na \\\\n b\n$$", formula("\\begin{aligned}\na \\\\\n b\n\\end{aligned}")],
+  ["$$\n\\begin{cases}a \\\\ b\\end{cases}\n$$", formula("\\begin{cases}a \\\\ b\\end{cases}")],
+])("finds the formula of %j", (markdown, expected) => expect(html(markdown)).toBe(expected));

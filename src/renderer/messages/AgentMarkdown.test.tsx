@@ -1,0 +1,73 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { createRoot } from "react-dom/client";
+import { expect, test, vi } from "vitest";
+import { LocaleProvider } from "@/renderer/i18n/locale";
+import { ThemeProvider } from "@/renderer/kit/theme";
+import { AgentMarkdownRenderer } from "./AgentMarkdown";
+
+vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
+
+async function draw(content: string, isStreaming = false) {
+  const host = document.createElement("div");
+  await act(async () =>
+    createRoot(host).render(
+      <ThemeProvider>
+        <LocaleProvider>
+          <AgentMarkdownRenderer content={content} isStreaming={isStreaming} />
+        </LocaleProvider>
+      </ThemeProvider>,
+    ),
+  );
+  return host;
+}
+
+test.each([
+  "<script>act()</script>",
+  '<img src="x" onerror="act()">',
+  '<iframe src="https://example.com"></iframe>',
+  "<style>* { position: fixed; inset: 0 }</style>",
+  '- <div style="position: fixed; inset: 0" onclick="act()">\n\n  over all\n\n  </div>',
+  "text <b onmouseover=act()>here</b> `<i>`",
+])("shows %s as it is written", async (html) => {
+  const text = await draw(html);
+  expect(text.querySelector("script, img, iframe, style, b, i, [style], [onclick]")).toBeNull();
+  expect(text.textContent).toContain(html.replace(/^- |`/g, "").split("\n")[0]);
+});
+
+test.each([
+  ["[x](javascript:act())", null],
+  ["[x](JavaScript&colon;act())", null],
+  ["[x](data:text/html,<script>act()</script>)", null],
+  ["[x](vbscript:act())", null],
+  ["[x](https://example.com/a)", "https://example.com/a"],
+  ["[x](mailto:ann@example.com)", "mailto:ann@example.com"],
+  ["[x](tel:+4912)", "tel:+4912"],
+  ["[x](file:///home/ann/plan.md)", "file:///home/ann/plan.md"],
+  ["[x](C:\\Users\\ann\\plan.md)", "C:\\Users\\ann\\plan.md"],
+  ["[x](./plan.md)", "./plan.md"],
+  ["[x](/events/weekly)", "/events/weekly"],
+  ["[x][y]\n\n[y]: javascript:act()", null],
+])("leads from %s to %s", async (markdown, address) => {
+  const text = await draw(markdown);
+  expect(text.querySelector("a")?.getAttribute("href") ?? null).toBe(address);
+  expect(text.textContent).toContain("x");
+});
+
+test.each([
+  ["nested quotes", `${">".repeat(10_000)} deep`],
+  [
+    "nested lists",
+    Array.from({ length: 300 }, (_, depth) => `${"  ".repeat(depth)}- x`).join("\n"),
+  ],
+  ["a megabyte in one line", "long ".repeat(200_000)],
+  ["emphasis that never ends", "**a".repeat(50_000)],
+  ["a fence that never closes", `\`\`\`\n${"x\n".repeat(50_000)}`],
+])("shows %s in time", async (_, excess) => {
+  const start = performance.now();
+  const text = await draw(`**before**\n\n${excess}`);
+  expect(text.querySelector("strong")?.textContent).toBe("before");
+  const letters = (written: string | null) => written?.replace(/[\s`]/g, "");
+  expect(letters(text.textContent)).toBe(`before${letters(excess)}`);
+  expect(performance.now() - start).toBeLessThan(2000);
+});
