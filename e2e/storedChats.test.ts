@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, signIn, startClient } from "./client";
+import { type Client, dev, signIn, startClient } from "./client";
 
 let client: Client;
 
 beforeAll(async () => {
+  await dev({ reset: true });
   client = await startClient();
   await signIn(client);
 });

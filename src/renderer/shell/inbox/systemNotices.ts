@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { useLocation, useNavigate } from "react-router";
+import { useNavigate } from "react-router";
 import type { OsNotificationPayload } from "@/bridge/notifications";
 import { useAuth } from "@/renderer/client/auth";
 import {
@@ -51,19 +51,20 @@ export function takeNews(list: NotificationList | undefined) {
 /** Has the system tell of what comes in, unless the user is looking at it, and count the rest. */
 export function useSystemNotices(list: NotificationList | undefined) {
   const { locale } = useLocale();
-  const { pathname } = useLocation();
   const { tokens } = useAuth();
   const organizationId = tokens?.organizationId;
   const unreadCount = list?.unreadCount ?? 0;
 
   useEffect(() => {
+    // The router draws a screen some time after the user has gone there.
+    const [pathname = ""] = window.location.hash.slice(1).split("?");
     for (const item of takeNews(list)) {
       const seen = !document.hidden && isOnNotificationTarget(pathname, item.href);
       if (seen || !DEFAULT_OS_NOTIFY_TYPES.has(item.type)) continue;
       const payload = toDesktopNotificationPayload(item, unreadCount, organizationId, locale);
       void window.api?.showOsNotification(payload);
     }
-  }, [list, unreadCount, pathname, organizationId, locale]);
+  }, [list, unreadCount, organizationId, locale]);
 
   useEffect(() => {
     void window.api?.setBadgeCount(unreadCount);
