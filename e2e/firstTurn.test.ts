@@ -44,3 +44,28 @@ test("a new chat learns its session from its first answer, and goes on in it", a
   expect(second).not.toHaveProperty("agentId");
   expect(second?.messages).toHaveLength(3);
 });
+
+test("a question on its way gets there although the user leaves, or waits in the composer", async () => {
+  const { page } = client;
+  const leaveAndReturn = async () => {
+    await page.getByRole("link", { name: "同事圈" }).click();
+    await composer().waitFor({ state: "detached" });
+    await dev({ release: "turn" });
+    await expect
+      .poll(async () => (await requests({ path: "/v1/chat/stream" })).at(-1)?.status)
+      .toBeDefined();
+    await page.goBack();
+  };
+  const turn = { path: "/v1/chat/stream", hold: "turn" };
+  await page.getByRole("main").getByRole("button", { name: "新对话" }).click();
+  await dev({ rules: [turn] });
+  await ask("马上回来");
+  await leaveAndReturn();
+  await conversation().getByText("收到：马上回来").waitFor();
+
+  await page.getByRole("complementary").getByRole("button", { name: "新对话" }).click();
+  await dev({ rules: [{ ...turn, status: 503, body: "现在太忙了" }] });
+  await ask("这次没成");
+  await leaveAndReturn();
+  await expect.poll(() => composer().inputValue()).toBe("这次没成");
+});

@@ -1,0 +1,44 @@
+import { expect, test } from "vitest";
+import { buildDesktopChatStreamRequestBody } from "./chatStream";
+
+const plainTurn = {
+  messages: [],
+  sessionId: null,
+  attachmentIds: [],
+  agentId: null,
+  endpointId: null,
+  mcpConnectionIds: [],
+  hostId: null,
+  workspaceRootLabel: null,
+  permissionMode: "auto" as const,
+  mcpTools: [],
+  mcpReady: false,
+  toolsManifest: null,
+};
+
+const sent = (turn: Partial<Parameters<typeof buildDesktopChatStreamRequestBody>[0]>) =>
+  JSON.parse(JSON.stringify(buildDesktopChatStreamRequestBody({ ...plainTurn, ...turn })));
+
+test("a turn says only what has a value", () => {
+  expect(sent({})).toEqual({
+    messages: [],
+    clientPlatform: "electron",
+    desktopLocal: {
+      executorOnline: true,
+      capabilities: ["workspace_list", "workspace_read", "workspace_write", "shell_run"],
+      permissionMode: "auto",
+    },
+  });
+});
+
+test("a session has its agent already", () => {
+  expect(sent({ agentId: "scout" })).toMatchObject({ agentId: "scout" });
+  expect(sent({ agentId: "scout", sessionId: "ses01" })).not.toHaveProperty("agentId");
+});
+
+test("tools of local servers are offered although no server says that it is ready", () => {
+  const mcpTools = [{ name: "desktop_mcp_notes__read", description: "", parameters: {} }];
+  const { desktopLocal } = sent({ mcpTools });
+  expect(desktopLocal.capabilities).toContain("mcp_host");
+  expect(desktopLocal.mcpTools).toEqual(mcpTools);
+});
