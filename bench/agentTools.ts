@@ -1,7 +1,7 @@
 import { mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { installTestDesktop } from "../dev/testDesktop";
+import { installTestDesktop } from "../dev/testing/desktop";
 import type { RunTool } from "../src/main/runtime/invocation";
 
 installTestDesktop();

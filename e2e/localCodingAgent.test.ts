@@ -30,7 +30,7 @@ const script = `
 
 beforeAll(async () => {
   const programs = process.env.PATH;
-  const { installAgent } = await import("../dev/testAgents");
+  const { installAgent } = await import("../dev/testing/agents");
   installAgent("claude", script);
   await dev({ reset: true, pace: 0 });
   client = await startClient({ env: { PATH: [process.env.PATH, programs].join(delimiter) } });

@@ -10,7 +10,7 @@ declare const window: Required<Window>;
 
 test("no MCP server outlives the client, however stubborn it is", async () => {
   const userDataDir = mkdtempSync(join(tmpdir(), "mcp-servers-"));
-  const program = resolve("dev/testMcpServer.mjs");
+  const program = resolve("dev/testing/mcpServer.mjs");
   const args = [program, "stubborn", userDataDir];
   const processes = () =>
     execFileSync("ps", ["-A", "-o", "args="], { encoding: "utf8" })

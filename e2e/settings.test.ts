@@ -102,7 +102,7 @@ test("an installed coding agent gets a folder to work in, and loses it again", a
 
 test("MCP servers are started from the file that the user has changed", async () => {
   const mcpServers = {
-    files: { command: "node", args: [resolve("dev/testMcpServer.mjs")] },
+    files: { command: "node", args: [resolve("dev/testing/mcpServer.mjs")] },
     calendar: { command: "calendar-mcp" },
   };
   const file = join(client.userDataDir, "zavik.desktop.mcp.json");

@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { installTestDesktop } from "../../../dev/testDesktop";
+import { installTestDesktop } from "../../../dev/testing/desktop";
 import { appendAuditLog } from "./auditLog";
 
 test("a log that has grown too long keeps its newer half, in whole lines", async () => {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import type { ApprovalsPendingSummary } from "@/bridge/approvals";
 import { operations } from "@/bridge/contract";
-import { startTestComputer } from "../../../dev/testComputer";
+import { startTestComputer } from "../../../dev/testing/computer";
 import { requestRendererApproval } from "./approvals";
 import { setLocalExecutorFocusedSession, surfaceCloudApprovals } from "./cloudApprovals";
 import { resolveApproval, welcomeNewPage } from "./localExecutor";

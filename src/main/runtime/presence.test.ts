@@ -2,7 +2,7 @@ import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { operations } from "@/bridge/contract";
-import { startTestComputer } from "../../../dev/testComputer";
+import { startTestComputer } from "../../../dev/testing/computer";
 import { resolveApproval, setLocalExecutorAuth } from "./localExecutor";
 import { setSessionPermissionMode } from "./permissions";
 import { knownHostIdentity } from "./registration";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { startTestComputer } from "../../../dev/testComputer";
+import { startTestComputer } from "../../../dev/testing/computer";
 import { setLocalExecutorAuth } from "./localExecutor";
 import { createLocalExecutorPairingSession, listLocalExecutorPairings } from "./pairing";
 import { ensureHostIdentity, knownHostIdentity, publicStateOf } from "./registration";

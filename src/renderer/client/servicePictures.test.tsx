@@ -2,7 +2,7 @@
 import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { beforeEach, expect, test, vi } from "vitest";
-import { installTestHost } from "../../../dev/testHost";
+import { installTestHost } from "../../../dev/testing/host";
 import { Picture } from "../kit/images/Picture";
 import { DesktopMarkdownImageAuthProvider } from "./DesktopMarkdownImageAuthProvider";
 import { toAuthenticatedDesktopMediaUrl } from "./serviceMedia";

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import { installTestHost } from "../../../dev/testHost";
+import { installTestHost } from "../../../dev/testing/host";
 import { ensureDesktopAuthHydrated, fetchZavikApi, getDesktopAuthSnapshot } from "./auth";
 import { DesktopHttpError } from "./http";
 import { createLoader } from "./loading";

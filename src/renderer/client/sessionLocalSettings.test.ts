@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
-import { installTestHost } from "../../../dev/testHost";
+import { installTestHost } from "../../../dev/testing/host";
 import { refreshDesktopAuth } from "./auth";
 import {
   promotePaneLocalToSession,

@@ -2,8 +2,8 @@
 import "fake-indexeddb/auto";
 import { IDBFactory } from "fake-indexeddb";
 import { beforeEach, expect, test, vi } from "vitest";
-import { installTestHost } from "../../../dev/testHost";
-import { installTestMicrophone } from "../../../dev/testMicrophone";
+import { installTestHost } from "../../../dev/testing/host";
+import { installTestMicrophone } from "../../../dev/testing/microphone";
 import { DesktopMeetingRecordingService } from "./meetingRecorder";
 import { nextRecordingStep } from "./recordingSnapshot";
 import { getLocalChunks, getLocalMeta } from "./recordingStore";

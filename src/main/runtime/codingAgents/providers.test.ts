@@ -1,8 +1,8 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { installAgent } from "../../../../dev/testAgents";
-import { installTestDesktop } from "../../../../dev/testDesktop";
+import { installAgent } from "../../../../dev/testing/agents";
+import { installTestDesktop } from "../../../../dev/testing/desktop";
 import { detectCliProviders, setLocalCliProviderEnabled } from "./providers";
 
 const { userDataFolder } = installTestDesktop();

@@ -2,7 +2,7 @@ import { execFileSync } from "node:child_process";
 import { readFileSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
-import { startTestComputer } from "../../../../dev/testComputer";
+import { startTestComputer } from "../../../../dev/testing/computer";
 import { resolveApproval } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions";
 import {
@@ -17,7 +17,7 @@ vi.spyOn(console, "warn").mockImplementation(() => {});
 
 const { userDataFolder, workspace, run, nextQuestion } = await startTestComputer();
 const configPath = join(userDataFolder, "zavik.desktop.mcp.json");
-const program = resolve("dev/testMcpServer.mjs");
+const program = resolve("dev/testing/mcpServer.mjs");
 
 /** The folder's name on the command line tells our servers from all other processes. */
 const server = (...ways: string[]) => ({

@@ -1,8 +1,8 @@
 import { readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
-import { installAgent } from "../../../../dev/testAgents";
-import { startTestComputer } from "../../../../dev/testComputer";
+import { installAgent } from "../../../../dev/testing/agents";
+import { startTestComputer } from "../../../../dev/testing/computer";
 import { installCliPlugin, openCliPluginAuthentication } from "./setup";
 import { getCliPluginCapabilities, listCliPlugins, parseAuthReady } from "./status";
 import { terminalCommand } from "./terminal";

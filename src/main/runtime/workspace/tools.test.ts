@@ -14,7 +14,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { beforeEach, expect, test, vi } from "vitest";
-import { startTestComputer } from "../../../../dev/testComputer";
+import { startTestComputer } from "../../../../dev/testing/computer";
 import { resolveApproval } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions";
 

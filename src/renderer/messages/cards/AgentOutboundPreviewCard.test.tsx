@@ -2,7 +2,7 @@
 import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, test, vi } from "vitest";
-import { installTestHost } from "../../../../dev/testHost";
+import { installTestHost } from "../../../../dev/testing/host";
 import { AgentOutboundPreviewCard } from "./AgentOutboundPreviewCard";
 
 const host = installTestHost();

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 import { beginSessionScope } from "@/renderer/client/sessionScope";
-import { installTestHost } from "../../../../dev/testHost";
+import { installTestHost } from "../../../../dev/testing/host";
 import { applyStatus, decide, fetchStatus, outboundMessage } from "./outboundMessage";
 
 const host = installTestHost();

@@ -6,7 +6,7 @@ import {
   getDesktopAgentSessionsState,
 } from "@/renderer/client/chatSessionsStore";
 import { readSessionLocal, writeSessionLocal } from "@/renderer/client/sessionLocalSettings";
-import { installTestHost } from "../../../../dev/testHost";
+import { installTestHost } from "../../../../dev/testing/host";
 import { loadDesktopAgentSessions } from "./sessionList";
 
 const host = installTestHost();

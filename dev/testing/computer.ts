@@ -7,11 +7,11 @@ import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { operations } from "@/bridge/contract";
 import { setLocalExecutorAuth } from "@/main/runtime/localExecutor";
 import { setWorkspaceRoot, startSession } from "@/main/runtime/sessionSlots";
-import { type Invocation, postedResults } from "./service/computers/invocations";
-import { loggedRequests } from "./service/requestLog";
-import { pathMatches } from "./service/rules";
-import { createService } from "./service/service";
-import { installTestDesktop } from "./testDesktop";
+import { type Invocation, postedResults } from "../service/computers/invocations";
+import { loggedRequests } from "../service/requestLog";
+import { pathMatches } from "../service/rules";
+import { createService } from "../service/service";
+import { installTestDesktop } from "./desktop";
 
 type ToolCall = Partial<Invocation> & { tool: string };
 

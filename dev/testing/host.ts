@@ -1,7 +1,7 @@
 import type { DesktopApi } from "@/bridge/contract";
 import type { NetFetchRequest, NetFetchResult } from "@/bridge/netFetch";
 import { applyDesktopSession } from "@/renderer/client/signIn";
-import { createService } from "./service/service";
+import { createService } from "../service/service";
 
 /**
  * Gives a test of the interface's rules a host: a secure store in memory, and requests that reach
