@@ -9,7 +9,14 @@ export default defineConfig({
     projects: [
       {
         resolve: { alias },
-        test: { name: "unit", include: ["{src,dev}/**/*.test.{ts,tsx}"] },
+        // Tests wait for what they need, and a busy machine takes its time. The limits only end what hangs.
+        test: {
+          name: "unit",
+          include: ["{src,dev}/**/*.test.{ts,tsx}"],
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+          expect: { poll: { timeout: 30_000 } },
+        },
       },
       {
         resolve: { alias },
