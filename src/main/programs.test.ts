@@ -1,15 +1,20 @@
-import { expect, test } from "vitest";
-import { linesOf, runProgram, startProgram } from "./programs";
+import { afterEach, expect, test, vi } from "vitest";
+import { isAlive } from "../../dev/testing/processes";
+import { linesOf } from "./outputLines";
+import { runProgram, startProgram } from "./programs";
 
 const limits = { timeoutMs: 10_000, maxOutputBytes: 1000 };
 
-const isAlive = (pid: number) => {
-  try {
-    return process.kill(pid, 0);
-  } catch {
-    return false;
-  }
-};
+/** The seconds that a program has to end pass in no time. */
+function hurry() {
+  let now = 0;
+  vi.spyOn(performance, "now").mockImplementation(() => {
+    now += 400;
+    return now;
+  });
+}
+
+afterEach(() => vi.restoreAllMocks());
 
 test("a program gets its arguments as they are and answers with code and output", async () => {
   const hostile = ["$HOME; exit 1", "a b", "'\"", "-n"];
@@ -37,19 +42,31 @@ test.each([
 });
 
 test("the time limit ends what the program has started, and nothing can hold the result back", async () => {
+  hurry();
   const script = `
     (trap '' TERM; while :; do sleep 0.1; done) & echo $!
     setsid sleep 20 & echo $!
     wait`;
   const result = await runProgram("sh", ["-c", script], { ...limits, timeoutMs: 200 });
   const [stubborn = 0, escaped = 0] = result.stdout.split("\n").map(Number);
-  expect(result).toMatchObject({ exitCode: null, endedBy: "SIGTERM", timedOut: true });
-  // The dead one stays listed until the system has noticed.
-  await expect.poll(() => isAlive(stubborn), { timeout: 10_000 }).toBe(false);
+  expect(result).toMatchObject({ exitCode: null, timedOut: true });
+  await expect.poll(() => isAlive(stubborn)).toBe(false);
   // It has left the program's group and holds its output, so the result came in spite of it.
   expect(isAlive(escaped)).toBe(true);
   process.kill(escaped);
-}, 20_000);
+});
+
+test("nobody waits for a program that cannot be killed, as one that runs as another user", async () => {
+  hurry();
+  const kill = vi.spyOn(process, "kill").mockImplementation(() => {
+    throw new Error("EPERM");
+  });
+  const running = runProgram("sh", ["-c", "echo $$; exec sleep 20"], { ...limits, timeoutMs: 200 });
+  const { stdout, ...result } = await running;
+  expect(result).toMatchObject({ exitCode: null, endedBy: null, timedOut: true });
+  kill.mockRestore();
+  process.kill(Number(stdout));
+});
 
 test("a conversation goes line by line until it is aborted", async () => {
   const end = new AbortController();
@@ -63,14 +80,14 @@ test("a conversation goes line by line until it is aborted", async () => {
 
   const [head, tail] = [Buffer.from("é").subarray(0, 1), Buffer.from("é").subarray(1)];
   program.stdin.write(head, () => setTimeout(() => program.stdin.write(tail), 50));
-  const unfinished = next();
-  setTimeout(() => end.abort(), 200);
-  expect(await unfinished).toBe("é");
+  program.stdout.once("data", () => end.abort());
+  expect(await next()).toBe("é");
   expect(await next()).toBeUndefined();
   expect(await program.ended).toEqual({ exitCode: null, endedBy: "SIGTERM" });
 });
 
 test("what a program has started ends with it, and nothing holds its end back", async () => {
+  hurry();
   const program = startProgram("sh", [
     "-c",
     "sleep 20 & echo $!; setsid sleep 20 & echo $!; sleep 0.5; exit 3",
@@ -79,9 +96,9 @@ test("what a program has started ends with it, and nothing holds its end back", 
   for await (const line of linesOf(program.stdout)) pids.push(Number(line));
   expect(await program.ended).toEqual({ exitCode: 3, endedBy: null });
   const [left = 0, escaped = 0] = pids;
-  await expect.poll(() => isAlive(left), { timeout: 10_000 }).toBe(false);
+  await expect.poll(() => isAlive(left)).toBe(false);
   process.kill(escaped);
-}, 20_000);
+});
 
 test("a program that cannot be started ends its output and tells why", async () => {
   const program = startProgram("no-such-program", []);

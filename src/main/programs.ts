@@ -5,11 +5,9 @@ import { setTimeout as wait } from "node:timers/promises";
 // On Windows npx, npm and their like are batch files, which Node does not start.
 import { spawn } from "cross-spawn";
 
-/** How long a program that is asked to end may take. */
-const KILL_DELAY_MS = 5000;
-
-/** A line without an end would fill the memory. */
-const MAX_LINE_LENGTH = 32 * 1024 * 1024;
+/** How long a program may take to end when it is asked to, and when it is killed. */
+const TERM_LIMIT_MS = 5000;
+const KILL_LIMIT_MS = 1000;
 
 const onWindows = process.platform === "win32";
 
@@ -18,10 +16,9 @@ interface Surroundings {
   env?: NodeJS.ProcessEnv;
   /** Windows: no console window appears. */
   windowsHide?: boolean;
-  /** Ends the program when it is aborted. */
-  signal?: AbortSignal;
 }
 
+/** Both are null when the program could not be ended. */
 interface Ending {
   /** Null when a signal ended the program. */
   exitCode: number | null;
@@ -69,24 +66,31 @@ process.on("exit", () => {
   for (const child of running) signalAll(child, "SIGKILL");
 });
 
-function supervise(child: ChildProcess, signal?: AbortSignal) {
+/** Answers whether something is over before the time is. */
+async function endsWithin(limitMs: number, isThere: () => boolean): Promise<boolean> {
+  const deadline = performance.now() + limitMs;
+  while (isThere()) {
+    if (performance.now() > deadline) return false;
+    await wait(50);
+  }
+  return true;
+}
+
+function supervise(child: ChildProcess) {
   let closed = false;
   let stopping: Promise<void> | undefined;
+  const givenUp = new AbortController();
 
   async function endAll() {
     if (child.pid === undefined) return;
     signalAll(child, "SIGTERM");
-    const deadline = Date.now() + KILL_DELAY_MS;
-    while (!closed || signalAll(child, 0)) {
-      if (Date.now() > deadline) {
-        signalAll(child, "SIGKILL");
-        // Something that has left the group may hold the output open for ever.
-        child.stdout?.destroy();
-        child.stderr?.destroy();
-        return;
-      }
-      await wait(50);
-    }
+    if (await endsWithin(TERM_LIMIT_MS, () => !closed || signalAll(child, 0))) return;
+    signalAll(child, "SIGKILL");
+    // Something that has left the group may hold the output open for ever.
+    child.stdout?.destroy();
+    child.stderr?.destroy();
+    // What runs as another user, as with sudo, cannot be killed. Nobody waits for it.
+    if (!(await endsWithin(KILL_LIMIT_MS, () => !closed))) givenUp.abort();
   }
   const stop = () => {
     stopping ??= endAll();
@@ -95,12 +99,14 @@ function supervise(child: ChildProcess, signal?: AbortSignal) {
 
   async function end(): Promise<Ending> {
     try {
-      const [exitCode, endedBy] = await once(child, "close");
+      const [exitCode, endedBy] = await once(child, "close", { signal: givenUp.signal });
       closed = true;
       await stopping;
       return { exitCode, endedBy };
+    } catch (failure) {
+      if (givenUp.signal.aborted) return { exitCode: null, endedBy: null };
+      throw failure;
     } finally {
-      signal?.removeEventListener("abort", stop);
       running.delete(child);
     }
   }
@@ -109,19 +115,17 @@ function supervise(child: ChildProcess, signal?: AbortSignal) {
   ended.catch(() => {});
 
   running.add(child);
-  signal?.addEventListener("abort", stop);
-  if (signal?.aborted) stop();
   return { ended, stop };
 }
 
 /**
  * Starts a program, without a shell, to talk with it over its standard streams. What it has started
- * ends with it.
+ * ends with it. Aborting the signal ends it.
  */
 export function startProgram(
   program: string,
   args: string[],
-  { signal, ...surroundings }: Surroundings = {},
+  { signal, ...surroundings }: Surroundings & { signal?: AbortSignal } = {},
 ): RunningProgram {
   const child = spawn(program, args, {
     ...surroundings,
@@ -131,7 +135,9 @@ export function startProgram(
   const { stdin, stdout, stderr } = child;
   // A program may end while it is written to.
   stdin.on("error", () => {});
-  const { ended, stop } = supervise(child, signal);
+  const { ended, stop } = supervise(child);
+  signal?.addEventListener("abort", stop);
+  if (signal?.aborted) stop();
   const gone = new AbortController();
   child.once("exit", () => {
     gone.abort();
@@ -158,7 +164,6 @@ export async function runProgram(
   program: string,
   args: string[],
   {
-    signal,
     timeoutMs,
     maxOutputBytes,
     ...surroundings
@@ -171,7 +176,7 @@ export async function runProgram(
   });
   const stdout = keepStart(child.stdout, maxOutputBytes);
   const stderr = keepStart(child.stderr, maxOutputBytes);
-  const { ended, stop } = supervise(child, signal);
+  const { ended, stop } = supervise(child);
 
   let timedOut = false;
   const limit = setTimeout(() => {
@@ -191,29 +196,4 @@ export async function runProgram(
   } finally {
     clearTimeout(limit);
   }
-}
-
-/**
- * The lines of an output as they arrive, each with its "\n"; only the last can be without. Unlike
- * the readline module it takes nothing else for a line end, as JSON may hold the others.
- */
-export async function* linesOf(output: Readable): AsyncGenerator<string> {
-  output.setEncoding("utf8");
-  let rest = "";
-  try {
-    for await (const piece of output as AsyncIterable<string>) {
-      let start = 0;
-      for (let end = piece.indexOf("\n"); end >= 0; end = piece.indexOf("\n", start)) {
-        yield rest + piece.slice(start, end + 1);
-        rest = "";
-        start = end + 1;
-      }
-      rest += piece.slice(start);
-      if (rest.length > MAX_LINE_LENGTH) throw new Error("The program writes an endless line");
-    }
-  } catch (error) {
-    // The output of a program that had to be killed breaks off.
-    if ((error as NodeJS.ErrnoException).code !== "ERR_STREAM_PREMATURE_CLOSE") throw error;
-  }
-  if (rest) yield rest;
 }

@@ -1,5 +1,5 @@
 import type { LocalCliEvent } from "@/bridge/localCli";
-import { linesOf } from "../../programs";
+import { linesOf } from "../../outputLines";
 import { type JsonObject, parseJsonObject } from "../json";
 import { withoutSecrets } from "../secrets";
 import { type AgentTurn, startAgent } from "./backend";

@@ -1,6 +1,6 @@
 import { Readable } from "node:stream";
 import type { LocalCliEvent } from "@/bridge/localCli";
-import { linesOf } from "../../programs";
+import { linesOf } from "../../outputLines";
 import { type JsonObject, parseJsonObject } from "../json";
 import { AgentError, type AgentTurn, startAgent } from "./backend";
 import { resolveClaudeControlRequest } from "./claudeControl";

@@ -2,7 +2,8 @@ import { setImmediate } from "node:timers/promises";
 import { getDefaultEnvironment } from "@modelcontextprotocol/sdk/client/stdio.js";
 import { deserializeMessage, serializeMessage } from "@modelcontextprotocol/sdk/shared/stdio.js";
 import type { Transport } from "@modelcontextprotocol/sdk/shared/transport.js";
-import { linesOf, startProgram } from "../../programs";
+import { linesOf } from "../../outputLines";
+import { startProgram } from "../../programs";
 import type { DesktopMcpServerEntry } from "./config";
 
 /**
