@@ -38,7 +38,7 @@ const approval = (id: string, sessionId: string, tool: string, argsPreview: unkn
 test("questions of the service wait until their chat is in view, and are shown once", async () => {
   const command = approval("a1", "ses01", "desktop_shell_run", {
     command: "git",
-    args: ["log", 2],
+    args: ["log", 2, { toString: 0, valueOf: 0 }],
   });
   const write = approval("a2", "ses01", "desktop_workspace_write", { relativePath: "a.md" });
   const elsewhere = approval("a3", "ses02", "desktop_mcp_docs__search", "odd");
@@ -58,7 +58,7 @@ test("questions of the service wait until their chat is in view, and are shown o
     kind: "shell_run",
     summary: "desktop_shell_run",
     command: "git",
-    args: ["log", "2"],
+    args: ["log", "2", '{"toString":0,"valueOf":0}'],
   });
   expect(await nextQuestion()).toMatchObject({ kind: "workspace_write", relativePath: "a.md" });
   expect(summary).toEqual({ pendingBySession: { ses02: 1 }, total: 1 });

@@ -1,7 +1,7 @@
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { requestRendererApproval } from "./approvals";
 import { desktop } from "./desktop";
-import type { JsonObject } from "./json";
+import { asText, type JsonObject } from "./json";
 import type { ServiceScope } from "./signIn";
 
 /** An agent's call of one of this computer's tools. */
@@ -37,7 +37,7 @@ export function listArgument(
   name: string,
 ): string[] | undefined {
   const value = args[name];
-  return Array.isArray(value) ? value.map(String) : undefined;
+  return Array.isArray(value) ? value.map(asText) : undefined;
 }
 
 /**

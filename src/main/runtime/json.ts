@@ -9,6 +9,10 @@ export const objectOf = (value: unknown): JsonObject => (isJsonObject(value) ? v
 
 export const textOf = (value: unknown): string => (typeof value === "string" ? value : "");
 
+/** Any value as a text. An object may refuse to become one by itself, so it is written out. */
+export const asText = (value: unknown): string =>
+  typeof value === "string" ? value : JSON.stringify(value);
+
 /** The first of these members that holds a text. */
 export function firstText(object: unknown, ...names: string[]): string {
   const members = objectOf(object);

@@ -1,5 +1,5 @@
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
-import { firstText, isJsonObject, type JsonObject, objectOf, textOf } from "../json";
+import { asText, firstText, isJsonObject, type JsonObject, objectOf, textOf } from "../json";
 import { isDangerousShellCommand, isInlineEvalShellCommand } from "../permissions";
 import type { AgentQuestion } from "./backend";
 
@@ -7,7 +7,7 @@ export const isCodexServerRequest = (message: JsonObject): boolean =>
   message.id !== undefined && textOf(message.method) !== "" && !message.result && !message.error;
 
 function extractCodexCommandPreview({ command, parsedCmd }: JsonObject): string {
-  const words = Array.isArray(command) ? command.map(String).join(" ").trim() : "";
+  const words = Array.isArray(command) ? command.map(asText).join(" ").trim() : "";
   const [parsed] = Array.isArray(parsedCmd) ? parsedCmd : [];
   return words || textOf(command) || firstText(parsed, "cmd");
 }

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { readFileIfThere, replaceFile } from "../../files";
 import { desktop } from "../desktop";
-import { isJsonObject, objectOf } from "../json";
+import { asText, isJsonObject, objectOf } from "../json";
 
 const DESKTOP_MCP_CONFIG_FILENAME = "zavik.desktop.mcp.json";
 const EMPTY_DESKTOP_MCP_CONFIG = '{\n  "mcpServers": {}\n}\n';
@@ -45,7 +45,7 @@ function readServerEntry(entry: unknown): DesktopMcpServerEntry | null {
   if (typeof command !== "string" || !command.trim()) return null;
   return {
     command: command.trim(),
-    args: Array.isArray(args) ? args.map(String) : [],
+    args: Array.isArray(args) ? args.map(asText) : [],
     env: Object.fromEntries(
       Object.entries(objectOf(env)).flatMap(([name, value]) =>
         typeof value === "string" ? [[name, value]] : [],
