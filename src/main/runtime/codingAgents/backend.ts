@@ -1,8 +1,8 @@
 import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import type { LocalCliEvent } from "@/bridge/localCli";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import { resolveBinaryInPath } from "../../installedPrograms";
 import { startProgram } from "../../programs";
-import { resolveBinaryInPath } from "../../searchPath";
 
 /** What a coding agent wants to do, as the user is asked about it. */
 export type AgentQuestion = Omit<PendingDesktopLocalApproval, "requestId" | "sessionId">;

@@ -1,8 +1,7 @@
 import { join } from "node:path";
 import type { LocalCliProvider, LocalCliProviderStatus } from "@/bridge/localCli";
 import { readFileIfThere, replaceFile } from "../../files";
-import { runProgram } from "../../programs";
-import { resolveBinaryInPath } from "../../searchPath";
+import { askProgram, firstLineOf, resolveBinaryInPath } from "../../installedPrograms";
 import { desktop } from "../desktop";
 import { objectOf } from "../json";
 
@@ -22,22 +21,14 @@ export function setLocalCliProviderEnabled(provider: LocalCliProvider, enabled: 
   replaceFile(getLocalCliConfigPath(), `${JSON.stringify({ enabled: flags }, null, 2)}\n`);
 }
 
-/** The first line of what a program tells about its version, or null when it does not answer. */
-async function probeVersion(path: string): Promise<string | null> {
-  const limits = { timeoutMs: VERSION_TIMEOUT_MS, maxOutputBytes: 4096, windowsHide: true };
-  const result = await runProgram(path, ["--version"], limits).catch(() => null);
-  if (result?.exitCode !== 0 || result.timedOut) return null;
-  const [firstLine = ""] = `${result.stdout}\n${result.stderr}`.trim().split("\n");
-  return firstLine.trim() || null;
-}
-
 async function detectProvider(
   provider: LocalCliProvider,
   command: string,
 ): Promise<LocalCliProviderStatus> {
   const enabled = loadEnabledFlags()[provider] !== false;
   const path = await resolveBinaryInPath(command);
-  const version = path && (await probeVersion(path));
+  const answer = path && (await askProgram(path, ["--version"], VERSION_TIMEOUT_MS));
+  const version = answer ? firstLineOf(`${answer.stdout}\n${answer.stderr}`) : null;
   return { provider, command, path, version, available: version !== null, enabled };
 }
 

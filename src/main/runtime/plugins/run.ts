@@ -1,10 +1,9 @@
 import { mkdir } from "node:fs/promises";
 import { basename, join } from "node:path";
-import { runProgram } from "../../programs";
+import { runForAgent } from "../agentProgram";
 import { appendAuditLog } from "../auditLog";
 import { desktop } from "../desktop";
 import { listArgument, type RunTool, textArgument } from "../invocation";
-import { formatShellResult, programLimits } from "../workspace/shell";
 import { requireCliPlugin } from "./catalog";
 import { findCliPlugin } from "./status";
 
@@ -58,12 +57,12 @@ export const runCliPlugin: RunTool = async (invocation) => {
   const cwd = join(desktop.userDataFolder, "plugin-workdirs", slug);
   await mkdir(cwd, { recursive: true });
   // By its full path, since systems may take a program of that name that lies in the folder.
-  const run = await runProgram(path, args, { cwd, ...programLimits, windowsHide: true });
+  const result = await runForAgent(path, args, { cwd, windowsHide: true });
   appendAuditLog({
     kind: "cli_plugin_run",
     tool: invocation.tool,
     approved: "auto",
     summary: `CLI plugin: ${slug}`,
   });
-  return formatShellResult(run);
+  return result;
 };

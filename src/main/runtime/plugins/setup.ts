@@ -1,6 +1,6 @@
 import type { CliPluginAuthenticationMethod, CliPluginInstallResult } from "@/bridge/cliPlugins";
+import { resolveBinaryInPath } from "../../installedPrograms";
 import { runProgram } from "../../programs";
-import { resolveBinaryInPath } from "../../searchPath";
 import { requireCliPlugin } from "./catalog";
 import { openCommandInSystemTerminal } from "./terminal";
 

@@ -1,31 +1,18 @@
 import { join } from "node:path";
 import type { CliPluginStatus } from "@/bridge/cliPlugins";
 import { replaceFile } from "../../files";
-import { runProgram } from "../../programs";
-import { resolveBinaryInPath } from "../../searchPath";
+import { askProgram, firstLineOf, resolveBinaryInPath } from "../../installedPrograms";
 import { desktop } from "../desktop";
 import { parseJsonObject, textOf } from "../json";
 import { CLI_PLUGIN_CATALOG, requireCliPlugin } from "./catalog";
 
 const CLI_PLUGIN_STATE_FILENAME = "zavik.desktop.cliPlugins.json";
 const CLI_PLUGIN_CAPABILITY_TTL_MS = 15_000;
-const PROBE_LIMITS = { timeoutMs: 8_000, maxOutputBytes: 65_536 };
-
-/** What a program prints, or nothing when it fails or takes too long. */
-async function outputOf(program: string, args: string[]): Promise<string> {
-  try {
-    const run = await runProgram(program, args, { ...PROBE_LIMITS, windowsHide: true });
-    return run.exitCode === 0 && !run.timedOut ? run.stdout.trim() : "";
-  } catch {
-    return "";
-  }
-}
-
-const parseVersion = (output: string): string | null => output.split("\n")[0]?.trim() || null;
+const PROBE_TIMEOUT_MS = 8_000;
 
 /** Whether a sign-in status, which is a word or a JSON object, tells of a signed-in user. */
 export function parseAuthReady(output: string): boolean {
-  if (/^(authorized|authenticated|ready)$/i.test(output)) return true;
+  if (/^\s*(authorized|authenticated|ready)\s*$/i.test(output)) return true;
   const reply = parseJsonObject(output);
   if (!reply || (reply.error ?? null) !== null) return false;
   const flags = [reply.authenticated, reply.loggedIn, reply.logged_in];
@@ -54,13 +41,13 @@ export async function findCliPlugin(
 ): Promise<{ path: string | null; status: CliPluginStatus }> {
   const { binary, detectArgv, authStatusArgv } = requireCliPlugin(slug);
   const path = await resolveBinaryInPath(binary);
-  const [version, auth] = path
-    ? await Promise.all([outputOf(path, detectArgv), outputOf(path, authStatusArgv)])
-    : ["", ""];
+  const ask = async (argv: string[]) =>
+    (path && (await askProgram(path, argv, PROBE_TIMEOUT_MS))?.stdout) || "";
+  const [version, auth] = await Promise.all([ask(detectArgv), ask(authStatusArgv)]);
   const installed = parseAuthReady(auth) ? "ready" : "not_authenticated";
   const status: CliPluginStatus = {
     slug,
-    version: parseVersion(version),
+    version: firstLineOf(version),
     readiness: path ? installed : "not_installed",
   };
   saveCliPluginProbe(status);

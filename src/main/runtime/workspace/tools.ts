@@ -1,4 +1,5 @@
-import { basename } from "node:path";
+import { basename, join } from "node:path";
+import { runForAgent } from "../agentProgram";
 import { appendAuditLog } from "../auditLog";
 import {
   type Invocation,
@@ -8,8 +9,8 @@ import {
   textArgument,
 } from "../invocation";
 import { needsShellConfirmation, needsWriteConfirmation } from "../permissions";
+import { assertInsideRoot } from "./containment";
 import { type WriteMode, workspaceList, workspaceReadFile, workspaceWriteFile } from "./files";
-import { formatShellResult, runShellCommand } from "./shell";
 
 function rootOf({ workspaceRoot }: Invocation): string {
   if (!workspaceRoot) throw new Error("No workspace root selected / 未选择工作区根目录");
@@ -69,5 +70,6 @@ export const runCommand: RunTool = async (invocation) => {
   appendAuditLog({ kind, tool: invocation.tool, approved, summary });
   if (!approved) return "用户拒绝了本机命令执行 / User rejected shell command execution";
 
-  return formatShellResult(await runShellCommand(root, command, args, cwdRelative));
+  const cwd = await assertInsideRoot(root, join(root, cwdRelative ?? "."));
+  return runForAgent(command, args, { cwd });
 };

@@ -1,5 +1,6 @@
 import { access, constants } from "node:fs/promises";
 import { delimiter, resolve } from "node:path";
+import { runProgram } from "./programs";
 
 /** What package managers install on Windows is a batch file. */
 const endings = process.platform === "win32" ? [".exe", ".cmd"] : [""];
@@ -23,3 +24,17 @@ export async function resolveBinaryInPath(
   }
   return null;
 }
+
+/** What an installed program tells about itself, or null when it fails or takes too long. */
+export async function askProgram(
+  path: string,
+  args: string[],
+  timeoutMs: number,
+): Promise<{ stdout: string; stderr: string } | null> {
+  const surroundings = { timeoutMs, maxOutputBytes: 65_536, windowsHide: true };
+  const run = await runProgram(path, args, surroundings).catch(() => null);
+  return run?.exitCode === 0 && !run.timedOut ? run : null;
+}
+
+export const firstLineOf = (output: string): string | null =>
+  output.trim().split("\n")[0]?.trim() || null;
