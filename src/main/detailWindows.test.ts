@@ -10,7 +10,7 @@ vi.mock("electron", () => ({
 }));
 vi.stubEnv("VITE_SERVICE_DOMAIN", "zavik.example");
 const { isAllowedDetailUrl } = await import("./detailWindows");
-const { limitPermissions } = await import("./permissions");
+const { limitPermissions } = await import("./pagePermissions");
 
 test.each([
   ["https://zavik.example/docs/1", true],

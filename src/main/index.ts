@@ -11,7 +11,7 @@ import { createWindow, getMainWindow, showMainWindow } from "./mainWindow";
 import { netFetchJson } from "./netFetch";
 import { setBadgeCount, showOsNotification } from "./notifications";
 import { openPath } from "./openPath";
-import { limitPermissions } from "./permissions";
+import { limitPermissions } from "./pagePermissions";
 import { beforeQuit } from "./quit";
 import { detectCliProviders, setLocalCliProviderEnabled } from "./runtime/codingAgents/providers";
 import { registerDesktopMcpIpc } from "./runtime/mcp/operations";

@@ -12,7 +12,6 @@ import {
   stopLocalExecutor,
   welcomeNewPage,
 } from "./localExecutor";
-import { buildDesktopToolsManifest } from "./manifest";
 import {
   approveLocalExecutorPairing,
   createLocalExecutorPairingSession,
@@ -27,6 +26,7 @@ import {
 } from "./permissions";
 import { ensureHostIdentity, knownHostIdentity, publicStateOf } from "./registration";
 import { setWorkspaceRoot, startSession } from "./sessionSlots";
+import { buildDesktopToolsManifest } from "./toolsManifest";
 
 async function selectWorkspaceRoot() {
   const options = { properties: ["openDirectory" as const, "createDirectory" as const] };

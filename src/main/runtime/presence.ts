@@ -3,12 +3,12 @@ import { surfaceCloudApprovals } from "./cloudApprovals";
 import { dispatchInvoke, runsBesideOthers } from "./dispatch";
 import type { Invocation } from "./invocation";
 import { isJsonObject, type JsonObject, objectOf, textOf } from "./json";
-import { buildDesktopToolsManifest } from "./manifest";
 import { requireHostIdentity } from "./registration";
 import { failureText } from "./secrets";
 import { callService, parseReply, postToService, ServiceError } from "./service";
 import { resolveWorkspace } from "./sessionSlots";
 import { type ServiceScope, usableSignIn } from "./signIn";
+import { buildDesktopToolsManifest } from "./toolsManifest";
 
 /** How long the service may hold a poll open. */
 const POLL_DEFAULT_WAIT_MS = 25_000;

@@ -2,10 +2,10 @@ import type { PublicHostState } from "@/bridge/localExecutor";
 import { resolveDeviceDisplayName } from "../deviceName";
 import { desktop } from "./desktop";
 import { textOf } from "./json";
-import { buildDesktopToolsManifest } from "./manifest";
 import { keepSecret } from "./secrets";
 import { callService, parseReply, ServiceError } from "./service";
 import { heldSignIn, isSameScope, type ServiceScope } from "./signIn";
+import { buildDesktopToolsManifest } from "./toolsManifest";
 
 /** It outlives a sign-out, so that the next one finds the same computer at the service. */
 const HOST_IDENTITY_STORE_KEY = "zavik.desktop.hostIdentity";

@@ -1,7 +1,7 @@
 import type { DesktopToolsManifest } from "@/bridge/localExecutor";
 import { listDesktopMcpTools } from "./mcp/stdioMcpHost";
 import { getCliPluginCapabilities } from "./plugins/status";
-import { BASE_TOOL_MANIFEST } from "./workspace/manifest";
+import { BASE_TOOL_MANIFEST } from "./workspace/baseTools";
 
 let manifestSignature = "";
 let manifestVersion = 0;
