@@ -94,3 +94,19 @@ test("of three panes, one with an answer on its way, one empty pane is left", as
   expect(new Set(await looks()).size).toBe(1);
   expect(await panes().getByText("改句子比开会便宜").count()).toBe(0);
 });
+
+test("somebody else who signs in finds nothing of the one before", async () => {
+  const { page } = client;
+  await switchOrganization(client, "青屿科技");
+  await page.getByRole("link", { name: "翻译一段合同" }).click();
+  await page.getByRole("button", { name: "向右分屏" }).click();
+  const field = page.getByPlaceholder("描述你想完成的任务");
+  await field.last().fill("还没写完");
+  await sidebar().getByRole("button", { name: "林悦" }).click();
+  await page.getByRole("menuitem", { name: "退出登录" }).click();
+
+  await signIn(client, "chenmo");
+  await page.getByRole("heading", { name: "你好，我是青屿科技的默认助手" }).waitFor();
+  expect(await field.inputValue()).toBe("");
+  expect(address()).toBe("#/agent");
+});

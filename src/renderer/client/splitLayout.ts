@@ -1,5 +1,6 @@
 import { createStore } from "@/renderer/kit/store";
 import { subscribeDesktopOrganizationSwitch } from "./organizations";
+import { subscribePersonChange } from "./personChange";
 
 /** One chat pane. Without a session it shows a new chat. */
 export interface AgentSplitLeaf {
@@ -170,8 +171,9 @@ export function resetAgentSplitLayout(sessionId: string | null) {
   setLayout(pane, pane.paneId);
 }
 
-// The panes' sessions belong to the organisation that is left, whichever screen shows meanwhile.
+// The panes' sessions belong to who and what is left, whichever screen shows meanwhile.
 subscribeDesktopOrganizationSwitch(() => resetAgentSplitLayout(null));
+subscribePersonChange(() => resetAgentSplitLayout(null));
 
 export function focusPane(paneId: string) {
   const { layout, focusedPaneId } = store.get();

@@ -1,7 +1,9 @@
+import { subscribePersonChange } from "@/renderer/client/personChange";
 import { createStore } from "@/renderer/kit/store";
 
 /** What is written but not sent in each chat, for as long as the window lives. */
 export const desktopComposerDrafts = createStore<Record<string, string>>({});
+subscribePersonChange(() => desktopComposerDrafts.set({}));
 
 /** A chat that the service knows has its own draft, a new one that of its pane. */
 export function desktopComposerDraftKey(paneId: string, sessionId: string | null) {
