@@ -43,7 +43,10 @@ export function EmptyChat(props: EmptyChatProps) {
       </div>
       {intro && <p className="mt-2 text-muted-foreground text-sm">{intro}</p>}
       {(current || others.length > 0) && (
-        <fieldset aria-label={text.roleAssistant} className="mt-6 flex items-center gap-2.5">
+        <fieldset
+          aria-label={text.roleAssistant}
+          className="mt-6 flex flex-wrap items-center gap-2.5"
+        >
           {current && (
             <Tooltip text={current.name}>
               <span

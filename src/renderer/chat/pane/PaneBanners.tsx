@@ -3,28 +3,8 @@ import { replacePaneSession } from "@/renderer/client/splitLayout";
 import { useForeignDesktopLocalApprovalInbox } from "@/renderer/composer/approvals/localApprovals";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
-import { Button } from "@/renderer/kit/Button";
 import { agentPath } from "../agentAddress";
-
-interface BannerProps {
-  text: string;
-  action: string;
-  onAct(): void;
-}
-
-function Banner({ text, action, onAct }: BannerProps) {
-  return (
-    <div
-      role="status"
-      className="mx-4 mb-2 flex shrink-0 items-center gap-3 rounded-lg border bg-surface py-1.5 pr-1.5 pl-3 text-xs"
-    >
-      <p className="min-w-0 flex-1">{text}</p>
-      <Button variant="outline" size="xs" onClick={onAct}>
-        {action}
-      </Button>
-    </div>
-  );
-}
+import { PaneNotice } from "./PaneNotice";
 
 interface OtherComputerBannerProps {
   displayName: string;
@@ -35,7 +15,7 @@ interface OtherComputerBannerProps {
 export function OtherComputerBanner({ displayName, onNewChat }: OtherComputerBannerProps) {
   const text = getDesktopAgentMessages(useLocale().locale);
   return (
-    <Banner
+    <PaneNotice
       text={formatDesktopAgentMessage(text.wrongHostBanner, { displayName })}
       action={text.wrongHostNewChat}
       onAct={onNewChat}
@@ -61,7 +41,7 @@ export function WaitingApprovalsBanner({ paneId, sessionId }: WaitingApprovalsBa
   }
 
   return (
-    <Banner
+    <PaneNotice
       text={formatDesktopAgentMessage(text.localApprovalInboxBanner, { count })}
       action={text.localApprovalInboxOpen}
       onAct={() => open(firstSessionId)}

@@ -12,8 +12,8 @@ import { DesktopComposer, type DesktopComposerHandle } from "@/renderer/composer
 import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
-import { Button } from "@/renderer/kit/Button";
 import type { PaneConversation } from "../conversation/paneConversation";
+import { PaneNotice } from "./PaneNotice";
 import type { createPendingAttachments } from "./pendingAttachments";
 import type { usePaneAgent } from "./usePaneAgent";
 import type { usePaneSettings } from "./usePaneHost";
@@ -43,26 +43,6 @@ function useRemoteControl(session: ChatSessionSummary | undefined) {
   return { busy, change, enabled: wished ?? sessionRemoteControlEnabled(session) };
 }
 
-interface PaneErrorProps {
-  text: string;
-  onClear(): void;
-}
-
-function PaneError({ text, onClear }: PaneErrorProps) {
-  const { clearError } = getDesktopAgentMessages(useLocale().locale);
-  return (
-    <div
-      role="alert"
-      className="mx-auto mb-2 flex w-[calc(100%-1.5rem)] max-w-(--reading-column) shrink-0 items-center gap-2 rounded-lg border border-destructive/28 bg-destructive/6 py-1 pr-1 pl-3"
-    >
-      <span className="min-w-0 flex-1 wrap-anywhere">{text}</span>
-      <Button variant="ghost" size="xs" onClick={onClear}>
-        {clearError}
-      </Button>
-    </div>
-  );
-}
-
 interface PaneComposerProps {
   composer: RefObject<DesktopComposerHandle | null>;
   paneId: string;
@@ -80,6 +60,7 @@ export function PaneComposer(props: PaneComposerProps) {
   const { session, bootstrap, isLocalCli } = answering;
   const { running, error, cliModel } = conversation.state.use();
   const pending = attachments.store.use();
+  const text = getDesktopAgentMessages(useLocale().locale);
   const remoteControl = useRemoteControl(session);
   const failure = pending.error ?? error;
 
@@ -90,7 +71,9 @@ export function PaneComposer(props: PaneComposerProps) {
 
   return (
     <>
-      {failure && <PaneError text={failure} onClear={clearErrors} />}
+      {failure && (
+        <PaneNotice isError text={failure} action={text.clearError} onAct={clearErrors} />
+      )}
       <DesktopComposer
         ref={props.composer}
         sessionId={sessionId}
@@ -98,9 +81,9 @@ export function PaneComposer(props: PaneComposerProps) {
         isFocused={props.isFocused}
         onRequestFocus={() => focusPane(paneId)}
         isStreaming={running}
-        onSend={(text) => {
+        onSend={(written) => {
           attachments.clearError();
-          conversation.send({ text, attachments: pending.files });
+          conversation.send({ text: written, attachments: pending.files });
         }}
         onStop={conversation.stop}
         workspaceRoot={isLocalCli ? answering.localCliRoot : settings.workspaceRoot}

@@ -35,7 +35,9 @@ export function PaneHead(props: PaneHeadProps) {
   const text = getDesktopAgentMessages(useLocale().locale);
   const isSplit = useAgentSplitLayout(({ layout }) => layout.type === "split");
   const splitTitle = usePaneTitle(props.sessionId);
-  const badge = visibility && <Badge className="normal-case">{visibility}</Badge>;
+  const badge = visibility && (
+    <Badge className="normal-case @max-[460px]:hidden">{visibility}</Badge>
+  );
 
   if (!isSplit) {
     return (
@@ -81,8 +83,9 @@ export function PaneHead(props: PaneHeadProps) {
       {badge}
       <span className="flex-1" />
       {props.children}
-      <Button variant="ghost" size="xs" onClick={onNewChat}>
-        {text.newChat}
+      <Button variant="ghost" size="xs" aria-label={text.newChat} onClick={onNewChat}>
+        <Plus aria-hidden className="size-3.5 @min-[320px]:hidden" />
+        <span className="@max-[320px]:hidden">{text.newChat}</span>
       </Button>
       <IconButton
         size="icon-xs"

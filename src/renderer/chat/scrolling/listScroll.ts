@@ -6,7 +6,7 @@ const FINGER_PX = 4;
 /** The way to the end is offered when it is longer than this. */
 const FAR_PX = 120;
 /** What is left above a question at the top. */
-const MARGIN_PX = 12;
+const MARGIN_PX = 16;
 
 interface ScrollParts {
   /** The element that scrolls. */

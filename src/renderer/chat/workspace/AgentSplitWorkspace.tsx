@@ -52,7 +52,7 @@ function LeafPane({ paneId, area, isMarked, children }: LeafPaneProps) {
     <div
       style={areaStyle(area)}
       className={cn(
-        "absolute flex flex-col overflow-hidden rounded-sheet bg-background shadow-sheet",
+        "@container absolute flex flex-col overflow-hidden rounded-sheet bg-background shadow-sheet",
         isMarked && "outline outline-primary/38",
       )}
       onPointerDown={() => focusPane(paneId)}

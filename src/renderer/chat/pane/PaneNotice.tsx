@@ -1,0 +1,27 @@
+import { Button } from "@/renderer/kit/Button";
+import { cn } from "@/renderer/kit/classes";
+
+interface PaneNoticeProps {
+  text: string;
+  action: string;
+  onAct(): void;
+  isError?: boolean;
+}
+
+/** One line across a pane, with the one thing that can be done about it. */
+export function PaneNotice({ text, action, onAct, isError = false }: PaneNoticeProps) {
+  return (
+    <div
+      role={isError ? "alert" : "status"}
+      className={cn(
+        "mx-auto my-2 flex w-[calc(100%-1.5rem)] max-w-(--reading-column) shrink-0 flex-wrap items-center gap-x-3 gap-y-1 rounded-lg border py-1 pr-1 pl-3",
+        isError ? "border-destructive/28 bg-destructive/6" : "bg-surface",
+      )}
+    >
+      <p className="wrap-anywhere min-w-[min(12rem,100%)] flex-1">{text}</p>
+      <Button variant={isError ? "ghost" : "outline"} size="xs" onClick={onAct}>
+        {action}
+      </Button>
+    </div>
+  );
+}
