@@ -15,7 +15,7 @@ const tools = {
   fail: () => {
     throw new Error("not today");
   },
-  flood: () => text("x".repeat(100_000_000)),
+  flood: () => text("x".repeat(40_000_000)),
   store: (note) => text(`stored ${JSON.stringify(note)}`),
 };
 

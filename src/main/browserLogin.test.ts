@@ -91,14 +91,9 @@ test("only a callback that knows the state signs in", async () => {
   const page = new URL(openExternal.mock.lastCall?.[0] ?? "");
   expect(page.origin + page.pathname).toBe(`${base}/auth/desktop`);
   expect(page.searchParams.get("state")).toMatch(/^[0-9a-f]{64}$/);
-  await vi.waitFor(() =>
-    expect(answers).toEqual([
-      "404 undefined",
-      "400 登录回调无效",
-      "400 登录回调无效",
-      "200 已连接 Zavik Desktop",
-    ]),
-  );
+  await expect
+    .poll(() => answers)
+    .toEqual(["404 undefined", "400 登录回调无效", "400 登录回调无效", "200 已连接 Zavik Desktop"]);
   expect(session).toEqual({
     ...tokens,
     activeOrganizationId: "gone",

@@ -1,18 +1,9 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { isAlive } from "../../dev/testing/processes";
+import { hurryClock, isAlive } from "../../dev/testing/processes";
 import { linesOf } from "./outputLines";
 import { runProgram, startProgram } from "./programs";
 
 const limits = { timeoutMs: 10_000, maxOutputBytes: 1000 };
-
-/** The seconds that a program has to end pass in no time. */
-function hurry() {
-  let now = 0;
-  vi.spyOn(performance, "now").mockImplementation(() => {
-    now += 400;
-    return now;
-  });
-}
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -42,7 +33,7 @@ test.each([
 });
 
 test("the time limit ends what the program has started, and nothing can hold the result back", async () => {
-  hurry();
+  hurryClock();
   const script = `
     (trap '' TERM; while :; do sleep 0.1; done) & echo $!
     setsid sleep 20 & echo $!
@@ -57,7 +48,7 @@ test("the time limit ends what the program has started, and nothing can hold the
 });
 
 test("nobody waits for a program that cannot be killed, as one that runs as another user", async () => {
-  hurry();
+  hurryClock();
   const kill = vi.spyOn(process, "kill").mockImplementation(() => {
     throw new Error("EPERM");
   });
@@ -87,7 +78,7 @@ test("a conversation goes line by line until it is aborted", async () => {
 });
 
 test("what a program has started ends with it, and nothing holds its end back", async () => {
-  hurry();
+  hurryClock();
   const program = startProgram("sh", [
     "-c",
     "sleep 20 & echo $!; setsid sleep 20 & echo $!; sleep 0.5; exit 3",

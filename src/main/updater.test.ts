@@ -38,11 +38,17 @@ beforeEach(() => {
   vi.spyOn(console, "info").mockImplementation(() => {});
 });
 
+const hasLookedUpVersion = () =>
+  told.some(({ currentVersion }) => currentVersion !== "—") ||
+  vi.mocked(console.warn).mock.calls.some(([text]) => String(text).includes("version lookup"));
+
 async function startClient(installed = true) {
   Object.assign(app, { isPackaged: installed });
   const updater = await import("./updater");
   updater.initDesktopUpdater();
-  if (installed) await vi.waitFor(() => expect(facility.checkForUpdates).toHaveBeenCalled());
+  if (installed) await expect.poll(() => facility.checkForUpdates).toHaveBeenCalled();
+  // A late answer would be told to the next test.
+  await expect.poll(hasLookedUpVersion).toBe(true);
   return updater;
 }
 
@@ -88,7 +94,7 @@ test("a found update is downloaded, offered until dismissed, and installed on re
 test("only a check that the user asked for tells of its failure", async () => {
   facility.checkForUpdates.mockRejectedValue(new Error("no network"));
   const updater = await startClient();
-  await vi.waitFor(() => expect(told.at(-1)).toMatchObject({ status: "idle", errorMessage: null }));
+  await expect.poll(() => told.at(-1)).toMatchObject({ status: "idle", errorMessage: null });
 
   const failed = { status: "error", errorMessage: "no network" };
   expect(await updater.checkDesktopUpdates(true)).toMatchObject(failed);
@@ -123,7 +129,5 @@ test.each([
   vi.mocked(app.getVersion).mockReturnValue(own);
   reply = answer;
   const updater = await startClient(false);
-  const settled = () => told.length > 1 || vi.mocked(console.warn).mock.calls.length > 0;
-  await vi.waitFor(() => expect(settled()).toBe(true));
   expect(updater.getDesktopUpdaterState().currentVersion).toBe(shown);
 });

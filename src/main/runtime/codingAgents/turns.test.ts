@@ -14,6 +14,7 @@ import type { LocalCliEvent } from "@/bridge/localCli";
 import type { LocalExecutorAuth } from "@/bridge/localExecutor";
 import { installAgent } from "../../../../dev/testing/agents";
 import { startTestComputer } from "../../../../dev/testing/computer";
+import { isAlive } from "../../../../dev/testing/processes";
 import { resolveApproval } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions";
 import { knownHostIdentity } from "../registration";
@@ -130,12 +131,14 @@ test("Cursor Agent is allowed what the user agrees to, and no prompt passes for 
   installAgent(
     "cursor-agent",
     `
+    process.stderr.write(JSON.stringify(args));
     const piece = { type: "assistant", timestamp_ms: 1, message: { content: [{ type: "text", text: "Done" }] } };
     say(piece);
     say({ ...piece, timestamp_ms: undefined, model_call_id: "m1" });
     say({ type: "control_request", request_id: "r1", request: { name: "Write", input: { path: "a.md" } } });
     const { response } = await hear();
-    process.stderr.write(JSON.stringify([args, response]));
+    const content = [{ type: "tool_result", tool_use_id: "t1", content: response }];
+    say({ type: "user", message: { content } });
     say({ type: "result" });`,
   );
   setSessionPermissionMode("ses02", "normal");
@@ -144,20 +147,17 @@ test("Cursor Agent is allowed what the user agrees to, and no prompt passes for 
   const { requestId, ...question } = await computer.nextQuestion();
   setSessionPermissionMode("ses02", "auto");
   expect(question).toMatchObject({ kind: "workspace_write", relativePath: "a.md" });
+  const options = ["--output-format", "stream-json", "--stream-partial-output", "--resume", "c2"];
+  const content = JSON.stringify(["agent", "-p", ...options, ` ${prompt}`]);
+  await expect
+    .poll(() => shown.get(runId))
+    .toContainEqual({ type: "log", level: "stderr", content });
   await resolveApproval({ requestId, approved: true });
   expect((await computer.resultOf(runId)).text).toBe("Done");
 
-  const log = shown.get(runId)?.find((event) => event.type === "log");
-  expect(JSON.parse(log?.content ?? "")).toEqual([
-    ["agent", "-p", "--output-format", "stream-json", "--stream-partial-output"].concat(
-      ...["--resume", "c2", ` ${prompt}`],
-    ),
-    {
-      subtype: "success",
-      request_id: "r1",
-      response: { behavior: "allow", updatedInput: { path: "a.md" } },
-    },
-  ]);
+  const response = { behavior: "allow", updatedInput: { path: "a.md" } };
+  const output = JSON.stringify({ subtype: "success", request_id: "r1", response });
+  expect(shown.get(runId)).toContainEqual({ type: "tool-result", callId: "t1", output });
 });
 
 test.each([
@@ -230,8 +230,9 @@ test("an abort ends the agent with its children, and the chat's next turn waits 
   expect(done).toEqual({ type: "done", doneStatus: "aborted" });
   expect(await postsOf(runId)).toEqual([[started], "Turn aborted"]);
   const child = started?.type === "status" ? Number(started.status) : 0;
-  await vi.waitFor(() => expect(() => process.kill(child, 0)).toThrow("ESRCH"), 10_000);
-}, 20_000);
+  expect(child).toBeGreaterThan(0);
+  await expect.poll(() => isAlive(child)).toBe(false);
+});
 
 test("the question of an agent that dies is taken back", async () => {
   const withdrawn = new Promise((resolve) => {

@@ -3,6 +3,7 @@ import { readFileSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import { startTestComputer } from "../../../../dev/testing/computer";
+import { hurryClock } from "../../../../dev/testing/processes";
 import { resolveApproval } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions";
 import {
@@ -128,16 +129,18 @@ test("a stop ends servers that refuse to end, with what they have started", asyn
     args: ["-c", `node "$0" "$@"; true`, ...server("stubborn").args],
   };
   expect(await configure({ stubborn })).toMatchObject({ ready: true });
+  const clock = hurryClock();
   await stopDesktopMcpHost();
+  clock.mockRestore();
   expect(serverProcesses()).toEqual([]);
-}, 10_000);
+});
 
 test("a server that floods the host is ended, and the others go on", async () => {
   await configure({ db: server(), other: server() });
   expect(await call("db__flood")).toBe("Error: MCP error -32000: Connection closed");
   expect(await call("db__echo")).toBe("Error: Not connected");
   expect(await call("other__echo")).toBe("{}");
-  await vi.waitFor(() => expect(serverProcesses()).toHaveLength(1));
+  await expect.poll(serverProcesses).toHaveLength(1);
 });
 
 test("the user is asked by mode and by what the tool seems to do, also during a reload", async () => {

@@ -11,13 +11,17 @@ const { userDataFolder, run } = await startTestComputer();
 const workdir = join(userDataFolder, "plugin-workdirs", "wecom");
 
 /** Plays a signed-in `wecom-cli` that does something when an agent runs it. */
-const installWecom = (script: string) =>
-  installAgent(
-    "wecom-cli",
-    `if (args[0] === "--version") return console.log(" 1.4.0 \\nfor Linux");
-     if (args[0] === "auth") return console.log('{"authenticated": true}');
-     ${script}`,
-  );
+function installWecom(script: string) {
+  installAgent("wecom-work", script);
+  // It is asked about itself before every run, so that answer has to be quick.
+  const program = `#!/bin/sh
+    case $1 in
+      --version) echo " 1.4.0 "; echo "for Linux" ;;
+      auth) echo '{"authenticated": true}' ;;
+      *) exec wecom-work "$@" ;;
+    esac`;
+  writeFileSync(join(process.env.PATH ?? "", "wecom-cli"), program, { mode: 0o755 });
+}
 
 const runWecom = (args: unknown, call: object = {}) =>
   run({
@@ -59,10 +63,16 @@ test("agents are told of the plugins as they were a few seconds ago", async () =
 });
 
 test("a plugin that never answers counts as not signed in", async () => {
-  installAgent("wecom-cli", 'console.log("ready"); setInterval(() => {}, 1000)');
-  const [status] = await listCliPlugins();
-  expect(status).toMatchObject({ version: null, readiness: "not_authenticated" });
-}, 10_000);
+  const said = join(userDataFolder, "said");
+  const note = `require("node:fs").appendFileSync(${JSON.stringify(said)}, "ready ")`;
+  installAgent("wecom-cli", `console.log("ready"); ${note}; setInterval(() => {}, 1000)`);
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const listed = listCliPlugins();
+  await expect.poll(() => readFileSync(said, "utf8")).toBe("ready ready ");
+  vi.advanceTimersByTime(8_000);
+  vi.useRealTimers();
+  expect(await listed).toMatchObject([{ version: null, readiness: "not_authenticated" }]);
+});
 
 test.each([
   ["Authenticated", true],
@@ -167,7 +177,7 @@ test.runIf(process.platform === "linux")("the user signs in in a terminal", asyn
   await openCliPluginAuthentication("wecom", "manual");
   const args = () => JSON.parse(readFileSync(opened, "utf8"));
   const wecom = expect.stringMatching(/^\/.*\/wecom-cli$/);
-  await vi.waitFor(() => expect(args()).toEqual(["-e", wecom, "auth", "init", "--manual"]));
+  await expect.poll(args).toEqual(["-e", wecom, "auth", "init", "--manual"]);
   await expect(openCliPluginAuthentication("wecom", "sms" as "qr")).rejects.toThrow(
     "Unknown CLI authentication method",
   );
