@@ -24,6 +24,7 @@ import { SendButton } from "./SendButton";
 export interface DesktopComposerHandle {
   /** Puts a text into the text box and leaves the user there, to send or to change it. */
   setDraft(text: string): void;
+  focus(): void;
 }
 
 export interface DesktopComposerProps {
@@ -96,6 +97,7 @@ export function DesktopComposer(props: DesktopComposerProps) {
         writeDesktopComposerDraft(draftKey, written);
         field.current?.focus();
       },
+      focus: () => field.current?.focus(),
     }),
     [draftKey],
   );

@@ -7,16 +7,14 @@ import { sessionSignal } from "@/renderer/client/sessionScope";
 import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
-import { createStore } from "@/renderer/kit/store";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
 import { createDesktopAgentTransport, type TurnSettings } from "./chatStream";
 import {
   type ConversationPane,
-  type ConversationState,
+  createConversationState,
   type PaneConversation,
   type Question,
-  stateAtOpening,
 } from "./paneConversation";
 import { createQuestionReturn } from "./returnedQuestion";
 import { createSessionWatch } from "./sessionWatch";
@@ -72,7 +70,7 @@ export function createCloudConversation(
   pane: CloudPane,
   openedSessionId: string | null,
 ): PaneConversation {
-  const state = createStore(stateAtOpening(openedSessionId));
+  const { state, change } = createConversationState(openedSessionId);
   const getSessionId = () => state.get().sessionId;
   const person = sessionSignal();
   let isClosed = false;
@@ -85,10 +83,6 @@ export function createCloudConversation(
   /** Turns that have ended here, and those that have been picked up once. */
   const knownRuns = new Set<string>();
   const returned = createQuestionReturn(() => desktopComposerDraftKey(pane.id, getSessionId()));
-
-  function change(news: Partial<ConversationState>) {
-    state.set((before) => ({ ...before, ...news }));
-  }
 
   const watch = createSessionWatch({
     sessionId: getSessionId,
@@ -105,6 +99,7 @@ export function createCloudConversation(
       async turn(attachmentIds) {
         await stopped;
         if (!isLoaded) await watch.look(person);
+        if (!isLoaded) throw new Error("The conversation is not known as a whole");
         const settings = await pane.settings(getSessionId());
         return { ...settings, messages: messages.get(), sessionId: getSessionId(), attachmentIds };
       },

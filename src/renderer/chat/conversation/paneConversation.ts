@@ -1,5 +1,6 @@
+import { dequal } from "dequal";
 import type { ChatAttachment } from "@/renderer/client/chatAttachments";
-import type { Store } from "@/renderer/kit/store";
+import { createStore, type Store } from "@/renderer/kit/store";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 
 export interface Question {
@@ -44,14 +45,24 @@ export interface PaneConversation {
   clearError(): void;
 }
 
-export const stateAtOpening = (sessionId: string | null): ConversationState => ({
-  sessionId,
-  loading: sessionId !== null,
-  loadError: null,
-  running: false,
-  error: null,
-  cliModel: null,
-});
+/** The state of a conversation, which tells nobody of changes that change nothing. */
+export function createConversationState(sessionId: string | null) {
+  const state = createStore<ConversationState>({
+    sessionId,
+    loading: sessionId !== null,
+    loadError: null,
+    running: false,
+    error: null,
+    cliModel: null,
+  });
+  function change(news: Partial<ConversationState>) {
+    state.set((before) => {
+      const after = { ...before, ...news };
+      return dequal(before, after) ? before : after;
+    });
+  }
+  return { state, change };
+}
 
 /** What a conversation needs of the pane that shows it. */
 export interface ConversationPane {

@@ -22,8 +22,8 @@ export function createQuestionReturn(draftKey: () => string) {
     },
     mayHaveArrived: (text: string) => doubtful?.text === text,
     /** Takes the question out of the composer again when the service has it; answers whether. */
-    settle(hasArrived: (question: SentQuestion) => boolean) {
-      if (!doubtful || !hasArrived(doubtful)) return false;
+    settle(isStored: (question: SentQuestion) => boolean) {
+      if (!doubtful || !isStored(doubtful)) return false;
       const draft = readDesktopComposerDraft(draftKey());
       if (draft.startsWith(doubtful.text)) {
         writeDesktopComposerDraft(draftKey(), draft.slice(doubtful.text.length).trimStart());

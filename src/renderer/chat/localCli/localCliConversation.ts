@@ -6,18 +6,17 @@ import { getDesktopAgentSessionsState } from "@/renderer/client/chatSessionsStor
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
 import { abortLocalCliTurn } from "@/renderer/client/localCliTurns";
-import { readSessionLocal } from "@/renderer/client/sessionLocalSettings";
+import { readSessionLocal, writeSessionLocal } from "@/renderer/client/sessionLocalSettings";
+import { sessionSignal } from "@/renderer/client/sessionScope";
 import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
-import { createStore } from "@/renderer/kit/store";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { extractMessageText } from "@/renderer/messages/messageText";
 import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
 import { createMessageStore } from "../conversation/messageStore";
 import {
   type ConversationPane,
-  type ConversationState,
+  createConversationState,
   type PaneConversation,
-  stateAtOpening,
 } from "../conversation/paneConversation";
 import { createQuestionReturn } from "../conversation/returnedQuestion";
 import { createSessionWatch } from "../conversation/sessionWatch";
@@ -45,7 +44,7 @@ export function createLocalCliConversation(
   pane: LocalCliPane,
   openedSessionId: string | null,
 ): PaneConversation {
-  const state = createStore(stateAtOpening(openedSessionId));
+  const { state, change } = createConversationState(openedSessionId);
   const getSessionId = () => state.get().sessionId;
   const messages = createMessageStore();
   let transcript: UiMessage[] = [];
@@ -61,15 +60,11 @@ export function createLocalCliConversation(
   let ownSessionId = openedSessionId;
   let stopListening: (() => void) | undefined;
 
-  function change(news: Partial<ConversationState>) {
-    state.set((before) => ({ ...before, ...news }));
-  }
-
-  function draw() {
-    messages.setPiece(overlayLocalCliPreview(transcript, preview));
+  function show() {
+    messages.set(overlayLocalCliPreview(transcript, preview));
     const answer = messages.get().findLast(({ role }) => role === "assistant");
     const cliModel = answer?.metadata?.cliModel?.trim();
-    if (cliModel && cliModel !== state.get().cliModel) change({ cliModel });
+    if (cliModel) change({ cliModel });
   }
 
   const watch = createSessionWatch({
@@ -88,7 +83,8 @@ export function createLocalCliConversation(
     const question = read.findLast(({ role }) => role === "user");
     if (question && !known.has(shownId(question))) {
       const text = extractMessageText(question);
-      if (returned.settle((lost) => lost.text === text)) change({ error: null });
+      const isNews = !state.get().loading;
+      if (isNews && returned.settle((lost) => lost.text === text)) change({ error: null });
       if (asked) shownIds.set(question.id, asked.id);
       asked = null;
     }
@@ -99,14 +95,14 @@ export function createLocalCliConversation(
     });
     if (!activeRunId) preview = null;
     change({ loading: false, loadError: null, running: activeRunId !== null });
-    draw();
+    show();
   }
 
   function onEvent(told: LocalCliRunEvent) {
     earlyEvents?.push(told);
     if (preview?.requestId !== told.runId) return;
     preview = applyLocalCliPreviewEvent(preview, told.event);
-    draw();
+    messages.setPiece(overlayLocalCliPreview(transcript, preview));
   }
 
   /** Begins a turn, if need be in a new session. */
@@ -132,12 +128,18 @@ export function createLocalCliConversation(
       );
     if (!getSessionId()) {
       change({ sessionId: ownSessionId });
+      // It works in its connector's folder, not in one that was chosen for chats with others.
+      writeSessionLocal({ paneId: pane.id, sessionId: null }, { workspaceRoot: null });
       pane.onSession(ownSessionId, null);
     }
-    draw();
+    show();
   }
 
   async function ask(text: string) {
+    if (returned.mayHaveArrived(text)) {
+      await watch.look(sessionSignal()).catch(() => {});
+      if (!returned.mayHaveArrived(text)) return;
+    }
     const question: UiMessage = {
       id: `user-${Date.now()}`,
       role: "user",
@@ -149,7 +151,7 @@ export function createLocalCliConversation(
     transcript = [...transcript, question];
     preview = null;
     change({ running: true, error: null });
-    draw();
+    show();
     try {
       await begin(text);
     } catch (error) {
@@ -157,7 +159,7 @@ export function createLocalCliConversation(
       transcript = transcript.filter((message) => message !== question);
       returned.giveBack({ id: question.id, text });
       change({ running: false, error: resolveLocalCliTurnErrorMessage(error) });
-      draw();
+      show();
     }
     getDesktopAgentSessionsState().requestReload();
     void watch.start();

@@ -76,6 +76,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
       if (conversation.state.get().running) conversation.stop();
       attachments.clear();
       if (!sessionId) startAnew();
+      composer.current?.focus();
     },
   });
 
