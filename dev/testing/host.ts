@@ -94,7 +94,7 @@ interface SignedIn {
   organizations: { id: string; name: string; slug: string; logoUrl: string | null }[];
 }
 
-export interface LoggedRequest {
+interface LoggedRequest {
   method: string;
   path: string;
   query: Record<string, string>;

@@ -1,4 +1,4 @@
-export interface BrowserLoginOrganization {
+interface BrowserLoginOrganization {
   id: string;
   name: string;
   slug: string;
@@ -6,7 +6,7 @@ export interface BrowserLoginOrganization {
   logoUrl: string | null;
 }
 
-export interface BrowserLoginUser {
+interface BrowserLoginUser {
   id: string;
   email: string;
   displayName: string | null;

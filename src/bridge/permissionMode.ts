@@ -2,13 +2,9 @@ import type { DesktopPermissionMode } from "./localExecutor";
 
 export const DEFAULT_PERMISSION_MODE: DesktopPermissionMode = "auto";
 
-export function isDesktopPermissionMode(value: unknown): value is DesktopPermissionMode {
-  return value === "normal" || value === "auto";
-}
-
 /** Also understands the names that the modes had in earlier versions. */
 export function migrateDesktopPermissionMode(value: unknown): DesktopPermissionMode | null {
   if (value === "default") return "normal";
   if (value === "trusted_workspace") return "auto";
-  return isDesktopPermissionMode(value) ? value : null;
+  return value === "normal" || value === "auto" ? value : null;
 }

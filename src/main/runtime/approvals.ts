@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { operations } from "@/bridge/contract";
 import { desktop } from "./desktop";
+import type { Invocation } from "./invocation";
 
 const DEFAULT_APPROVAL_TIMEOUT_MS = 120_000;
 
@@ -41,6 +42,23 @@ export function requestRendererApproval(
     pendingApprovals.set(requestId, { asked, answer });
     desktop.sendToPage(operations.localExecutor.onRequestApproval, asked);
   });
+}
+
+/**
+ * Settles whether a call may go on: the service's approval counts, else the user is asked when the
+ * rules want it. Answers what the audit log is told; false is the user's no.
+ */
+export async function settleApproval(
+  { preApproved, requestId, sessionId }: Invocation,
+  needsConfirmation: boolean,
+  question: Omit<Question, "sessionId" | "toolCallId">,
+): Promise<boolean | "auto"> {
+  if (preApproved) return true;
+  if (!needsConfirmation) return "auto";
+  if (!desktop.hasWindow()) {
+    throw new Error("Desktop window unavailable for approval / 无法显示确认对话框");
+  }
+  return requestRendererApproval({ sessionId, toolCallId: requestId, ...question });
 }
 
 /** Answers false when nothing waits under the id. */

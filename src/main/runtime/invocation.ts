@@ -1,6 +1,4 @@
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
-import { requestRendererApproval } from "./approvals";
-import { desktop } from "./desktop";
 import { asText, type JsonObject } from "./json";
 import type { ServiceScope } from "./signIn";
 
@@ -38,21 +36,4 @@ export function listArgument(
 ): string[] | undefined {
   const value = args[name];
   return Array.isArray(value) ? value.map(asText) : undefined;
-}
-
-/**
- * Settles whether a call may go on: the service's approval counts, else the user is asked when the
- * rules want it. Answers what the audit log is told; false is the user's no.
- */
-export async function settleApproval(
-  { preApproved, requestId, sessionId }: Invocation,
-  needsConfirmation: boolean,
-  question: Omit<Parameters<typeof requestRendererApproval>[0], "sessionId" | "toolCallId">,
-): Promise<boolean | "auto"> {
-  if (preApproved) return true;
-  if (!needsConfirmation) return "auto";
-  if (!desktop.hasWindow()) {
-    throw new Error("Desktop window unavailable for approval / 无法显示确认对话框");
-  }
-  return requestRendererApproval({ sessionId, toolCallId: requestId, ...question });
 }

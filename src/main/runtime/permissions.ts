@@ -45,7 +45,7 @@ export function addShellAllowlistPrefix(prefix: string): string[] {
   return [...allowlist];
 }
 
-export function isShellCommandAllowlisted(command: string, args: string[] = []): boolean {
+function isShellCommandAllowlisted(command: string, args: string[]): boolean {
   const line = normalizeCommandLine(command, args);
   return allowlist.some((prefix) => beginsWithCommand(line, prefix));
 }

@@ -2,7 +2,7 @@ import type { LocalCliEvent } from "@/bridge/localCli";
 import { isJsonObject, type JsonObject, objectOf, textOf } from "../json";
 
 /** What a turn has shown so far, as far as it decides about the records to come. */
-export interface StreamJsonState {
+interface StreamJsonState {
   /** Text has arrived in pieces, so the complete message that follows must not repeat it. */
   sawPartialText: boolean;
 }

@@ -1,6 +1,7 @@
 import type { DesktopMcpTool } from "@/bridge/desktopMcp";
+import { settleApproval } from "../approvals";
 import { appendAuditLog } from "../auditLog";
-import { type RunTool, settleApproval } from "../invocation";
+import type { RunTool } from "../invocation";
 import { needsMcpCallConfirmation } from "../permissions";
 import { failureText } from "../secrets";
 import { callTool, findTool } from "./stdioMcpHost";

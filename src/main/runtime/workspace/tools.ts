@@ -1,13 +1,8 @@
 import { basename, join } from "node:path";
 import { runForAgent } from "../agentProgram";
+import { settleApproval } from "../approvals";
 import { appendAuditLog } from "../auditLog";
-import {
-  type Invocation,
-  listArgument,
-  type RunTool,
-  settleApproval,
-  textArgument,
-} from "../invocation";
+import { type Invocation, listArgument, type RunTool, textArgument } from "../invocation";
 import { needsShellConfirmation, needsWriteConfirmation } from "../permissions";
 import { assertInsideRoot } from "./containment";
 import { type WriteMode, workspaceList, workspaceReadFile, workspaceWriteFile } from "./files";
