@@ -13,6 +13,7 @@ export default defineConfig({
         test: {
           name: "unit",
           include: ["{src,dev}/**/*.test.{ts,tsx}"],
+          globalSetup: "dev/testing/temporaryFolder.ts",
           testTimeout: 60_000,
           hookTimeout: 60_000,
           expect: { poll: { timeout: 30_000 } },
