@@ -1,15 +1,19 @@
-import { access, constants } from "node:fs/promises";
+import { access, constants, stat } from "node:fs/promises";
 import { delimiter, resolve } from "node:path";
 import { runProgram } from "./programs";
 
 /** What package managers install on Windows is a batch file. */
 const endings = process.platform === "win32" ? [".exe", ".cmd"] : [""];
 
-const isExecutable = (path: string) =>
-  access(path, constants.X_OK).then(
-    () => true,
-    () => false,
-  );
+/** A folder may be "executed" as well, which lets one enter it. */
+async function isExecutable(path: string): Promise<boolean> {
+  try {
+    await access(path, constants.X_OK);
+    return (await stat(path)).isFile();
+  } catch {
+    return false;
+  }
+}
 
 /** The full path of an installed program, or null. */
 export async function resolveBinaryInPath(

@@ -1,14 +1,18 @@
-import { readFileSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { delimiter, join } from "node:path";
 import { expect, test } from "vitest";
 import { installAgent } from "../../../../dev/testing/agents";
 import { installTestDesktop } from "../../../../dev/testing/desktop";
 import { detectCliProviders, setLocalCliProviderEnabled } from "./providers";
 
 const { userDataFolder } = installTestDesktop();
+const programs = process.env.PATH ?? "";
 const configFile = join(userDataFolder, "zavik.desktop.localCli.json");
 
 test("an agent counts as available when it tells its version", async () => {
+  const projects = join(userDataFolder, "projects");
+  mkdirSync(join(projects, "claude"), { recursive: true });
+  process.env.PATH = projects + delimiter + programs;
   installAgent("claude", "console.error(args + ' 2.1 \\nMore'); process.exit()");
   installAgent("codex", "setInterval(() => {}, 1000)");
   setLocalCliProviderEnabled("codex", false);
@@ -17,7 +21,7 @@ test("an agent counts as available when it tells its version", async () => {
     claude: {
       provider: "claude",
       command: "claude",
-      path: join(process.env.PATH ?? "", "claude"),
+      path: join(programs, "claude"),
       version: "--version 2.1",
       available: true,
       enabled: true,
@@ -26,7 +30,7 @@ test("an agent counts as available when it tells its version", async () => {
     cursor: { provider: "cursor", command: "cursor-agent", ...missing },
   });
   expect(readFileSync(configFile, "utf8")).toBe('{\n  "enabled": {\n    "codex": false\n  }\n}\n');
-}, 10_000);
+});
 
 test("a configuration that cannot be read is left as it is", async () => {
   writeFileSync(configFile, "{ broken");
