@@ -33,7 +33,9 @@ function describeFocus() {
   return {
     name: element.getAttribute("aria-label") || element.title || element.textContent,
     inside: left >= 0 && top >= 0 && right <= innerWidth && bottom <= innerHeight,
-    ring: [element, element.parentElement as HTMLElement].map(getComputedStyle).some(hasRing),
+    ring: [element, element.parentElement as HTMLElement].some((one) =>
+      hasRing(getComputedStyle(one)),
+    ),
   };
 }
 
