@@ -63,6 +63,17 @@ test("each result is at the service before the next call begins", async () => {
   expect(isThere("two")).toBe(true);
 });
 
+test("a result outlasts a lost connection, and one that is refused is told as a failure", async () => {
+  await dev({ rules: [{ path: RESULT, drop: "before" }] });
+  expect(await run(touch("offline"))).toBe("exitCode: 0");
+
+  await dev({ rules: [{ path: RESULT, status: 500, body: "full" }] });
+  expect(await computer.resultOf(await computer.invoke(touch("refused")))).toMatchObject({
+    ok: false,
+    text: "Error: result failed (500): full",
+  });
+});
+
 test("a refused sign-in is renewed by the page, and nothing is lost meanwhile", async () => {
   let expiries = 0;
   computer.onPage(operations.onSessionExpired, () => {

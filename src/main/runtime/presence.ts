@@ -5,14 +5,13 @@ import type { Invocation } from "./invocation";
 import { isJsonObject, type JsonObject, objectOf, textOf } from "./json";
 import { requireHostIdentity } from "./registration";
 import { failureText } from "./secrets";
-import { callService, parseReply, postToService, ServiceError } from "./service";
+import { callService, parseReply, postToService, RETRY_MS, ServiceError } from "./service";
 import { resolveWorkspace } from "./sessionSlots";
 import { type ServiceScope, usableSignIn } from "./signIn";
 import { buildDesktopToolsManifest } from "./toolsManifest";
 
 /** How long the service may hold a poll open. */
 const POLL_DEFAULT_WAIT_MS = 25_000;
-const POLL_ERROR_BACKOFF_MS = 1000;
 
 /** This computer's presence for agents, from a sign-in to the sign-out. */
 let presence: AbortController | null = null;
@@ -104,7 +103,7 @@ async function keepPresence(signedOut: AbortSignal) {
       const isUnauthorized = error instanceof ServiceError && error.status === 401;
       if (signal.aborted || isUnauthorized) continue;
       console.warn("[local-executor] host presence poll error", failureText(error));
-      await wait(POLL_ERROR_BACKOFF_MS, undefined, { signal }).catch(() => {});
+      await wait(RETRY_MS, undefined, { signal }).catch(() => {});
     }
   }
 }

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises";
 import { netFetchJson } from "../netFetch";
 import { type JsonObject, parseJsonObject } from "./json";
 import { failureText, withoutSecrets } from "./secrets";
@@ -5,6 +6,12 @@ import { dropAccessToken, heldSignIn, type ServiceScope, usableSignIn } from "./
 
 /** A connection that sleep or a lost network has cut answers nothing, not even an error. */
 const CALL_LIMIT_MS = 60_000;
+
+/** The pause after a call that got no answer. */
+export const RETRY_MS = 1000;
+
+/** A post that never gets through, as one too long for some proxy, must not hold up the next. */
+const POST_LIMIT_MS = 120_000;
 
 interface ServiceCall {
   /** What a failure is called, as in "host register". */
@@ -62,20 +69,28 @@ export async function callService(
 }
 
 /**
- * Posts what the service waits for. When the sign-in is refused, it is posted again as soon as the
- * page has renewed it; after a sign-out, which aborts the signal, it is dropped.
+ * Posts what the service waits for. While no answer comes it is posted again, for as long as that
+ * makes sense, and when the sign-in is refused, as soon as the page has renewed it. After a
+ * sign-out, which aborts the signal, it is dropped.
  */
 export async function postToService(
   scope: ServiceScope,
   call: Omit<ServiceCall, "method"> & { signal: AbortSignal },
 ): Promise<void> {
+  const { signal } = call;
+  const deadline = performance.now() + POST_LIMIT_MS;
   for (;;) {
-    await usableSignIn(call.signal);
+    await usableSignIn(signal);
     try {
       await callService(scope, call);
       return;
     } catch (error) {
-      if (!(error instanceof ServiceError && error.status === 401)) throw error;
+      const status = error instanceof ServiceError ? error.status : undefined;
+      if (status === undefined && performance.now() < deadline) {
+        await wait(RETRY_MS, undefined, { signal });
+      } else if (status !== 401) {
+        throw error;
+      }
     }
   }
 }
