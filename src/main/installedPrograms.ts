@@ -16,11 +16,9 @@ async function isExecutable(path: string): Promise<boolean> {
 }
 
 /** The full path of an installed program, or null. */
-export async function resolveBinaryInPath(
-  command: string,
-  pathList = process.env.PATH ?? "",
-): Promise<string | null> {
-  for (const folder of pathList.split(delimiter).filter(Boolean)) {
+export async function resolveBinaryInPath(command: string): Promise<string | null> {
+  const folders = process.env.PATH?.split(delimiter).filter(Boolean) ?? [];
+  for (const folder of folders) {
     for (const ending of endings) {
       const path = resolve(folder, command + ending);
       if (await isExecutable(path)) return path;
@@ -35,8 +33,8 @@ export async function askProgram(
   args: string[],
   timeoutMs: number,
 ): Promise<{ stdout: string; stderr: string } | null> {
-  const surroundings = { timeoutMs, maxOutputBytes: 65_536, windowsHide: true };
-  const run = await runProgram(path, args, surroundings).catch(() => null);
+  const limits = { timeoutMs, maxOutputBytes: 65_536 };
+  const run = await runProgram(path, args, limits).catch(() => null);
   return run?.exitCode === 0 && !run.timedOut ? run : null;
 }
 

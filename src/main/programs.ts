@@ -14,7 +14,7 @@ const onWindows = process.platform === "win32";
 interface Surroundings {
   cwd?: string;
   env?: NodeJS.ProcessEnv;
-  /** Windows: no console window appears. */
+  /** Windows: false lets a console window appear. */
   windowsHide?: boolean;
 }
 
@@ -128,6 +128,7 @@ export function startProgram(
   { signal, ...surroundings }: Surroundings & { signal?: AbortSignal } = {},
 ): RunningProgram {
   const child = spawn(program, args, {
+    windowsHide: true,
     ...surroundings,
     detached: !onWindows,
     stdio: ["pipe", "pipe", "pipe"],
@@ -170,6 +171,7 @@ export async function runProgram(
   }: Surroundings & { timeoutMs: number; maxOutputBytes: number },
 ): Promise<ProgramResult> {
   const child = spawn(program, args, {
+    windowsHide: true,
     ...surroundings,
     detached: !onWindows,
     stdio: ["ignore", "pipe", "pipe"],

@@ -44,5 +44,5 @@ export class AgentError extends Error {
 export async function startAgent(command: string, args: string[], { cwd, signal }: AgentTurn) {
   const path = await resolveBinaryInPath(command);
   if (!path) throw Object.assign(new Error(`spawn ${command} ENOENT`), { code: "ENOENT" });
-  return startProgram(path, args, { cwd, signal, windowsHide: true });
+  return startProgram(path, args, { cwd, signal });
 }

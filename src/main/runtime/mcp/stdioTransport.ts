@@ -15,7 +15,6 @@ export function startServerProgram({ command, args, env, cwd }: DesktopMcpServer
     cwd,
     // The host's own environment may hold keys that are none of the server's business.
     env: { ...getDefaultEnvironment(), ...env },
-    windowsHide: true,
   });
 
   async function receive() {

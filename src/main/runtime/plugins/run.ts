@@ -57,7 +57,7 @@ export const runCliPlugin: RunTool = async (invocation) => {
   const cwd = join(desktop.userDataFolder, "plugin-workdirs", slug);
   await mkdir(cwd, { recursive: true });
   // By its full path, since systems may take a program of that name that lies in the folder.
-  const result = await runForAgent(path, args, { cwd, windowsHide: true });
+  const result = await runForAgent(path, args, { cwd });
   appendAuditLog({
     kind: "cli_plugin_run",
     tool: invocation.tool,

@@ -10,7 +10,7 @@ export async function installCliPlugin(slug: string): Promise<CliPluginInstallRe
   const { installArgv } = requireCliPlugin(slug);
   const command = installArgv.join(" ");
   const [program, ...args] = installArgv;
-  const exitCode = await runProgram(program, args, { ...INSTALL_LIMITS, windowsHide: true }).then(
+  const exitCode = await runProgram(program, args, INSTALL_LIMITS).then(
     (run) => run.exitCode,
     () => null,
   );

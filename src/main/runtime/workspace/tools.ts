@@ -66,5 +66,5 @@ export const runCommand: RunTool = async (invocation) => {
   if (!approved) return "用户拒绝了本机命令执行 / User rejected shell command execution";
 
   const cwd = await assertInsideRoot(root, join(root, cwdRelative ?? "."));
-  return runForAgent(command, args, { cwd });
+  return runForAgent(command, args, { cwd, windowsHide: false });
 };
