@@ -26,6 +26,7 @@ export default defineConfig({
           name: "e2e",
           include: ["e2e/**/*.test.ts"],
           globalSetup: "e2e/setup.ts",
+          setupFiles: "e2e/sampleData.ts",
           fileParallelism: false,
           testTimeout: 60_000,
           hookTimeout: 60_000,

@@ -1,21 +1,17 @@
 // `npm test`: everything that must hold before a change is shared.
-import { spawn } from "node:child_process";
+import { spawn, spawnSync } from "node:child_process";
+import { availableParallelism } from "node:os";
 import { setUp } from "./setup.mjs";
 
-/** Runs scripts of package.json side by side; the output of each appears when it has ended. */
-async function runAll(scripts) {
-  const results = await Promise.all(
-    Object.entries(scripts).map(([name, script]) => run(name, script)),
-  );
+/** Runs commands side by side; the output of each appears when it has ended. */
+async function runAll(steps) {
+  const results = await Promise.all(Object.entries(steps).map(([name, step]) => run(name, step)));
   if (results.includes(false)) process.exit(1);
 }
 
-async function run(name, script) {
+async function run(name, command) {
   const start = Date.now();
-  const child = spawn("npm", ["run", "--silent", script], {
-    stdio: ["ignore", "pipe", "pipe"],
-    shell: process.platform === "win32", // where npm is a script
-  });
+  const child = spawn(command, { shell: true, stdio: ["ignore", "pipe", "pipe"] });
   let output = "";
   for (const stream of [child.stdout, child.stderr]) {
     stream.setEncoding("utf8").on("data", (text) => {
@@ -28,6 +24,31 @@ async function run(name, script) {
   return passed;
 }
 
+/**
+ * The service has fixed ports. Where the system gives each part of the tests a network of its own,
+ * the parts run side by side.
+ */
+function endToEndTests() {
+  const inOwnNetwork = (command) =>
+    `unshare --map-root-user --net sh -c 'ip link set lo up && ${command}'`;
+  const count = Math.floor(availableParallelism() / 2);
+  if (count < 2 || spawnSync(inOwnNetwork("true"), { shell: true }).status !== 0) {
+    return { "End-to-end tests": "npm run --silent e2e" };
+  }
+  const parts = Array.from({ length: count }, (_, index) => `${index + 1}/${count}`);
+  return Object.fromEntries(
+    parts.map((part) => [
+      `End-to-end tests, part ${part}`,
+      inOwnNetwork(`npm run --silent e2e -- --shard=${part}`),
+    ]),
+  );
+}
+
 setUp();
-await runAll({ Types: "types", "Lint and format": "lint", "Unit tests": "unit", Build: "build" });
-await runAll({ "End-to-end tests": "e2e" });
+await runAll({
+  Types: "npm run --silent types",
+  "Lint and format": "npm run --silent lint",
+  "Unit tests": "npm run --silent unit",
+  Build: "npm run --silent build",
+});
+await runAll(endToEndTests());
