@@ -56,6 +56,14 @@ class App extends EventEmitter {
     });
   });
 
+  getAppPath = () => this.#folder;
+  getBadgeCount = () => this.#badgeCount;
+  getName = () => this.#package.productName ?? this.#package.name;
+  getVersion = () => this.#package.version;
+  isReady = () => this.#isReady;
+  setAppUserModelId = () => {};
+  whenReady = () => this.#ready;
+
   /** Takes the name, version and folder of the package that the host script belongs to. */
   openPackage(entry) {
     this.#folder = entry;
@@ -85,26 +93,6 @@ class App extends EventEmitter {
     for (const window of this.windows) window.forget();
   }
 
-  isReady() {
-    return this.#isReady;
-  }
-
-  whenReady() {
-    return this.#ready;
-  }
-
-  getName() {
-    return this.#package.productName ?? this.#package.name;
-  }
-
-  getVersion() {
-    return this.#package.version;
-  }
-
-  getAppPath() {
-    return this.#folder;
-  }
-
   getPath(name) {
     if (!(name in this.#paths)) throw new Error(`Failed to get '${name}' path`);
     return this.#paths[name];
@@ -114,19 +102,9 @@ class App extends EventEmitter {
     this.#paths[name] = folder;
   }
 
-  getLocale() {
-    return Intl.DateTimeFormat().resolvedOptions().locale;
-  }
-
-  setAppUserModelId() {}
-
   setBadgeCount(count) {
     this.#badgeCount = count;
     return true;
-  }
-
-  getBadgeCount() {
-    return this.#badgeCount;
   }
 
   requestSingleInstanceLock() {

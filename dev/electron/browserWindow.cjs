@@ -15,23 +15,23 @@ class BrowserWindow extends EventEmitter {
   #minimized = false;
   #destroyed = false;
 
-  constructor({ width = 800, height = 600, show = true, webPreferences = {} } = {}) {
+  constructor({ width = 800, height = 600, show = true, ...options } = {}) {
     super();
     this.#visible = show;
     this.#opening = openWindow(width, height);
-    this.webContents = new WebContents(this, webPreferences.preload, this.#opening);
+    this.webContents = new WebContents(this, options.webPreferences?.preload, this.#opening);
+    if (options.backgroundColor) this.setBackgroundColor(options.backgroundColor);
     this.webContents.once("did-finish-load", () => this.emit("ready-to-show"));
     app.windows.add(this);
     app.emit("browser-window-created", {}, this);
   }
 
-  static getAllWindows() {
-    return [...app.windows];
-  }
+  static getAllWindows = () => [...app.windows];
+  static fromWebContents = (contents) => contents.window;
 
-  static fromWebContents(contents) {
-    return BrowserWindow.getAllWindows().find((window) => window.webContents === contents) ?? null;
-  }
+  isVisible = () => this.#visible;
+  isMinimized = () => this.#minimized;
+  isDestroyed = () => this.#destroyed;
 
   loadURL(url) {
     return this.webContents.loadURL(url);
@@ -73,25 +73,18 @@ class BrowserWindow extends EventEmitter {
     this.webContents.command("Page.bringToFront");
   }
 
-  isVisible() {
-    return this.#visible;
-  }
-
-  isMinimized() {
-    return this.#minimized;
-  }
-
-  isDestroyed() {
-    return this.#destroyed;
-  }
-
   /** What the user did with the window's own buttons. */
   visibilityChanged(isVisible) {
     if (isVisible) this.#visible = true;
     this.#minimized = !isVisible && this.#visible;
   }
 
-  setBackgroundColor() {}
+  /** Takes colours as `#rrggbb`. */
+  setBackgroundColor(text) {
+    const [r, g, b] = text.match(/\w\w/g).map((part) => Number.parseInt(part, 16));
+    const color = { r, g, b };
+    this.webContents.command("Emulation.setDefaultBackgroundColorOverride", { color });
+  }
 
   close() {
     this.closeUnlessPrevented();
@@ -107,7 +100,7 @@ class BrowserWindow extends EventEmitter {
   }
 
   destroy() {
-    closeTarget(this.webContents.targetId);
+    this.#opening.then(({ targetId }) => closeTarget(targetId));
     this.forget();
   }
 

@@ -1,4 +1,4 @@
-const { execFile } = require("node:child_process");
+const { execFile, spawnSync } = require("node:child_process");
 const os = require("node:os");
 
 const dialog = {
@@ -16,6 +16,13 @@ const dialog = {
         else resolve({ canceled: false, filePaths: [output.replace(/\n$/, "")] });
       });
     });
+  },
+
+  /** Asks a question with two answers. Where nothing can ask it, the first one holds. */
+  showMessageBoxSync(_window, { message, detail, buttons }) {
+    const labels = [`--ok-label=${buttons[0]}`, `--cancel-label=${buttons[1]}`];
+    const text = `--text=${message}\n\n${detail}`;
+    return spawnSync("zenity", ["--question", "--no-markup", text, ...labels]).status === 1 ? 1 : 0;
   },
 };
 

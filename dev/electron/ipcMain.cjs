@@ -1,4 +1,5 @@
 const { EventEmitter } = require("node:events");
+const { toText } = require("./copy.cjs");
 
 const handlers = new Map();
 
@@ -14,12 +15,12 @@ const ipcMain = Object.assign(new EventEmitter(), {
   },
 });
 
-/** Answers a request of a page, or fails with the text that Electron gives to the page. */
+/** Answers a page's request, or fails with the text that Electron gives to the page. */
 async function answer(event, channel, args) {
   try {
     const handler = handlers.get(channel);
     if (!handler) throw new Error(`No handler registered for '${channel}'`);
-    return await handler(event, ...args);
+    return toText(await handler(event, ...args));
   } catch (error) {
     throw new Error(`Error invoking remote method '${channel}': ${error}`);
   }

@@ -8,12 +8,19 @@ const { pageScript } = require("./pageScript.cjs");
 const zoomStep = 1.2;
 let lastId = 0;
 
+/** Runs in the page: whether one of its own listeners would keep it from being closed. */
+function holdsWindowOpen() {
+  const event = document.createEvent("BeforeUnloadEvent");
+  event.initEvent("beforeunload", false, true);
+  return !dispatchEvent(event) || event.returnValue !== "";
+}
+
 /** The page of a window. */
 class WebContents extends EventEmitter {
   id = ++lastId;
   targetId = "";
   mainFrame = { url: "", parent: null };
-  #window;
+  window;
   #session;
   #tabId;
   #opened;
@@ -22,10 +29,17 @@ class WebContents extends EventEmitter {
   #zoomLevel = 0;
   #openHandler = () => {};
 
+  close = () => this.window.close();
+  getURL = () => this.mainFrame.url;
+  getZoomFactor = () => zoomStep ** this.#zoomLevel;
+  getZoomLevel = () => this.#zoomLevel;
+  isDestroyed = () => this.window.isDestroyed();
+  reload = () => this.command("Page.reload");
+
   /** `opening` resolves with the target, still waiting, that Chromium made for the window. */
   constructor(window, preloadFile, opening) {
     super();
-    this.#window = window;
+    this.window = window;
     this.#opened = opening.then((target) => this.#open(target, preloadFile));
   }
 
@@ -33,7 +47,7 @@ class WebContents extends EventEmitter {
     this.#session = session;
     this.#tabId = tabId;
     this.targetId = targetId;
-    session.on("closed", () => this.#window.forget());
+    session.on("closed", () => this.window.forget());
     session.on("Runtime.bindingCalled", ({ payload }) => this.#onMessage(...JSON.parse(payload)));
     session.on("Fetch.requestPaused", (request) => this.#onQuestion(request));
     session.on("Page.frameStartedNavigating", ({ frameId }) => {
@@ -74,32 +88,8 @@ class WebContents extends EventEmitter {
     if (loaderId) await loaded;
   }
 
-  reload() {
-    this.command("Page.reload");
-  }
-
-  getURL() {
-    return this.mainFrame.url;
-  }
-
-  isDestroyed() {
-    return this.#window.isDestroyed();
-  }
-
-  close() {
-    this.#window.close();
-  }
-
   setWindowOpenHandler(handler) {
     this.#openHandler = handler;
-  }
-
-  getZoomLevel() {
-    return this.#zoomLevel;
-  }
-
-  getZoomFactor() {
-    return zoomStep ** this.#zoomLevel;
   }
 
   setZoomLevel(level) {
@@ -138,12 +128,13 @@ class WebContents extends EventEmitter {
     this.#evaluate(`window.__fromHost?.event(${JSON.stringify(channel)}, ${text})`).catch(() => {});
   }
 
-  /** True when the page wants to stay open. By then it has also handled every earlier event. */
+  /** Whether the page stays. By the time it answers, it has handled every earlier event. */
   async isHeldOpen() {
-    const ask = `!dispatchEvent(new Event("beforeunload", { cancelable: true }))`;
-    const noAnswer = new Promise((resolve) => setTimeout(resolve, 1000, false).unref());
-    const held =
-      this.#session && (await Promise.race([this.#evaluate(ask).catch(() => false), noAnswer]));
+    if (!this.#session) return false;
+    const held = await Promise.race([
+      this.#evaluate(`(${holdsWindowOpen})()`).catch(() => false),
+      new Promise((resolve) => setTimeout(resolve, 1000, false)), // from a page that hangs
+    ]);
     const event = preventable();
     if (held) this.emit("will-prevent-unload", event);
     return held && !event.defaultPrevented;
@@ -167,7 +158,7 @@ class WebContents extends EventEmitter {
   #onLeave() {
     const accept = Date.now() - this.#leftAt < 1000;
     this.command("Page.handleJavaScriptDialog", { accept }).catch(() => {});
-    if (!accept) this.#window.close();
+    if (!accept) this.window.close();
   }
 
   /** The page waits for the answer. */
@@ -191,7 +182,7 @@ class WebContents extends EventEmitter {
         this.#openHandler({ url: details[0] });
         break;
       case "visible":
-        this.#window.visibilityChanged(details[0]);
+        this.window.visibilityChanged(details[0]);
         break;
       case "zoom":
         this.emit("zoom-changed", {}, details[0]);
@@ -206,11 +197,10 @@ class WebContents extends EventEmitter {
 
   async #answer(event, id, channel, args) {
     const reply = await answer(event, channel, fromText(args)).then(
-      (value) => [id, null, toText(value)],
+      (text) => [id, null, text],
       (error) => [id, error.message],
     );
-    const parameters = reply.map((part) => JSON.stringify(part)).join();
-    this.#evaluate(`window.__fromHost.answer(${parameters})`).catch(() => {});
+    this.#evaluate(`window.__fromHost.answer(...${JSON.stringify(reply)})`).catch(() => {});
   }
 }
 
