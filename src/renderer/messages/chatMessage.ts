@@ -7,8 +7,6 @@ export interface ChatMessageMetadata {
   streamStatus?: string;
   /** The model of the coding agent that has answered. */
   cliModel?: string;
-  /** Set on what is shown of a coding agent's turn while it still runs. */
-  localCliPreview?: boolean;
   /** The turn that has written the message; known only where it was streamed. */
   runId?: string;
 }
