@@ -51,19 +51,21 @@ const isInstalled = (program) => spawnSync("sh", ["-c", `command -v ${program}`]
 /** The stand-in for Electron draws with Chromium, and the client's texts are Chinese at first. */
 function installChromium() {
   const missing = [];
-  if (!isInstalled("chromium") && !isInstalled("chromium-browser")) missing.push("chromium");
+  if (!isInstalled("chromium") && !isInstalled("chromium-browser")) {
+    missing.push("chromium", "chromium-sandbox");
+  }
   const fonts = spawnSync("fc-list", [":lang=zh"], { encoding: "utf8" }).stdout;
   if (!fonts) missing.push("fonts-noto-cjk");
   if (missing.length === 0) return;
 
   const install = ["install", "--yes", "--no-install-recommends", ...missing];
   if (process.getuid?.() === 0 && isInstalled("apt-get")) {
-    console.log(`Installing ${missing.join(" and ")} …`);
+    console.log(`Installing ${missing.join(", ")} …`);
     run("apt-get", ["update"], "ignore");
     run("apt-get", install, "ignore");
     return;
   }
-  console.error(`Please install ${missing.join(" and ")}, on Debian with
+  console.error(`Please install ${missing.join(", ")}, on Debian with
   sudo apt-get ${install.join(" ")}`);
   if (missing.includes("chromium")) process.exit(1);
 }

@@ -1,6 +1,7 @@
 const { spawn } = require("node:child_process");
 const { accessSync, constants, existsSync, mkdirSync, writeFileSync } = require("node:fs");
 const path = require("node:path");
+const { createInterface } = require("node:readline");
 const { connect } = require("./protocol.cjs");
 
 const { DEV_HEADLESS, DISPLAY, WAYLAND_DISPLAY } = process.env;
@@ -61,18 +62,6 @@ function flagsFor(profile, debuggingPort) {
   return flags;
 }
 
-/** Playwright waits for the address that Chromium prints; the rest of its messages is noise. */
-function passOnDebuggingAddress(stderr) {
-  let text = "";
-  stderr.on("data", function listen(data) {
-    text += data;
-    const address = /DevTools listening on .*\n/.exec(text);
-    if (!address) return;
-    process.stderr.write(address[0]);
-    stderr.off("data", listen).resume();
-  });
-}
-
 let child;
 let browser;
 let extension;
@@ -86,15 +75,23 @@ async function start(userData, debuggingPort, onClosed) {
   writeFirstPreferences(profile);
   child = spawn(findChromium(), flagsFor(profile, debuggingPort), {
     detached: true, // Ctrl+C in the terminal is for the host, which then ends Chromium
-    stdio: ["ignore", "ignore", debuggingPort ? "pipe" : "ignore", "pipe", "pipe"],
+    stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
   });
-  if (child.stderr) passOnDebuggingAddress(child.stderr);
+  const complaints = [];
+  createInterface({ input: child.stderr }).on("line", (line) => {
+    // Playwright waits for this line, which names the address at which it can connect.
+    if (line.startsWith("DevTools listening on")) console.error(line);
+    else if (!extension) complaints.push(line);
+  });
   const { startSession, endSession } = connect(child.stdio[3], child.stdio[4]);
   browser = startSession(undefined);
   browser.on("closed", onClosed);
   browser.on("Target.detachedFromTarget", ({ sessionId }) => endSession(sessionId));
 
-  const extensionStarted = new Promise((resolve) => {
+  const extensionStarted = new Promise((resolve, reject) => {
+    child.on("close", () =>
+      reject(new Error(`Chromium does not start.\n${complaints.join("\n")}`)),
+    );
     browser.on("Target.attachedToTarget", ({ sessionId, targetInfo }) => {
       const session = startSession(sessionId);
       if (targetInfo.type === "page" && takeWindow && !targetInfo.openerId) {
@@ -110,9 +107,9 @@ async function start(userData, debuggingPort, onClosed) {
     });
   });
   for (const name of ["clipboard-read", "clipboard-write", "microphone", "notifications"]) {
-    browser.send("Browser.setPermission", { permission: { name }, setting: "granted" });
+    tell("Browser.setPermission", { permission: { name }, setting: "granted" });
   }
-  browser.send("Target.setAutoAttach", {
+  tell("Target.setAutoAttach", {
     autoAttach: true,
     waitForDebuggerOnStart: true,
     flatten: true,
@@ -148,7 +145,7 @@ async function openGuestPage(url) {
 async function stop() {
   if (!browser || child.exitCode !== null) return;
   const ended = new Promise((resolve) => child.once("exit", resolve));
-  browser.send("Browser.close").catch(() => {});
+  tell("Browser.close");
   const late = setTimeout(() => child.kill("SIGKILL"), 5000);
   await ended;
   clearTimeout(late);
@@ -162,8 +159,13 @@ async function inExtension(expression) {
   return result.value;
 }
 
+/** Sends a command whose outcome changes nothing. */
+function tell(method, params) {
+  browser.send(method, params).catch(() => {});
+}
+
 function closeTarget(targetId) {
-  browser.send("Target.closeTarget", { targetId }).catch(() => {});
+  tell("Target.closeTarget", { targetId });
 }
 
 module.exports = {
