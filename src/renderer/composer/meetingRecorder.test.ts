@@ -67,7 +67,8 @@ test("ending a recording first sends what the storage has refused", async () => 
   for (const slice of ["one", "", "two", "three"]) microphone.hear(slice);
   await vi.waitFor(async () => expect(await confirmed()).toEqual([1, 3]));
 
-  expect(recorder.getSnapshot()).toMatchObject({ status: "recording", pendingParts: 1 });
+  const refusedOnce = { status: "recording", pendingParts: 1 };
+  await vi.waitFor(() => expect(recorder.getSnapshot()).toMatchObject(refusedOnce));
   expect(nextRecordingStep(recorder.getSnapshot())).toBe("stop");
   uploads.mockResolvedValue(200);
   await settled(recorder.stop());
