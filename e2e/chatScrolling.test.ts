@@ -39,15 +39,17 @@ test("a question rises to the top and stays there while its answer grows", async
   expect((await place()).fromEnd).toBeLessThan(2);
   await dev({ pace: 3 });
   await ask("long");
-  await expect.poll(questionTop).toBeLessThan(20);
-  const risen = await questionTop();
+  await expect.poll(questionTop).toBe(16);
   await toEnd().waitFor();
-  expect(await questionTop()).toBe(risen);
+  expect(await questionTop()).toBe(16);
 });
 
 test("the way to the end does not take up following again", async () => {
+  // The answer holds its breath, so that its end can be reached.
+  await dev({ pace: 2000 });
   await toEnd().click();
   await toEnd().waitFor({ state: "hidden" });
+  await dev({ pace: 3 });
   await toEnd().waitFor();
   await client.page.getByRole("button", { name: "停止生成" }).click();
 });
