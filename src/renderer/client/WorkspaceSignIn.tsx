@@ -77,59 +77,62 @@ export function WorkspaceSignIn() {
     );
   }
   return (
-    <WorkspacePage variant="full" fill className="overflow-y-auto px-6">
-      <section className="relative m-auto w-full max-w-150 pl-9.5">
-        <div
-          aria-hidden
-          className="-top-[100vh] -bottom-[100vh] pointer-events-none absolute left-[10.5px] w-px bg-[linear-gradient(transparent_28%,var(--border-strong)_46%,var(--border-strong)_54%,transparent_72%)]"
-        />
-        <div className="-ml-9.5 relative flex items-center gap-4">
-          <BrandMark size={22} />
-          <b>Zavik Feed</b>
-        </div>
-        <h1 className="mt-7 text-greeting tracking-[-0.015em]">{text.loginTitle}</h1>
-        <p className="mt-1.5 text-muted-foreground text-sm">{text.loginSubtitle}</p>
-        {chrome.showExpiredNotice && (
-          <p role="status" className="mt-2.5 text-warning">
-            {text.loginExpiredNotice}
-          </p>
-        )}
-        <div className="mt-5 flex h-14 items-center gap-2 rounded-xl border border-input bg-background pr-2.25 pl-4 shadow-card">
-          <span className="min-w-0 flex-1 truncate text-muted-foreground text-sm">
-            {text.loginComposerHint}
-          </span>
-          <Button
-            id={SIGN_IN_BUTTON_ID}
-            disabled={chrome.buttonDisabled}
-            onClick={handleBrowserLogin}
-          >
-            {chrome.buttonKind === "waiting" ? text.loginWaiting : text.loginBrowserCta}
-          </Button>
-        </div>
-        {error && (
-          <p role="alert" className="mt-2.5 text-destructive">
-            {error}
-          </p>
-        )}
-        {Boolean(sessionError) && (
-          <p role="alert" className="mt-2.5 flex items-center gap-2 text-destructive">
-            {formatApiError(sessionError)}
-            <Button variant="outline" size="xs" onClick={refresh}>
-              {text.refresh}
-            </Button>
-          </p>
-        )}
-        {chrome.showOnboarding && (
-          <footer className="mt-5 text-muted-foreground">
-            <p>{text.loginOnboardingHint}</p>
-            <WebLink path="/redeem" text={text.loginRedeemLink} />
-            <span aria-hidden className="mx-2 text-faint">
-              ·
+    <WorkspacePage variant="full" fill className="overflow-y-auto">
+      {/* The thread runs from edge to edge, and would else make the page scroll. */}
+      <div className="flex min-h-full shrink-0 overflow-clip px-6">
+        <section className="relative m-auto w-full max-w-150 pl-9.5">
+          <div
+            aria-hidden
+            className="-top-[100vh] -bottom-[100vh] pointer-events-none absolute left-[10.5px] w-px bg-[linear-gradient(transparent_28%,var(--border-strong)_46%,var(--border-strong)_54%,transparent_72%)]"
+          />
+          <div className="-ml-9.5 relative flex items-center gap-4">
+            <BrandMark size={22} />
+            <b>Zavik Feed</b>
+          </div>
+          <h1 className="mt-7 text-greeting tracking-[-0.015em]">{text.loginTitle}</h1>
+          <p className="mt-1.5 text-muted-foreground text-sm">{text.loginSubtitle}</p>
+          {chrome.showExpiredNotice && (
+            <p role="status" className="mt-2.5 text-warning">
+              {text.loginExpiredNotice}
+            </p>
+          )}
+          <div className="mt-5 flex h-14 items-center gap-2 rounded-xl border border-input bg-background pr-2.25 pl-4 shadow-card">
+            <span className="min-w-0 flex-1 truncate text-muted-foreground text-sm">
+              {text.loginComposerHint}
             </span>
-            <WebLink path="/apply" text={text.loginApplyLink} />
-          </footer>
-        )}
-      </section>
+            <Button
+              id={SIGN_IN_BUTTON_ID}
+              disabled={chrome.buttonDisabled}
+              onClick={handleBrowserLogin}
+            >
+              {chrome.buttonKind === "waiting" ? text.loginWaiting : text.loginBrowserCta}
+            </Button>
+          </div>
+          {error && (
+            <p role="alert" className="mt-2.5 text-destructive">
+              {error}
+            </p>
+          )}
+          {Boolean(sessionError) && (
+            <p role="alert" className="mt-2.5 flex items-center gap-2 text-destructive">
+              {formatApiError(sessionError)}
+              <Button variant="outline" size="xs" onClick={refresh}>
+                {text.refresh}
+              </Button>
+            </p>
+          )}
+          {chrome.showOnboarding && (
+            <footer className="mt-5 text-muted-foreground">
+              <p>{text.loginOnboardingHint}</p>
+              <WebLink path="/redeem" text={text.loginRedeemLink} />
+              <span aria-hidden className="mx-2 text-faint">
+                ·
+              </span>
+              <WebLink path="/apply" text={text.loginApplyLink} />
+            </footer>
+          )}
+        </section>
+      </div>
     </WorkspacePage>
   );
 }
