@@ -4,6 +4,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { BrandMark } from "@/renderer/kit/BrandMark";
 import { Button } from "@/renderer/kit/Button";
+import { cn } from "@/renderer/kit/classes";
 import { WorkspacePage } from "@/renderer/kit/WorkspacePage";
 import { useAuth } from "./auth";
 import { zavikConfig } from "./config";
@@ -121,16 +122,17 @@ export function WorkspaceSignIn() {
               </Button>
             </p>
           )}
-          {chrome.showOnboarding && (
-            <footer className="mt-5 text-muted-foreground">
-              <p>{text.loginOnboardingHint}</p>
-              <WebLink path="/redeem" text={text.loginRedeemLink} />
-              <span aria-hidden className="mx-2 text-faint">
-                ·
-              </span>
-              <WebLink path="/apply" text={text.loginApplyLink} />
-            </footer>
-          )}
+          {/* Keeps its room, so that nothing moves under the pointer that pressed the button. */}
+          <footer
+            className={cn("mt-5 text-muted-foreground", !chrome.showOnboarding && "invisible")}
+          >
+            <p>{text.loginOnboardingHint}</p>
+            <WebLink path="/redeem" text={text.loginRedeemLink} />
+            <span aria-hidden className="mx-2 text-faint">
+              ·
+            </span>
+            <WebLink path="/apply" text={text.loginApplyLink} />
+          </footer>
         </section>
       </div>
     </WorkspacePage>
