@@ -65,6 +65,21 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
 
   const listening = new AbortController();
   const passive = { passive: true, signal: listening.signal };
+
+  // What the user unfolds grows downwards, so that its head stays under the pointer.
+  list.addEventListener(
+    "click",
+    ({ target }) => {
+      const isHead = (target as Element).closest("[aria-expanded]:not([aria-haspopup])");
+      if (mode !== "following" || !isHead) return;
+      const { top } = rows.getBoundingClientRect();
+      rows.style.marginTop = "0";
+      rows.style.marginTop = `${top - rows.getBoundingClientRect().top}px`;
+      detach();
+    },
+    passive,
+  );
+
   let touchedAt = 0;
   list.addEventListener("wheel", ({ deltaY }) => deltaY < 0 && detach(), passive);
   list.addEventListener(
@@ -103,6 +118,7 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
       stopGliding();
       mode = "anchored";
       anchor = row;
+      rows.style.marginTop = "";
       makeRoom();
       const target = () => {
         const above = row.getBoundingClientRect().top - list.getBoundingClientRect().top;
