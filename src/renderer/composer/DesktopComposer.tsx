@@ -17,7 +17,7 @@ import { DesktopComposerPendingAttachments } from "./DesktopComposerPendingAttac
 import { DraftField } from "./DraftField";
 import { readDesktopComposerDraft, writeDesktopComposerDraft } from "./drafts";
 import { useFileDrop } from "./fileDrop";
-import { useFocusWithPane } from "./paneFocus";
+import { useFocusAfterLink, useFocusWithPane } from "./paneFocus";
 import { RecordingButton } from "./RecordingButton";
 import { SendButton } from "./SendButton";
 
@@ -84,6 +84,7 @@ export function DesktopComposer(props: DesktopComposerProps) {
   const picker = useRef<HTMLInputElement>(null);
   const composesWord = useRef(false);
   useFocusWithPane(field, isFocused);
+  useFocusAfterLink(field, props.sessionId);
 
   const canAttach = !localCliMode && onPickFiles !== undefined;
   const pendingAttachments = canAttach ? props.pendingAttachments : [];

@@ -29,3 +29,14 @@ export function useFocusWithPane(field: RefObject<HTMLElement | null>, isFocused
     return () => left.abort();
   }, [field, isFocused]);
 }
+
+/** So can whoever opens a chat by its link, in the pane that has the attention already. */
+export function useFocusAfterLink(field: RefObject<HTMLElement | null>, sessionId: string | null) {
+  useEffect(() => {
+    if (!sessionId) return;
+    const frame = requestAnimationFrame(() => {
+      if (document.activeElement?.matches("a[aria-current]")) field.current?.focus();
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [field, sessionId]);
+}
