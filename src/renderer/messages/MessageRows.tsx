@@ -44,7 +44,8 @@ export const MessageRows = memo(function MessageRows(props: MessageRowsProps) {
 
   return (
     <div
-      className="[content-visibility:auto]"
+      // The margin is for focus rings at the edge.
+      className="[content-visibility:auto] [overflow-clip-margin:0.25rem]"
       style={{ containIntrinsicHeight: `auto ${height}px` }}
     >
       {messages.map((message, index) => {
