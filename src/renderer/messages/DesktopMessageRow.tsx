@@ -111,7 +111,7 @@ export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopM
           />
         </div>
         {isUser && (
-          <div className={cn(!isTimeBreak && "mt-6")}>
+          <div className={cn(!isTimeBreak && "mt-5.5")}>
             <DesktopAgentAvatar subject={props.user} size="message" />
           </div>
         )}
