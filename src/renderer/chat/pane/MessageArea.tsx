@@ -1,5 +1,6 @@
 import { type ReactNode, useMemo } from "react";
 import type { AvatarSubject } from "@/renderer/client/DesktopAgentAvatar";
+import { useAgentSplitLayout } from "@/renderer/client/splitLayout";
 import { DesktopLocalApproval } from "@/renderer/composer/approvals/DesktopLocalApproval";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -47,6 +48,8 @@ export function MessageArea({ conversation, localCliProvider, ...props }: Messag
   const asked = messages.findLast(({ role }) => role === "user");
   const turnStartId = running ? (asked?.id ?? null) : null;
   const scroll = useAgentScroll(turnStartId);
+  // Beside others, a pane's head has its line for good.
+  const isSplit = useAgentSplitLayout(({ layout }) => layout.type === "split");
   const timeOf = useMemo(createMessageTimes, []);
   const isEmpty = !loading && messages.length === 0 && !props.failure;
 
@@ -55,8 +58,14 @@ export function MessageArea({ conversation, localCliProvider, ...props }: Messag
       <section
         ref={scroll.list}
         aria-label={getDesktopAgentMessages(locale).conversationAria}
-        className="@container size-full overflow-y-auto [scrollbar-gutter:stable_both-edges]"
+        className="size-full overflow-y-auto [container-type:inline-size_scroll-state] [scrollbar-gutter:stable_both-edges]"
       >
+        {!isSplit && (
+          <div
+            aria-hidden
+            className="sticky top-0 z-1 -mb-px h-px bg-border opacity-0 transition-opacity [@container_scroll-state(scrollable:top)]:opacity-100"
+          />
+        )}
         <div className="mx-auto flex min-h-full max-w-[calc(var(--reading-column)+2rem)] flex-col px-4 pt-4 transition-opacity duration-(--motion-enter) starting:opacity-0">
           {loading && (
             <p role="status" className="m-auto animate-breathe text-muted-foreground">
