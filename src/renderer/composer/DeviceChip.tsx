@@ -24,8 +24,10 @@ interface DeviceChipProps {
 export function DeviceChip({ boundHostLabel, offline }: DeviceChipProps) {
   const text = getDesktopAgentMessages(useLocale().locale);
   const ownName = useDeviceName();
-  const platform = window.electron?.process.platform;
   const boundName = boundHostLabel?.trim();
+  // Nobody knows what another computer runs on.
+  const isOther = boundName && ownName && boundName !== ownName.trim();
+  const platform = isOther ? undefined : window.electron?.process.platform;
   const name = boundName || ownName?.trim() || text.deviceNameFallback;
 
   const state = offline ? text.localCliConnectorOffline : boundName && text.deviceNameFallback;
