@@ -34,9 +34,13 @@ export function resolveTheme(preference: ThemePreference): ResolvedTheme {
 /** Dresses the page, and tells the host, which colours the window's own parts. */
 export function applyResolvedTheme(theme: ResolvedTheme) {
   const root = document.documentElement;
+  // All at once: controls would fade from one theme to the other, each at its own pace.
+  root.toggleAttribute("data-changes-theme", true);
   root.dataset.theme = theme;
   root.style.colorScheme = theme;
   root.classList.toggle("dark", theme === "dark");
+  root.getBoundingClientRect();
+  root.toggleAttribute("data-changes-theme", false);
   window.api?.setWindowAppearance(theme);
 }
 
