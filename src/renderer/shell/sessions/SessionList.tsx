@@ -1,9 +1,11 @@
 import { useEffect, useState } from "react";
+import { useLocation } from "react-router";
 import type { ChatSessionSummary } from "@/renderer/client/chatSessions";
 import { useDesktopAgentSessions } from "@/renderer/client/chatSessionsStore";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Skeleton } from "@/renderer/kit/Status";
+import { isAgentRoute } from "../navigation";
 import { SessionRow } from "./SessionRow";
 import { useSessionChanges } from "./sessionChanges";
 import { formatDesktopSessionRelativeTime } from "./sessionTime";
@@ -30,6 +32,7 @@ export function SessionList({ search }: { search: string }) {
   const viewedAt = useViewedSessions();
   const now = useMinuteClock();
   const changes = useSessionChanges();
+  const showsChats = isAgentRoute(useLocation().pathname);
 
   function stateOf({ id, updatedAt }: ChatSessionSummary) {
     if (runningSessionIds.has(id)) return "running";
@@ -52,7 +55,7 @@ export function SessionList({ search }: { search: string }) {
           <SessionRow
             key={session.id}
             session={session}
-            open={session.id === activeSessionId}
+            open={showsChats && session.id === activeSessionId}
             state={stateOf(session)}
             time={formatDesktopSessionRelativeTime(session.updatedAt, now)}
             leaving={session.id === changes.archivingId}
