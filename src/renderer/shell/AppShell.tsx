@@ -47,7 +47,7 @@ export function AppShell({ fallback }: { fallback?: ReactNode }) {
             "relative min-h-0 flex-1",
             hasOwnSheets
               ? "flex flex-col"
-              : "overflow-y-auto rounded-sheet bg-background shadow-sheet",
+              : "overflow-y-auto rounded-sheet bg-background shadow-sheet [scrollbar-gutter:stable_both-edges]",
           )}
         >
           {fallback ?? <Outlet />}
