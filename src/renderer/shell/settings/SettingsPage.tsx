@@ -59,7 +59,7 @@ function AboutSettings() {
         <code className="text-xs">{currentVersion}</code>
       </SettingsRow>
       {progress && (
-        <SettingsRow label={text.settingsStatus} wrap>
+        <SettingsRow label={text.settingsStatus} wrap={status === "error"}>
           <p role="status" className="wrap-anywhere">
             {progress}
           </p>
