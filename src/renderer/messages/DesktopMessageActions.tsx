@@ -101,7 +101,7 @@ export function DesktopMessageActions(props: DesktopMessageActionsProps) {
       // The keyboard reaches the toolbar first, which brings its buttons.
       tabIndex={isTouched ? -1 : 0}
       className={cn(
-        "absolute bottom-0.5 flex h-5 items-center",
+        "absolute bottom-0 flex h-5 items-center",
         !status &&
           "-mx-1.5 pointer-events-none opacity-0 group-focus-within/row:pointer-events-auto group-focus-within/row:opacity-100 group-hover/row:pointer-events-auto group-hover/row:opacity-100",
       )}
