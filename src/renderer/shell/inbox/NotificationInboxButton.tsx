@@ -63,8 +63,12 @@ export function NotificationInboxButton() {
           </span>
         )}
       </DropdownMenuTrigger>
-      <DropdownMenuContent align="end" aria-label={text.inboxTitle} className="w-80">
-        <div className="flex h-7.5 items-center justify-between gap-2 pl-2">
+      <DropdownMenuContent
+        align="end"
+        aria-label={text.inboxTitle}
+        className="max-h-[min(var(--available-height),34rem)] w-80 scroll-pt-9"
+      >
+        <div className="-top-1 -mt-1 sticky z-1 flex h-8.5 items-center justify-between gap-2 bg-popover pt-1 pl-2">
           <b>{text.inboxTitle}</b>
           {unreadCount > 0 && (
             <DropdownMenuItem
