@@ -25,6 +25,8 @@ const texts = {
   "blocks with empty lines":
     "```js\na\n\n\nb\n```\n> q\n> r\nlazy\n\n$$\nx\n\ny\n$$\nend\n~~~\n```\n~~~~\nx\n***\na\n---\n",
   tables: "before\n| a | b |\n|--|--|\n| 1 | **2** |\nafter\n\n| x\n\n<div>\n\n<b>x</b>\n",
+  "lines that change their mind":
+    "- a\n-\n- b\n--\n* * *\n1. a\n\n1\n\n2. b\n2) c\ntext\n#\n#x\n``` a`b\n***c***\n+\n\n    code\n\n    more\n\n> q\n\n> r\n***\n\n***bold***\n",
   "targets that come later":
     "see [x][d], [e] and [^1]\n\n- [d]\n\n[d]: http://x.y/z\n\n[^1]: a **b**\n    c\n[e]: /q",
 };

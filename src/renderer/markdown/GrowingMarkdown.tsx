@@ -47,7 +47,7 @@ const isSameList = (stretch: Stretch, [first]: Stretch[]) =>
 const Section = memo(
   function Section({ stretches, components }: StretchesProps) {
     return (
-      <div className="[contain-intrinsic-height:auto_30rem] [content-visibility:auto]">
+      <div className="not-only:[contain-intrinsic-height:auto_30rem] not-only:[content-visibility:auto]">
         {groupsOf(stretches, isSameList).map((group) => {
           const [first] = group as [Stretch];
           const Part = first.list ? ListPart : StretchView;

@@ -46,48 +46,71 @@ function withTargets(stretch: Stretch, labels: (string | null)[], definitions: s
   return again ? { ...stretch, tree: again.tree } : stretch;
 }
 
-function readOn(known: GrowingText, source: string): GrowingText {
-  const { count, length, definitions: before } = known.settled;
-  const tail = source.slice(length);
+const ITEM = /^[ \t]*(?:[-+*]|\d{1,9}[.)])[ \t]+\S/;
+const MARKER_AT_MOST = /^[ \t]*(?:[-+*]|\d{1,9}[.)]?)?[ \t]*$/;
+
+/**
+ * Where the lines end that cannot turn into something else. The last one may have only begun: "1"
+ * can go on as an item or as a number, "#" below a paragraph as a heading or as a part of it.
+ */
+function endOfKnownLines(text: string) {
+  const start = text.lastIndexOf("\n") + 1;
+  const line = text.slice(start);
+  const isAfterGap = /\n[ \t]*\n$/.test(text.slice(Math.max(0, start - 9), start));
+  const isKnown = ITEM.test(line) || (isAfterGap && !MARKER_AT_MOST.test(line));
+  return isKnown ? text.length : start;
+}
+
+/** Reads what may have changed. Its first block may be an item of a list that has begun before. */
+function readOpen(text: string, { stretches, settled: { count, definitions } }: GrowingText) {
   const open: Stretch[] = [];
-  for (const block of readBlocks(tail, before)) {
+  for (const block of readBlocks(text, definitions)) {
     const key = count + open.length;
     const previous = open.at(-1);
-    const isNext = previous ? previous.list === block.list : known.stretches[key]?.first;
-    const first = isNext ? (previous ?? known.stretches[key])?.first : undefined;
-    const number = block.list?.start ?? 1;
-    open.push({ ...block, key, first: block.list && (first ?? { key, number }) });
+    const isNextItem = !previous || previous.list === block.list;
+    const first = (isNextItem && (previous ?? stretches[key])?.first) || {
+      key,
+      number: block.list?.start ?? 1,
+    };
+    open.push({ ...block, key, first: block.list && first });
   }
-
   const last = open.at(-1);
   if (last) markUnclosedDiagram(last.tree.children[0], last.source);
+  return open;
+}
 
-  // The last line may still turn into something else, and until then ends nothing before it.
-  const lastLine = tail.lastIndexOf("\n");
-  let firstOpen = 0;
-  let end = length;
-  for (const [index, block] of open.slice(0, -1).entries()) {
-    if (end + block.source.length > length + lastLine) break;
-    firstOpen = index + 1;
-    end += block.source.length;
-  }
+/** A block is settled once the next one has begun on a line that is known. */
+function settledOf(open: Stretch[], knownEnd: number) {
+  let start = 0;
+  const next = open.findIndex(({ source }, index) => {
+    start += source.length;
+    return start >= knownEnd || index === open.length - 1;
+  });
+  return open.slice(0, Math.max(0, next));
+}
+
+function readOn(known: GrowingText, source: string): GrowingText {
+  const { count, length, definitions: before } = known.settled;
+  const text = source.slice(length);
+  const open = readOpen(text, known);
+
+  const nowSettled = settledOf(open, endOfKnownLines(text));
 
   const targets = open.filter(labelOf);
   const definitions = before + sourceOf(targets);
-  const settled = known.stretches.slice(0, count);
   const labels = targets.map(labelOf);
+  const settled = known.stretches.slice(0, count);
+  const drawn =
+    definitions === known.definitions
+      ? settled
+      : settled.map((stretch) => withTargets(stretch, labels, definitions));
   return {
     source,
-    stretches: [
-      ...(definitions === known.definitions
-        ? settled
-        : settled.map((stretch) => withTargets(stretch, labels, definitions))),
-      ...open,
-    ],
+    stretches: [...drawn, ...open],
     settled: {
-      count: count + firstOpen,
-      length: end,
-      definitions: before + sourceOf(open.slice(0, firstOpen).filter(labelOf)),
+      count: count + nowSettled.length,
+      length: length + sourceOf(nowSettled).length,
+      definitions: before + sourceOf(nowSettled.filter(labelOf)),
     },
     definitions,
   };

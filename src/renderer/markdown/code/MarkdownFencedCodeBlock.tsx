@@ -1,5 +1,5 @@
 import { Check, Copy } from "lucide-react";
-import { useMemo } from "react";
+import { type MouseEvent, memo, useMemo } from "react";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
 import { useCopying } from "@/renderer/kit/copying";
@@ -11,27 +11,29 @@ import { highlight } from "./highlight";
 
 const COPIED_MS = 2000;
 
-function CopyButton({
-  code,
-  label,
-  className,
-}: {
-  code: string;
+interface CopyButtonProps {
   label: string;
   className?: string;
-}) {
+}
+
+/** Copies the code of its block. It does not take it, so as not to be drawn with each new line. */
+const CopyButton = memo(function CopyButton({ label, className }: CopyButtonProps) {
   const text = getMarkdownMessages(useLocale().locale);
   const { copied, copy } = useCopying(COPIED_MS);
+  function copyCode({ currentTarget }: MouseEvent) {
+    const block = currentTarget.closest("[data-markdown-block]");
+    void copy(block?.querySelector("pre")?.textContent ?? "");
+  }
   return (
     <IconButton
       label={copied ? text.copied : label}
       className={cn("size-11 sm:size-7 [&_svg]:size-3.5", className)}
-      onClick={() => copy(code)}
+      onClick={copyCode}
     >
       {copied ? <Check className="text-success" /> : <Copy />}
     </IconButton>
   );
-}
+});
 
 function MarkdownPlainTextFenceBlock({ code }: { code: string }) {
   const text = getMarkdownMessages(useLocale().locale);
@@ -40,7 +42,7 @@ function MarkdownPlainTextFenceBlock({ code }: { code: string }) {
       data-markdown-block="code"
       className="relative mt-4 overflow-hidden rounded-lg border bg-muted/40 first:mt-0"
     >
-      <CopyButton code={code} label={text.copy} className="absolute top-2 right-2" />
+      <CopyButton label={text.copy} className="absolute top-2 right-2" />
       <pre className="wrap-anywhere whitespace-pre-wrap py-3 pr-11 pl-4 font-sans">{code}</pre>
     </div>
   );
@@ -69,7 +71,7 @@ export function MarkdownFencedCodeBlock({ language, code }: MarkdownFencedCodeBl
           {resolved.language}
           {resolved.inferred && ` · ${text.inferred}`}
         </span>
-        <CopyButton code={code} label={text.copyCode} />
+        <CopyButton label={text.copyCode} />
       </div>
       <pre
         data-code

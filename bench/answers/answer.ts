@@ -1,0 +1,31 @@
+const section = (number: number) => `## ${number}. 灰度观察
+
+这一批用户的**崩溃率低于 0.1%。**其中 *Windows* 占一半，**“一定要保存”**这句话，用户听得懂。See [the release notes](https://example.com/notes/${number}) and \`draft.save()\` before you change anything else.
+
+- 离线也能写，**联网后自动同步**；冲突时两份都保留
+- Opening a long thread takes 1.${number % 10} s instead of 4 s
+- 细节见[发布手册](/docs/release-playbook)第 ${number} 节
+
+| 指标 | 5% 用户 | 对照组 | 变化 |
+|---|---:|---:|---|
+| 崩溃率 | 0.0${number % 9}% | 0.17% | −53% |
+| 首屏时间 | 1.1 s | 1.9 s | **−42%** |
+
+\`\`\`ts
+async function saveDraft(draft: Draft, attempt = ${number}): Promise<void> {
+  await keepOnDisk(draft); // first here, then there
+  if (isOnline()) await upload(draft, { retries: 3 });
+}
+\`\`\`
+
+如果两个人对同一句话有两种理解，问题在句子里，不在人身上，改句子比开会便宜。先写下用户遇到的事，再写我们打算怎么办。
+`;
+
+const PIECE = 48;
+
+/** An answer of 40 KB as it arrives. */
+export const pieces =
+  Array.from({ length: 60 }, (_, index) => section(index + 1))
+    .join("\n")
+    .match(new RegExp(`[^]{1,${PIECE}}`, "g"))
+    ?.slice(0, 860) ?? [];
