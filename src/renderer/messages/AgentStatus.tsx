@@ -27,12 +27,15 @@ interface ReplyPlaceholderProps {
   status: AgentStatus;
 }
 
-/** Stands where the answer will begin. */
+/** Stands where the answer will begin, laid out as the answer will be. */
 export function ReplyPlaceholder({ agent, status }: ReplyPlaceholderProps) {
   return (
-    <div data-agent-reply-placeholder className="flex items-center gap-3 pb-5 @max-[460px]:gap-2">
+    <div data-agent-reply-placeholder className="flex gap-3 pb-5 @max-[460px]:gap-2">
       <DesktopAgentAvatar subject={agent} size="message" />
-      <AgentStatusLine {...status} />
+      <div className="grid min-w-0 gap-1">
+        <b className="truncate">{agent.name}</b>
+        <AgentStatusLine {...status} />
+      </div>
     </div>
   );
 }
