@@ -6,6 +6,7 @@ import { hostErrorText } from "@/renderer/client/errors";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Button } from "@/renderer/kit/Button";
+import { cn } from "@/renderer/kit/classes";
 import { formatLocalTime } from "@/renderer/kit/dates";
 import { Skeleton } from "@/renderer/kit/Status";
 import { describeDevice, useHostPairings } from "./hostPairings";
@@ -93,6 +94,8 @@ function HostGroup() {
               disabled={busy}
               focusableWhenDisabled
               onClick={orders.createCode}
+              // Alone, it stands level with the row's label.
+              className={cn(!code && !waiting && "-my-1.5")}
             >
               {text.settingsHostRefreshPairing}
             </Button>
