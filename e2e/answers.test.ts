@@ -1,0 +1,103 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type Client, dev, signIn, startClient } from "./client";
+
+let client: Client;
+
+beforeAll(async () => {
+  await dev({ reset: true, pace: 0 });
+  client = await startClient();
+  await signIn(client);
+});
+afterAll(() => client?.close());
+
+const composer = () => client.page.getByPlaceholder("描述你想完成的任务");
+const answer = () => client.page.locator("[data-agent-message-id][data-role=assistant]").last();
+
+async function ask(question: string) {
+  await client.page.getByRole("main").getByRole("button", { name: "新对话" }).click();
+  await composer().fill(question);
+  await composer().press("Enter");
+}
+
+/** What a press on a button of the card hands to the user as a file, opened as a picture. */
+async function pictureSavedBy(card: number, button: string) {
+  const figure = answer().locator("figure").nth(card);
+  await figure.hover();
+  const file = await client.page.evaluateHandle(() => {
+    const { createObjectURL } = URL;
+    return {
+      saved: new Promise<{ type: string; width: number }>((resolve) => {
+        URL.createObjectURL = (file: Blob) => {
+          URL.createObjectURL = createObjectURL;
+          const picture = new Image();
+          const address = createObjectURL(file);
+          picture.onload = () => resolve({ type: file.type, width: picture.naturalWidth });
+          picture.src = address;
+          return address;
+        };
+      }),
+    };
+  });
+  await figure.getByRole("button", { name: button }).click();
+  return file.evaluate(({ saved }) => saved);
+}
+
+test("an answer shows everything that markdown can do", async () => {
+  await ask("rich");
+  await answer().getByText("README.md").waitFor();
+  for (const part of [
+    "table >> text=托盘图标模糊",
+    "li >> text=复现三个问题",
+    "strong >> text=“一定要保存”",
+    ".katex >> text=cost",
+    "pre .token.keyword >> text=async",
+    "figure img[alt=流程图]",
+    "figure svg >> text=每天丢失的草稿",
+  ]) {
+    await answer().locator(part).first().waitFor();
+  }
+  expect(await answer().innerText()).not.toContain("喜欢先看结论");
+
+  const copy = answer().getByRole("button", { name: "复制代码" });
+  await copy.click();
+  await answer().getByRole("button", { name: "已复制" }).waitFor();
+
+  const picture = answer().getByRole("img", { name: "新图标在 150% 缩放下的样子" });
+  await picture.scrollIntoViewIfNeeded();
+  await expect
+    .poll(() => picture.evaluate((image) => (image as HTMLImageElement).naturalWidth))
+    .toBeGreaterThan(0);
+});
+
+test.each([
+  [0, "下载 SVG 图表", "image/svg+xml;charset=utf-8"],
+  [0, "下载 PNG 图片", "image/png"],
+  [1, "下载 SVG 图表", "image/svg+xml;charset=utf-8"],
+  [1, "下载 PNG 图片", "image/png"],
+])("drawing %i is saved by %s as a picture", async (card, button, type) => {
+  const saved = await pictureSavedBy(card, button);
+  expect(saved.type).toBe(type);
+  expect(saved.width).toBeGreaterThan(400);
+});
+
+test("the user types on while a long answer arrives", async () => {
+  const { page } = client;
+  await dev({ pace: 4 });
+  await ask("long");
+  await answer().locator("li").nth(20).waitFor();
+  const waits = await page.evaluateHandle(() => {
+    const waits: number[] = [];
+    new PerformanceObserver((list) => {
+      for (const key of list.getEntriesByName("keydown")) waits.push(key.duration);
+    }).observe({ type: "event", durationThreshold: 16 });
+    return waits;
+  });
+  const words = "不必等它写完，下一个问题已经在这里了。";
+  await composer().pressSequentially(words.repeat(3), { delay: 20 });
+  expect(await composer().inputValue()).toBe(words.repeat(3));
+  const slow = (await waits.jsonValue()).filter((wait) => wait > 50);
+  expect(slow.length).toBeLessThan(words.length * 0.1);
+
+  await page.getByRole("button", { name: "停止生成" }).waitFor({ state: "detached" });
+  expect(await answer().locator("ol > li").count()).toBe(200);
+});
