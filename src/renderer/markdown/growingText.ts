@@ -47,7 +47,7 @@ function withTargets(stretch: Stretch, labels: (string | null)[], definitions: s
 }
 
 const ITEM = /^[ \t]*(?:[-+*]|\d{1,9}[.)])[ \t]+\S/;
-const MARKER_AT_MOST = /^[ \t]*(?:[-+*]|\d{1,9}[.)]?)?[ \t]*$/;
+const MARKER_AT_MOST = /^(?:[-+*]|\d{1,9}[.)]?)?$/;
 
 /**
  * Where the lines end that cannot turn into something else. The last one may have only begun: "1"
@@ -57,7 +57,7 @@ function endOfKnownLines(text: string) {
   const start = text.lastIndexOf("\n") + 1;
   const line = text.slice(start);
   const isAfterGap = /\n[ \t]*\n$/.test(text.slice(Math.max(0, start - 9), start));
-  const isKnown = ITEM.test(line) || (isAfterGap && !MARKER_AT_MOST.test(line));
+  const isKnown = ITEM.test(line) || (isAfterGap && !MARKER_AT_MOST.test(line.trim()));
   return isKnown ? text.length : start;
 }
 

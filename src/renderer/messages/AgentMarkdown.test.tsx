@@ -62,6 +62,7 @@ test.each([
   ],
   ["a megabyte in one line", "long ".repeat(200_000)],
   ["emphasis that never ends", "**a".repeat(50_000)],
+  ["a gap in a line", `x${" ".repeat(90_000)}x`],
   ["a fence that never closes", `\`\`\`\n${"x\n".repeat(50_000)}`],
 ])("shows %s in time", async (_, excess) => {
   const start = performance.now();
@@ -70,4 +71,15 @@ test.each([
   const letters = (written: string | null) => written?.replace(/[\s`]/g, "");
   expect(letters(text.textContent)).toBe(`before${letters(excess)}`);
   expect(performance.now() - start).toBeLessThan(2000);
+});
+
+test("a link to a place of the text scrolls there and leaves the page's address alone", async () => {
+  const text = await draw("See[^1].\n\n[^1]: the note");
+  document.body.append(text);
+  const note = text.querySelector("#note-1") as HTMLElement;
+  note.scrollIntoView = vi.fn();
+  const address = location.href;
+  text.querySelector("a")?.click();
+  expect(note.scrollIntoView).toHaveBeenCalled();
+  expect(location.href).toBe(address);
 });

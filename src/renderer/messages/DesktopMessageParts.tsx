@@ -86,7 +86,7 @@ function WrittenMessage({ message }: { message: UiMessage }) {
   if (!written.trim()) return null;
   return (
     <div className="max-w-[88%] rounded-xl rounded-tr-sm bg-muted px-3 py-2">
-      <AgentMarkdown content={written} />
+      <AgentMarkdown content={written} className="[&_p]:whitespace-pre-line" />
     </div>
   );
 }
