@@ -1,7 +1,14 @@
-import { type DragEvent, type ReactNode, useState } from "react";
+import {
+  type DragEvent,
+  type ReactNode,
+  type RefObject,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { focusPane, useAgentSplitLayout } from "@/renderer/client/splitLayout";
 import { cn } from "@/renderer/kit/classes";
-import { type Area, areaStyle, placeLayout } from "./paneAreas";
+import { type Area, areaStyle, placeLayout, type Size } from "./paneAreas";
 import {
   type DropZone,
   hasAcceptedDrag,
@@ -82,6 +89,20 @@ function LeafPane({ paneId, area, isMarked, children }: LeafPaneProps) {
   );
 }
 
+function useSize(element: RefObject<HTMLElement | null>) {
+  const [size, setSize] = useState<Size>({ width: innerWidth, height: innerHeight });
+  useLayoutEffect(() => {
+    const { current } = element;
+    if (!current) return;
+    const measure = () => setSize({ width: current.clientWidth, height: current.clientHeight });
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(current);
+    return () => observer.disconnect();
+  }, [element]);
+  return size;
+}
+
 interface AgentSplitWorkspaceProps {
   renderLeaf(pane: { paneId: string; sessionId: string | null; isFocused: boolean }): ReactNode;
 }
@@ -89,9 +110,10 @@ interface AgentSplitWorkspaceProps {
 /** The panes of the agent screen, and the dividers between them. */
 export function AgentSplitWorkspace({ renderLeaf }: AgentSplitWorkspaceProps) {
   const { layout, focusedPaneId } = useAgentSplitLayout();
-  const { panes, dividers } = placeLayout(layout);
+  const workspace = useRef<HTMLDivElement>(null);
+  const { panes, dividers } = placeLayout(layout, useSize(workspace));
   return (
-    <div className="relative min-h-0 flex-1">
+    <div ref={workspace} className="relative min-h-0 flex-1">
       {panes.map(({ pane: { paneId, sessionId }, area }) => {
         const isFocused = paneId === focusedPaneId;
         return (

@@ -12,6 +12,8 @@ import { type Area, areaStyle, lengthIn } from "./paneAreas";
 
 interface SplitDividerProps {
   split: AgentSplitBranch;
+  /** The share that the first side has got. */
+  ratio: number;
   area: Area;
   /** The length that the two sides share. */
   room: Area["width"];
@@ -26,7 +28,7 @@ interface Drag {
 const percent = (ratio: number) => Math.round(ratio * 100);
 
 /** The gap between two parts of the workspace; dragged, it gives one of them more room. */
-export function SplitDivider({ split, area, room }: SplitDividerProps) {
+export function SplitDivider({ split, ratio, area, room }: SplitDividerProps) {
   const [drag, setDrag] = useState<Drag | null>(null);
   useEffect(() => {
     if (!drag) return;
@@ -44,7 +46,7 @@ export function SplitDivider({ split, area, room }: SplitDividerProps) {
     event.preventDefault();
     event.currentTarget.setPointerCapture(event.pointerId);
     const size = lengthIn(room, isBeside ? workspace.clientWidth : workspace.clientHeight);
-    setDrag({ start: positionOf(event), ratio: split.ratio, size });
+    setDrag({ start: positionOf(event), ratio, size });
   }
 
   function move(event: PointerEvent) {
@@ -59,7 +61,7 @@ export function SplitDivider({ split, area, room }: SplitDividerProps) {
       role="separator"
       tabIndex={0}
       aria-orientation={isBeside ? "vertical" : "horizontal"}
-      aria-valuenow={percent(split.ratio)}
+      aria-valuenow={percent(ratio)}
       aria-valuemin={percent(SPLIT_RATIO_MIN)}
       aria-valuemax={percent(SPLIT_RATIO_MAX)}
       style={areaStyle(area)}
