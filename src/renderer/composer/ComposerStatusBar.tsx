@@ -32,7 +32,7 @@ export function ComposerStatusBar(props: DesktopComposerProps) {
   return (
     <fieldset
       aria-label={text.composerStatusAria}
-      className="flex h-7.5 min-w-0 items-center gap-3.5 whitespace-nowrap px-3.5 text-muted-foreground text-xs @max-[240px]:h-auto @max-[240px]:flex-wrap @max-[460px]:gap-2 @max-[460px]:px-2"
+      className="flex h-7.5 min-w-0 items-center gap-3.5 whitespace-nowrap px-3.5 text-muted-foreground text-xs @max-[330px]:h-auto @max-[330px]:flex-wrap @max-[330px]:py-1 @max-[460px]:gap-x-2 @max-[460px]:gap-y-0 @max-[460px]:px-2"
     >
       <span title={world} className="min-w-[2.5em] max-w-max flex-1 truncate">
         {world}

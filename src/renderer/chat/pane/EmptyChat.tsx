@@ -78,9 +78,10 @@ export function EmptyChat(props: EmptyChatProps) {
             key={suggestion.label}
             variant="outline"
             size="sm"
+            className="max-w-full"
             onClick={() => props.onSuggest(suggestion.text)}
           >
-            {suggestion.label}
+            <span className="truncate leading-normal">{suggestion.label}</span>
           </Button>
         ))}
       </div>
