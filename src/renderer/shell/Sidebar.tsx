@@ -3,6 +3,7 @@ import { NavLink } from "react-router";
 import { useAuth } from "@/renderer/client/auth";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { cn } from "@/renderer/kit/classes";
 import { AgentRailActions, AgentRailSessions } from "./AgentRail";
 import { AccountPanel } from "./account/AccountPanel";
 import { getDesktopNavItems } from "./navigation";
@@ -38,7 +39,7 @@ export function Sidebar({
       aria-label={text.navAria}
       data-collapsed={collapsed}
       data-resizing={isResizing}
-      className="relative flex min-h-0 shrink-0 flex-col"
+      className="relative flex min-h-0 shrink-0 select-none flex-col"
       style={{ width: collapsed ? "var(--sidebar-collapsed-width)" : widthPx }}
     >
       <div className="drag flex h-(--titlebar-height) shrink-0 items-center pr-2 pl-[calc(0.5rem+var(--window-controls-start))]">
@@ -70,7 +71,10 @@ export function Sidebar({
           aria-valuemax={SIDEBAR_WIDTH_MAX_PX}
           onPointerDown={onResizePointerDown}
           onKeyDown={onResizeKeyDown}
-          className="-right-[3px] absolute top-12 bottom-4 w-1.5 cursor-col-resize rounded-full hover:bg-ring/50"
+          className={cn(
+            "-right-1 absolute top-12 bottom-4 z-1 w-2 cursor-col-resize after:absolute after:inset-x-0.75 after:inset-y-0 after:rounded-full after:transition-colors hover:after:bg-ring",
+            isResizing && "after:bg-ring",
+          )}
         />
       )}
     </aside>

@@ -38,7 +38,7 @@ export function TitleBar({ sidebarCollapsed, onToggleSidebar }: TitleBarProps) {
   const { pathname } = useLocation();
   const section = resolveActiveNavItem(pathname, getDesktopShellSections(locale));
   return (
-    <header className="drag flex h-(--titlebar-height) shrink-0 items-center gap-0.5">
+    <header className="drag flex h-(--titlebar-height) shrink-0 select-none items-center gap-0.5">
       <div
         className={cn(
           "flex min-w-0 flex-1 items-center gap-2 pl-4 text-muted-foreground",

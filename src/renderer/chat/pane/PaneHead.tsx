@@ -41,7 +41,7 @@ export function PaneHead(props: PaneHeadProps) {
 
   if (!isSplit) {
     return (
-      <header className="flex h-12 shrink-0 items-center gap-2 pr-2 pl-4">
+      <header className="flex h-12 shrink-0 select-none items-center gap-2 pr-2 pl-4">
         <b title={title} className="truncate text-sm">
           {title}
         </b>
@@ -62,7 +62,7 @@ export function PaneHead(props: PaneHeadProps) {
   }
 
   return (
-    <header className="flex h-10 shrink-0 items-center gap-1 border-b pr-2 pl-1.5">
+    <header className="flex h-10 shrink-0 select-none items-center gap-1 border-b pr-2 pl-1.5">
       <button
         type="button"
         aria-label="拖动分屏"
