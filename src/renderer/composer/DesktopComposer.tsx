@@ -186,7 +186,7 @@ export function DesktopComposer(props: DesktopComposerProps) {
                 <Paperclip aria-hidden />
               </IconButton>
             )}
-            <span className="pr-2 pl-1 text-muted-foreground text-xs @max-[460px]:hidden">
+            <span className="pr-2 pl-1 text-muted-foreground text-xs @max-[510px]:hidden">
               {text.composerSendHint}
             </span>
             <SendButton
