@@ -29,7 +29,9 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
   let stopGliding = () => {};
   let pending = 0;
 
-  const end = () => Math.max(0, list.scrollHeight - list.clientHeight);
+  /** Without messages, what stands in their place is read from the top. */
+  const end = () =>
+    rows.childElementCount > 0 ? Math.max(0, list.scrollHeight - list.clientHeight) : 0;
 
   function moveTo(top: number) {
     list.scrollTop = top;
@@ -46,7 +48,7 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
   function offerEnd() {
     pending ||= requestAnimationFrame(() => {
       pending = 0;
-      onFarFromEnd(rows.childElementCount > 0 && end() - list.scrollTop > FAR_PX);
+      onFarFromEnd(end() - list.scrollTop > FAR_PX);
     });
   }
 
