@@ -15,14 +15,20 @@ interface FormulaProps {
 export function Formula({ tex, isDisplayed }: FormulaProps) {
   const element = useRef<HTMLSpanElement>(null);
   useLayoutEffect(() => {
-    katex.render(tex, element.current as HTMLSpanElement, {
-      displayMode: isDisplayed,
-      throwOnError: false,
-      errorColor: "currentColor",
-      strict: "warn",
-      trust: false,
-      maxSize: LARGEST,
-    });
+    const formula = element.current as HTMLSpanElement;
+    try {
+      katex.render(tex, formula, {
+        displayMode: isDisplayed,
+        throwOnError: false,
+        errorColor: "currentColor",
+        strict: "warn",
+        trust: false,
+        maxSize: LARGEST,
+      });
+    } catch {
+      // A few mistakes get past the option above.
+      formula.textContent = tex;
+    }
   }, [tex, isDisplayed]);
   return (
     <span

@@ -5,7 +5,7 @@ import { StreamingContext } from "./diagrams/unclosedDiagram";
 import { continueText, type GrowingText, type Stretch } from "./growingText";
 import { StretchView } from "./StretchView";
 
-/** Puts what belongs together into groups; the neighbours of each are compared. */
+/** Begins a new group with every item that does not go with the last one. */
 function groupsOf<Item>(items: Item[], isTogether: (item: Item, group: Item[]) => boolean) {
   const groups: Item[][] = [];
   for (const item of items) {

@@ -46,7 +46,11 @@ interface StretchViewProps {
 export const StretchView = memo(function StretchView({ stretch, components }: StretchViewProps) {
   const { source, tree, list } = stretch;
   return (
-    <ErrorBoundary name="markdown" place={source} draw={() => <p>{source}</p>}>
+    <ErrorBoundary
+      name="markdown"
+      place={source}
+      draw={() => <p className="whitespace-pre-wrap">{source}</p>}
+    >
       <Markdown
         remarkPlugins={[[parsedAs, tree]]}
         remarkRehypeOptions={remarkRehypeOptions}

@@ -6,8 +6,8 @@ import { useCopying } from "@/renderer/kit/copying";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { getMarkdownMessages } from "../markdownMessages";
 import "./codeColours.css";
+import { ColouredCode } from "./ColouredCode";
 import { isPlainTextFenceLanguage, resolveFenceLanguage } from "./fenceLanguage";
-import { highlight } from "./highlight";
 
 const COPIED_MS = 2000;
 
@@ -58,12 +58,8 @@ interface MarkdownFencedCodeBlockProps {
 export function MarkdownFencedCodeBlock({ language, code }: MarkdownFencedCodeBlockProps) {
   const text = getMarkdownMessages(useLocale().locale);
   const resolved = useMemo(() => resolveFenceLanguage(language, code), [language, code]);
-  const isPlain = isPlainTextFenceLanguage(resolved.language);
-  const coloured = useMemo(
-    () => (isPlain ? null : highlight(code, resolved.language)),
-    [isPlain, code, resolved.language],
-  );
-  if (isPlain) return <MarkdownPlainTextFenceBlock code={code} />;
+  if (isPlainTextFenceLanguage(resolved.language))
+    return <MarkdownPlainTextFenceBlock code={code} />;
   return (
     <div data-markdown-block="code" className="mt-4 min-w-0 first:mt-0">
       <div className="flex min-h-8 items-center justify-between rounded-t-lg border border-b-0 bg-surface-hover/50 pr-1.5 pl-4 font-mono text-[0.6875rem] text-muted-foreground uppercase">
@@ -77,7 +73,9 @@ export function MarkdownFencedCodeBlock({ language, code }: MarkdownFencedCodeBl
         data-code
         className="overflow-x-auto rounded-b-lg border bg-surface-secondary px-4 py-[0.9375rem] font-mono text-sm/[1.68]"
       >
-        <code>{coloured}</code>
+        <code>
+          <ColouredCode code={code} language={resolved.language} />
+        </code>
       </pre>
     </div>
   );
