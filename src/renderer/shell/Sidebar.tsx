@@ -34,29 +34,33 @@ export function Sidebar({
   const text = getDesktopShellMessages(locale);
   const { isSignedIn } = useAuth();
   const expanded = !collapsed;
+  const width = expanded ? `${widthPx}px` : "var(--sidebar-collapsed-width)";
   return (
     <aside
       aria-label={text.navAria}
       data-collapsed={collapsed}
       data-resizing={isResizing}
       className="relative flex min-h-0 shrink-0 select-none flex-col"
-      style={{ width: collapsed ? "var(--sidebar-collapsed-width)" : widthPx }}
+      style={{ width }}
     >
       <div className="drag flex h-(--titlebar-height) shrink-0 items-center pr-2 pl-[calc(0.5rem+var(--window-controls-start))]">
         {expanded && (
           <ShellNavigationControls sidebarCollapsed={collapsed} onToggleSidebar={onToggleSidebar} />
         )}
       </div>
-      <div className="min-h-0 flex-1 scroll-py-4 overflow-y-auto px-2 pt-1 pb-3 [mask:linear-gradient(#000_calc(100%-16px),transparent)]">
-        <nav>
-          {getDesktopNavItems(locale).map(({ href, label, icon }) => (
-            <NavLink key={href} to={href} title={label} className={sidebarEntryClasses(expanded)}>
-              <SidebarEntryLabel icon={icon} label={label} expanded={expanded} />
-            </NavLink>
-          ))}
-        </nav>
-        {isSignedIn && <AgentRailActions expanded={expanded} onExpandSidebar={onExpandSidebar} />}
-        {isSignedIn && expanded && <AgentRailSessions />}
+      <div className="min-h-0 flex-1 scroll-py-4 overflow-y-auto overflow-x-hidden pt-1 pl-2 pb-3 [mask:linear-gradient(#000_calc(100%-16px),transparent)]">
+        {/* Leaves room for a scroll bar, which then moves no row when it comes. */}
+        <div style={{ width: `calc(${width} - ${expanded ? 18 : 16}px)` }}>
+          <nav>
+            {getDesktopNavItems(locale).map(({ href, label, icon }) => (
+              <NavLink key={href} to={href} title={label} className={sidebarEntryClasses(expanded)}>
+                <SidebarEntryLabel icon={icon} label={label} expanded={expanded} />
+              </NavLink>
+            ))}
+          </nav>
+          {isSignedIn && <AgentRailActions expanded={expanded} onExpandSidebar={onExpandSidebar} />}
+          {isSignedIn && expanded && <AgentRailSessions />}
+        </div>
       </div>
       <AccountPanel expanded={expanded} />
       {expanded && (

@@ -32,7 +32,8 @@ export function RenameField({ title, label, onDone }: RenameFieldProps) {
       defaultValue={title}
       aria-label={label}
       onBlur={(event) => finish(event.target.value, "leaving")}
-      className={cn(fieldClasses, "h-full w-full rounded-md bg-background px-2 text-ui")}
+      // The text stays where the row has it.
+      className={cn(fieldClasses, "h-full w-full rounded-md bg-background pr-2 pl-7.75 text-ui")}
     />
   );
 }
