@@ -1,5 +1,6 @@
 import { memo, useEffect, useMemo, useRef, useState } from "react";
 import { useAuth } from "@/renderer/client/auth";
+import { getDesktopAgentSessionsState } from "@/renderer/client/chatSessionsStore";
 import { ComposerPaneIdProvider, clearPaneComposer } from "@/renderer/client/composerSelections";
 import { resolveUserDisplayName } from "@/renderer/client/displayNames";
 import { formatApiError } from "@/renderer/client/errors";
@@ -127,6 +128,9 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
                   onRetry={() => {
                     conversation.refresh();
                     void answering.reload();
+                    // The list of chats has met the same fate.
+                    const sessions = getDesktopAgentSessionsState();
+                    if (sessions.error) sessions.requestReload();
                   }}
                 />
               )
