@@ -42,18 +42,12 @@ class App extends EventEmitter {
   };
   #badgeCount = 0;
   #isReady = false;
-  #quitting = false;
-  #starting = null;
+  #isFirstInstance = false;
   #notifying = null;
+  #quitting = false;
+  #setReady;
   #ready = new Promise((resolve) => {
-    // The host script is loaded first: it may choose another data folder, or quit.
-    setImmediate(async () => {
-      if (this.#quitting) return;
-      await this.#startChromium();
-      this.#isReady = true;
-      this.emit("ready", {}, {});
-      resolve();
-    });
+    this.#setReady = resolve;
   });
 
   getAppPath = () => this.#folder;
@@ -64,28 +58,38 @@ class App extends EventEmitter {
   setAppUserModelId = () => {};
   whenReady = () => this.#ready;
 
-  /** Takes the name, version and folder of the package that the host script belongs to. */
-  openPackage(entry) {
+  /**
+   * Starts the package that the host script belongs to, so that Chromium starts while the script
+   * loads. One instance alone can use the data folder.
+   */
+  async start(entry) {
     this.#folder = entry;
     while (!existsSync(path.join(this.#folder, "package.json"))) {
       if (this.#folder === "/") throw new Error(`${entry} belongs to no package.`);
       this.#folder = path.dirname(this.#folder);
     }
     this.#package = JSON.parse(readFileSync(path.join(this.#folder, "package.json"), "utf8"));
-    const userData = switches.get("user-data-dir") || path.join(appData, this.getName());
-    this.#paths.userData = path.resolve(userData);
-  }
+    const userData = path.resolve(
+      switches.get("user-data-dir") || path.join(appData, this.getName()),
+    );
+    this.#paths.userData = userData;
 
-  #startChromium() {
-    this.#starting ??= chromium
-      .start(this.#paths.userData, switches.get("remote-debugging-port"), () =>
-        this.#chromiumEnded(),
-      )
-      .catch((error) => {
-        console.error(error.message);
-        process.exit(1);
-      });
-    return this.#starting;
+    this.#isFirstInstance = takeLock(userData, async (argv, cwd) => {
+      // During the start-up this would make a second window.
+      await this.#ready;
+      setImmediate(() => this.emit("second-instance", {}, argv, cwd));
+    });
+    if (!this.#isFirstInstance) return;
+    try {
+      const debuggingPort = switches.get("remote-debugging-port");
+      await chromium.start(userData, debuggingPort, () => this.#chromiumEnded());
+    } catch (error) {
+      console.error(error.message);
+      process.exit(1);
+    }
+    this.#isReady = true;
+    this.emit("ready", {}, {});
+    this.#setReady();
   }
 
   #chromiumEnded() {
@@ -98,26 +102,14 @@ class App extends EventEmitter {
     return this.#paths[name];
   }
 
-  setPath(name, folder) {
-    this.#paths[name] = folder;
-  }
-
   setBadgeCount(count) {
     this.#badgeCount = count;
     return true;
   }
 
   requestSingleInstanceLock() {
-    const { userData } = this.#paths;
-    const isFirst = takeLock(userData, async (argv, cwd) => {
-      // During the start-up this would make a second window.
-      await this.#ready;
-      setImmediate(() => this.emit("second-instance", {}, argv, cwd));
-    });
-    // The data folder is ours from here on, so Chromium can start while the host script loads.
-    if (isFirst) this.#startChromium();
-    else this.#notifying = notifyFirstInstance(userData);
-    return isFirst;
+    if (!this.#isFirstInstance) this.#notifying = notifyFirstInstance(this.#paths.userData);
+    return this.#isFirstInstance;
   }
 
   async quit() {

@@ -34,6 +34,6 @@ for (let i = 0; i < given.length; i++) {
   }
 }
 
-require("./app.cjs").app.openPackage(path.resolve(entry));
+require("./app.cjs").app.start(path.resolve(entry));
 for (const file of preloaded) require(path.resolve(file));
 Module._load(path.resolve(entry), null, true);
