@@ -54,6 +54,7 @@ test("after a switch nothing of the old organisation comes back, however late it
   await released("/v1/notifications");
   expect(await chats()).toEqual(harborChats);
   expect(await bell().textContent()).toBe("1");
+  expect(await sidebar().getByRole("button", { name: "林悦" }).textContent()).toContain("Harbor");
   await page.goBack();
   expect(address()).toBe("#/agent");
 

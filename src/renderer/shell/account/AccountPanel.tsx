@@ -24,12 +24,15 @@ import { useOrganizationSwitch } from "./organizationSwitch";
 /** The name and the line below it, as the foot and the menu's head show them. */
 function useAccountNames() {
   const text = getDesktopShellMessages(useLocale().locale);
-  const { profile, isSignedIn, loading } = useAuth();
+  const { profile, tokens, isSignedIn, loading } = useAuth();
+  // The profile may have got its name from a list that is older than the user's last switch.
+  const selected = profile?.organizations.find(({ id }) => id === tokens?.organizationId);
+  const organizationName = selected?.name ?? profile?.organizationName;
   if (loading) return { name: "…", detail: text.loading };
   return {
     name: resolveUserDisplayName(profile, isSignedIn, text),
     detail: isSignedIn
-      ? profile?.organizationName?.trim() || profile?.email || text.accountOrgFallback
+      ? organizationName?.trim() || profile?.email || text.accountOrgFallback
       : text.accountSignIn,
   };
 }
