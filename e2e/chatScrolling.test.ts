@@ -72,3 +72,17 @@ test("one turn of the wheel upwards ends the following", async () => {
   await expect.poll(below, { timeout: 5000 }).toBeGreaterThan(1000);
   expect((await place()).top).toBe(top);
 });
+
+test("whoever opens a chat can write at once, and finds what is unfolded under the pointer", async () => {
+  const { page } = client;
+  await page.getByRole("link", { name: "整理 Beta 反馈" }).click();
+  const composer = page.getByPlaceholder("描述你想完成的任务");
+  await expect
+    .poll(() => composer.evaluate((field) => field === document.activeElement))
+    .toBe(true);
+  const tools = conversation().getByRole("button", { name: "3 个工具调用" });
+  const before = await tools.boundingBox();
+  await tools.click();
+  await conversation().getByRole("button", { name: "documents read" }).waitFor();
+  expect(await tools.boundingBox()).toEqual(before);
+});
