@@ -70,7 +70,10 @@ export function ConnectorForm(props: ConnectorFormProps) {
   }
 
   return (
-    <form onSubmit={submit} className="grid gap-3 border-t bg-surface px-4 py-3">
+    <form
+      onSubmit={submit}
+      className="grid gap-3 border-t bg-surface px-4 py-3 [&_input]:bg-background"
+    >
       <header className="flex items-center gap-2">
         <ConnectorPicture name={name} avatarUrl={avatarUrl} provider={provider} />
         <b className="min-w-0 flex-1 truncate">

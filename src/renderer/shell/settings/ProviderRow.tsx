@@ -49,7 +49,9 @@ export function ProviderRow(props: ProviderRowProps) {
         {status?.version && (
           <Badge variant="outline" className="min-w-0 shrink normal-case">
             <span title={status.version} className="truncate">
-              v{status.version}
+              {/* Some programs put their name first. */}
+              {/^\d/.test(status.version) && "v"}
+              {status.version}
             </span>
           </Badge>
         )}
