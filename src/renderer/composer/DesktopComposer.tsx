@@ -186,7 +186,7 @@ export function DesktopComposer(props: DesktopComposerProps) {
                 <Paperclip aria-hidden />
               </IconButton>
             )}
-            <span className="pr-2 pl-1 text-muted-foreground text-xs @max-[510px]:hidden">
+            <span className="pr-2 pl-1 text-muted-foreground text-xs @max-[510px]:hidden in-[:lang(en)]:@max-[550px]:hidden">
               {text.composerSendHint}
             </span>
             <SendButton

@@ -27,7 +27,14 @@ export function ToolbarAnchor(props: ToolbarAnchorProps) {
           <Button variant="ghost" size="xs" className="min-w-0 shrink gap-1.5 font-normal sm:h-7" />
         }
       >
-        <span className={cn("shrink-0", detail && "@max-[510px]:sr-only")}>{label}</span>
+        <span
+          className={cn(
+            "shrink-0",
+            detail && "@max-[510px]:sr-only in-[:lang(en)]:@max-[550px]:sr-only",
+          )}
+        >
+          {label}
+        </span>
         {detail && <b className="truncate font-medium text-foreground leading-normal">{detail}</b>}
         {badge && (
           <span className={cn("tabular-nums", !badgeMuted && "text-soft-foreground")}>{badge}</span>
