@@ -93,6 +93,8 @@ export function useAuth() {
     loading,
     error,
     isSignedIn: Boolean(tokens?.accessToken),
+    /** At the start the frame counts on whoever was signed in last, and need not change. */
+    hasUser: loading ? profile !== null : Boolean(tokens?.accessToken),
     refresh: refreshDesktopAuth,
     signOut: signOutAndRefresh,
   };

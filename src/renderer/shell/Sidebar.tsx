@@ -32,7 +32,7 @@ export function Sidebar({
 }: SidebarProps) {
   const { locale } = useLocale();
   const text = getDesktopShellMessages(locale);
-  const { isSignedIn } = useAuth();
+  const { hasUser } = useAuth();
   const expanded = !collapsed;
   const width = expanded ? `${widthPx}px` : "var(--sidebar-collapsed-width)";
   return (
@@ -58,8 +58,8 @@ export function Sidebar({
               </NavLink>
             ))}
           </nav>
-          {isSignedIn && <AgentRailActions expanded={expanded} onExpandSidebar={onExpandSidebar} />}
-          {isSignedIn && expanded && <AgentRailSessions />}
+          {hasUser && <AgentRailActions expanded={expanded} onExpandSidebar={onExpandSidebar} />}
+          {hasUser && expanded && <AgentRailSessions />}
         </div>
       </div>
       <AccountPanel expanded={expanded} />

@@ -24,11 +24,14 @@ import { useOrganizationSwitch } from "./organizationSwitch";
 /** The name and the line below it, as the foot and the menu's head show them. */
 function useAccountNames() {
   const text = getDesktopShellMessages(useLocale().locale);
-  const { profile, tokens, isSignedIn, loading } = useAuth();
+  const { profile, tokens, isSignedIn, hasUser, loading } = useAuth();
   // The profile may have got its name from a list that is older than the user's last switch.
   const selected = profile?.organizations.find(({ id }) => id === tokens?.organizationId);
   const organizationName = selected?.name ?? profile?.organizationName;
-  if (loading) return { name: "…", detail: text.loading };
+  if (loading) {
+    const name = hasUser ? resolveUserDisplayName(profile, hasUser, text) : "…";
+    return { name, detail: text.loading };
+  }
   return {
     name: resolveUserDisplayName(profile, isSignedIn, text),
     detail: isSignedIn
@@ -58,7 +61,7 @@ function useWayToSignIn() {
 /** The sidebar's foot: who is signed in and where, a menu for both, and the settings. */
 export function AccountPanel({ expanded }: { expanded: boolean }) {
   const text = getDesktopShellMessages(useLocale().locale);
-  const { profile, isSignedIn } = useAuth();
+  const { profile, isSignedIn, hasUser } = useAuth();
   const { name, detail } = useAccountNames();
   const goToSignIn = useWayToSignIn();
   const [open, setOpen] = useState(false);
@@ -76,7 +79,7 @@ export function AccountPanel({ expanded }: { expanded: boolean }) {
             expanded ? "flex-1" : "pr-1",
           )}
         >
-          <Avatar src={isSignedIn ? resolveDesktopAssetUrl(profile?.avatarUrl) : null}>
+          <Avatar src={hasUser ? resolveDesktopAssetUrl(profile?.avatarUrl) : null}>
             {resolveUserInitial(name)}
           </Avatar>
           <span className={expanded ? "grid min-w-0 text-left leading-4" : "sr-only"}>
