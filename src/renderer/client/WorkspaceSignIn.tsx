@@ -71,7 +71,7 @@ export function WorkspaceSignIn() {
   if (loading) {
     return (
       <WorkspacePage variant="full" fill>
-        <p role="status" className="m-auto text-muted-foreground">
+        <p role="status" className="m-auto animate-late text-muted-foreground">
           {text.loading}
         </p>
       </WorkspacePage>

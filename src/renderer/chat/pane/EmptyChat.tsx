@@ -4,6 +4,7 @@ import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Badge } from "@/renderer/kit/Badge";
 import { Button } from "@/renderer/kit/Button";
+import { cn } from "@/renderer/kit/classes";
 import { Tooltip } from "@/renderer/kit/Tooltip";
 import {
   resolveDesktopAgentEmptyGreeting,
@@ -36,7 +37,7 @@ export function EmptyChat(props: EmptyChatProps) {
   const others = bootstrap ? resolveDesktopRecentOtherAgents(bootstrap, agentId) : [];
 
   return (
-    <section className="m-auto w-full py-6">
+    <section className={cn("m-auto w-full py-6", !bootstrap && "animate-late")}>
       <div className="flex flex-wrap items-center gap-3">
         <h1 className="text-greeting tracking-[-0.01em] @max-[460px]:text-page">{greeting}</h1>
         {visibility && <Badge className="normal-case">{visibility}</Badge>}
