@@ -48,7 +48,8 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
   function offerEnd() {
     pending ||= requestAnimationFrame(() => {
       pending = 0;
-      onFarFromEnd(end() - list.scrollTop > FAR_PX);
+      // The room below a short answer is nothing to go to.
+      onFarFromEnd(end() - spacer.offsetHeight - list.scrollTop > FAR_PX);
     });
   }
 
