@@ -21,13 +21,14 @@ const given = process.argv.slice(2);
 process.argv = [path.join(__dirname, "electron"), ...given];
 
 const preloaded = [];
+let inspectorPort;
 let entry = ".";
 for (let i = 0; i < given.length; i++) {
   const argument = given[i];
   if (argument === "-r" || argument === "--require") {
     preloaded.push(given[++i]);
   } else if (argument.startsWith("--inspect")) {
-    require("node:inspector").open(Number(argument.split("=")[1] ?? 9229));
+    inspectorPort = Number(argument.split("=")[1] ?? 9229);
   } else if (!argument.startsWith("-")) {
     entry = argument;
     break;
@@ -35,5 +36,6 @@ for (let i = 0; i < given.length; i++) {
 }
 
 require("./app.cjs").app.start(path.resolve(entry));
+if (inspectorPort !== undefined) require("node:inspector").open(inspectorPort);
 for (const file of preloaded) require(path.resolve(file));
 Module._load(path.resolve(entry), null, true);
