@@ -70,7 +70,15 @@ export const DesktopToolBlock = memo(function DesktopToolBlock({ tool }: { tool:
       awaitingApproval={isAsking}
       onToggle={() => setOpened(!opened)}
     >
-      {isAsking ? <ToolQuestion tool={tool} /> : opened && <ToolBody tool={tool} />}
+      {isAsking ? (
+        <ToolQuestion tool={tool} />
+      ) : (
+        opened && (
+          <div className="pt-1.5 empty:hidden">
+            <ToolBody tool={tool} />
+          </div>
+        )
+      )}
     </AgentToolBlockFrame>
   );
 }, dequal);
