@@ -69,16 +69,29 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
   const listening = new AbortController();
   const passive = { passive: true, signal: listening.signal };
 
-  // What the user unfolds grows downwards, so that its head stays under the pointer.
+  /** Moves up what has been unfolded as far as it would else be hidden, but never its head. */
+  function reveal(head: Element) {
+    if (head.ariaExpanded !== "true" || !head.parentElement) return;
+    const view = list.getBoundingClientRect();
+    const hidden = head.parentElement.getBoundingClientRect().bottom + MARGIN_PX - view.bottom;
+    const above = head.getBoundingClientRect().top - MARGIN_PX - view.top;
+    const way = Math.min(hidden, above);
+    if (way > 0) moveTo(list.scrollTop + way);
+  }
+
   list.addEventListener(
     "click",
     ({ target }) => {
-      const isHead = (target as Element).closest("[aria-expanded]:not([aria-haspopup])");
-      if (mode !== "following" || !isHead) return;
-      const { top } = rows.getBoundingClientRect();
-      rows.style.marginTop = "0";
-      rows.style.marginTop = `${top - rows.getBoundingClientRect().top}px`;
-      detach();
+      const head = (target as Element).closest("[aria-expanded]:not([aria-haspopup])");
+      if (!head) return;
+      if (mode === "following") {
+        // What is unfolded grows downwards, so that its head stays under the pointer.
+        const { top } = rows.getBoundingClientRect();
+        rows.style.marginTop = "0";
+        rows.style.marginTop = `${top - rows.getBoundingClientRect().top}px`;
+        detach();
+      }
+      requestAnimationFrame(() => reveal(head));
     },
     passive,
   );
