@@ -1,9 +1,12 @@
-import { streamPieces } from "./answers/answerPage";
+import { openAnswer } from "./answers/answerPage";
 import { compare } from "./compare";
 
 export const name = "A piece of an answer after 500 messages, to one in a new chat";
 export const limit = 1.1;
 
-const workOf = (view: string) => async () => (await streamPieces(view, 0, 400)).work;
-
-export const measure = () => compare(workOf("longChat"), workOf("chat"), 5);
+/** Both answers grow side by side. */
+export async function measure(): Promise<number> {
+  const [longChat, newChat] = [await openAnswer("longChat"), await openAnswer("chat")];
+  const next = (chat: typeof newChat) => async () => (await chat.write(90)).work;
+  return compare(next(longChat), next(newChat));
+}

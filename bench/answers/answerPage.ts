@@ -1,5 +1,5 @@
 import { resolve } from "node:path";
-import { type CDPSession, chromium } from "playwright-core";
+import { chromium } from "playwright-core";
 import config from "../../electron.vite.config.mjs";
 import type { AnswerPage } from "./page";
 
@@ -8,10 +8,8 @@ declare const answers: AnswerPage;
 /** How many pieces the whole answer has. */
 export const ALL = 860;
 
-let opened: ReturnType<typeof openPage> | undefined;
-
-/** A page with the parts of the client that draw answers, and with those of others. */
-async function openPage() {
+/** A browser and the address of a page that draws answers, with the client's parts and others. */
+async function openBrowser() {
   const { build, preview } = await import("vite");
   const outDir = resolve("out/bench");
   await build({
@@ -22,25 +20,41 @@ async function openPage() {
   });
   const server = await preview({ root: "bench/answers", build: { outDir }, logLevel: "error" });
   const browser = await chromium.launch({ executablePath: "/usr/bin/chromium" });
+  return { browser, address: server.resolvedUrls?.local[0] ?? "" };
+}
+
+let opened: ReturnType<typeof openBrowser> | undefined;
+
+/** Opens a page on which so many pieces of the answer have arrived. */
+export async function openAnswer(view: string, arrived = 0) {
+  opened ??= openBrowser();
+  const { browser, address } = await opened;
   const page = await browser.newPage({ viewport: { width: 900, height: 900 } });
-  await page.goto(server.resolvedUrls?.local[0] ?? "");
+  await page.goto(address);
+  await page.evaluate(([view, count]) => answers.open(view, count), [view, arrived] as const);
   const session = await page.context().newCDPSession(page);
   await session.send("Performance.enable", { timeDomain: "threadTicks" });
-  return { page, session };
+
+  async function workSoFar() {
+    const { metrics } = await session.send("Performance.getMetrics");
+    return 1000 * (metrics.find(({ name }) => name === "TaskDuration")?.value ?? 0);
+  }
+
+  /** Lets more pieces arrive: what they cost, all in all and each while the page waits. */
+  async function write(count: number) {
+    await page.bringToFront();
+    const before = await workSoFar();
+    const times = await page.evaluate((count) => answers.write(count), count);
+    return { work: (await workSoFar()) - before, times };
+  }
+
+  return { write, close: () => page.close() };
 }
 
-/** The milliseconds of work that the page has done so far. */
-async function workOf(session: CDPSession) {
-  const { metrics } = await session.send("Performance.getMetrics");
-  return 1000 * (metrics.find(({ name }) => name === "TaskDuration")?.value ?? 0);
-}
-
-/** Lets pieces of the answer arrive: what they cost, all in all and each while the page waits. */
+/** Lets pieces arrive on a page of their own. */
 export async function streamPieces(view: string, from = 0, to = ALL) {
-  opened ??= openPage();
-  const { page, session } = await opened;
-  await page.evaluate(([view, from]) => answers.open(view, from), [view, from] as const);
-  const before = await workOf(session);
-  const times = await page.evaluate((to) => answers.write(to), to);
-  return { work: (await workOf(session)) - before, times };
+  const answer = await openAnswer(view, from);
+  const result = await answer.write(to - from);
+  await answer.close();
+  return result;
 }

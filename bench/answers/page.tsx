@@ -42,7 +42,6 @@ const views: Record<string, (answer: string) => ReactNode> = {
 };
 
 const scroller = document.getElementById("root") as HTMLElement;
-let root = createRoot(scroller);
 let arrived = 0;
 let arrive = (_: string) => {};
 
@@ -62,9 +61,7 @@ function show(count: number) {
 
 /** Draws so many pieces of the answer, with whatever stands before it. */
 async function open(view: string, count: number) {
-  root.unmount();
-  root = createRoot(scroller);
-  root.render(
+  createRoot(scroller).render(
     <MemoryRouter>
       <ThemeProvider>
         <LocaleProvider>
@@ -84,7 +81,7 @@ async function open(view: string, count: number) {
 /** Lets more pieces arrive, one a frame; answers how long each has held up the page. */
 async function write(count: number) {
   const times: number[] = [];
-  while (arrived < count) {
+  while (times.length < count) {
     const start = performance.now();
     show(arrived + 1);
     times.push(performance.now() - start);

@@ -1,8 +1,10 @@
-import type { Element, ElementContent } from "hast";
-import type { FootnoteDefinition, FootnoteReference, Html, Root } from "mdast";
+import type { Element, ElementContent, Root } from "hast";
+import { toJsxRuntime } from "hast-util-to-jsx-runtime";
+import type { FootnoteDefinition, FootnoteReference, Html } from "mdast";
+import { type Handlers, toHast } from "mdast-util-to-hast";
 import { memo } from "react";
-import Markdown, { type Components, type Options } from "react-markdown";
-import type { Processor } from "unified";
+import { Fragment, jsx, jsxs } from "react/jsx-runtime";
+import type { Components } from "react-markdown";
 import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
 import type { Stretch } from "./growingText";
 import { markdownAddress } from "./markdownAddress";
@@ -13,28 +15,43 @@ function element(tagName: string, children: ElementContent[], properties = {}): 
 
 const text = (value: string) => ({ type: "text", value }) as const;
 
-const remarkRehypeOptions: Options["remarkRehypeOptions"] = {
-  handlers: {
-    // Notes stay where they are written, since the text above them may be finished.
-    footnoteReference(_, { identifier, label }: FootnoteReference) {
-      const link = element("a", [text(label ?? identifier)], { href: `#note-${identifier}` });
-      return element("sup", [link]);
-    },
-    footnoteDefinition(state, node: FootnoteDefinition) {
-      const number = element("sup", [text(node.label ?? node.identifier)]);
-      return element("div", [number, ...state.all(node)], { id: `note-${node.identifier}` });
-    },
-    /** HTML is shown as it is written. */
-    html(_, { value }: Html, parent) {
-      const isBlock = ["root", "blockquote", "listItem"].includes(parent?.type ?? "");
-      return isBlock ? element("p", [text(value)]) : text(value);
-    },
+const handlers: Handlers = {
+  // Notes stay where they are written, since the text above them may be finished.
+  footnoteReference(_, { identifier, label }: FootnoteReference) {
+    const link = element("a", [text(label ?? identifier)], { href: `#note-${identifier}` });
+    return element("sup", [link]);
+  },
+  footnoteDefinition(state, node: FootnoteDefinition) {
+    const number = element("sup", [text(node.label ?? node.identifier)]);
+    return element("div", [number, ...state.all(node)], { id: `note-${node.identifier}` });
+  },
+  /** HTML is shown as it is written. */
+  html(_, { value }: Html, parent) {
+    const isBlock = ["root", "blockquote", "listItem"].includes(parent?.type ?? "");
+    return isBlock ? element("p", [text(value)]) : text(value);
   },
 };
 
-/** Hands the library what has been parsed before. */
-function parsedAs(this: Processor, tree: Root) {
-  this.parser = () => tree;
+function admitAddresses(nodes: Root["children"]) {
+  for (const node of nodes) {
+    if (node.type !== "element") continue;
+    for (const name of ["href", "src"]) {
+      const address = node.properties[name];
+      if (address !== undefined) node.properties[name] = markdownAddress(String(address), name);
+    }
+    admitAddresses(node.children);
+  }
+}
+
+function Elements({ stretch: { tree, list }, components }: StretchViewProps) {
+  const { children } = toHast(tree, { handlers }) as Root;
+  // The list itself is drawn around all its items.
+  const drawn = list ? (children[0] as Element).children : children;
+  admitAddresses(drawn);
+  return toJsxRuntime(
+    { type: "root", children: drawn },
+    { Fragment, jsx, jsxs, components, passKeys: true, passNode: true },
+  );
 }
 
 interface StretchViewProps {
@@ -43,25 +60,15 @@ interface StretchViewProps {
 }
 
 /** One block or item. A fault in it leaves its own text as it is written. */
-export const StretchView = memo(function StretchView({ stretch, components }: StretchViewProps) {
-  const { source, tree, list } = stretch;
+export const StretchView = memo(function StretchView(props: StretchViewProps) {
+  const { source } = props.stretch;
   return (
     <ErrorBoundary
       name="markdown"
       place={source}
       draw={() => <p className="whitespace-pre-wrap">{source}</p>}
     >
-      <Markdown
-        remarkPlugins={[[parsedAs, tree]]}
-        remarkRehypeOptions={remarkRehypeOptions}
-        urlTransform={markdownAddress}
-        components={components}
-        // The list itself is drawn around all its items.
-        allowElement={({ tagName }, _, parent) =>
-          !list || parent?.type !== "root" || tagName === "li"
-        }
-        unwrapDisallowed
-      />
+      <Elements {...props} />
     </ErrorBoundary>
   );
 });
