@@ -1,3 +1,4 @@
+import { memo } from "react";
 import { Avatar } from "@/renderer/kit/Avatar";
 import { resolveDesktopAssetUrl } from "./assets";
 import { resolveUserInitial } from "./displayNames";
@@ -20,10 +21,13 @@ interface DesktopAgentAvatarProps {
   size?: keyof typeof sizes;
 }
 
-export function DesktopAgentAvatar({ subject, size = "md" }: DesktopAgentAvatarProps) {
+export const DesktopAgentAvatar = memo(function DesktopAgentAvatar({
+  subject,
+  size = "md",
+}: DesktopAgentAvatarProps) {
   return (
     <Avatar src={resolveDesktopAssetUrl(subject.avatarUrl)} className={sizes[size]}>
       {resolveUserInitial(subject.name) || "?"}
     </Avatar>
   );
-}
+});

@@ -4,7 +4,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { ReplyPlaceholder } from "./AgentStatus";
 import type { UiMessage } from "./chatMessage";
 import type { LocalCliExecutionStatus } from "./DesktopMessageRow";
-import { type Conversation, MessageRows } from "./MessageRows";
+import { type Conversation, MessageSpan } from "./MessageSpan";
 import { findApprovalPlace } from "./tools/approvalPlace";
 import { useDesktopLocalApprovalContext } from "./tools/localApproval";
 import { TurnRunningProvider } from "./turnRunning";
@@ -16,45 +16,35 @@ interface DesktopMessageListProps extends Conversation {
   localCliExecutionStatus?: LocalCliExecutionStatus | null;
 }
 
-/**
- * Rows are drawn in groups, and only the group that has changed is looked at: a growing answer
- * costs the same after a thousand messages as after one.
- */
-const GROUP_SIZE = 20;
+const DRAWN_TOGETHER = 20;
+const SPANS = [100, DRAWN_TOGETHER];
 
-/** The newest messages are there at once; the others follow while nothing else waits. */
-function useFirstDrawnGroup(count: number) {
-  const [first, setFirst] = useState(count - 2);
+/**
+ * How many of the earliest messages are not drawn yet. The newest are there at once; the others
+ * follow while nothing else waits.
+ */
+function useUndrawn(count: number) {
+  const [undrawn, setUndrawn] = useState(count - (count % DRAWN_TOGETHER) - DRAWN_TOGETHER);
   useEffect(() => {
-    if (first > 0) startTransition(() => setFirst(first - 1));
-  }, [first]);
-  return first;
+    if (undrawn > 0) startTransition(() => setUndrawn(undrawn - DRAWN_TOGETHER));
+  }, [undrawn]);
+  return undrawn;
 }
 
-function MessageGroups(props: DesktopMessageListProps) {
-  const { messages, isStreaming, localCliExecutionStatus = null, ...conversation } = props;
+function Messages(props: DesktopMessageListProps) {
+  const { isStreaming, localCliExecutionStatus = null, ...conversation } = props;
+  const { messages } = conversation;
   const approval = useDesktopLocalApprovalContext();
-  const approvalPlace = findApprovalPlace(messages, approval?.pending);
-  const isAnswering = isStreaming && messages.at(-1)?.role === "assistant";
-  const count = Math.ceil(messages.length / GROUP_SIZE);
-  const firstDrawn = useFirstDrawnGroup(count);
-
-  return Array.from({ length: count }, (_, group) => {
-    const holdsAnswer = isAnswering && group === count - 1;
-    const start = group * GROUP_SIZE;
-    return (
-      <MessageRows
-        key={start}
-        {...conversation}
-        messages={messages.slice(start, start + GROUP_SIZE)}
-        previous={messages[start - 1]}
-        approvalPlace={approvalPlace}
-        isDrawn={group >= firstDrawn}
-        isAnswering={holdsAnswer}
-        execution={holdsAnswer ? localCliExecutionStatus : null}
-      />
-    );
-  });
+  return (
+    <MessageSpan
+      {...conversation}
+      sizes={SPANS}
+      undrawn={useUndrawn(messages.length)}
+      approvalPlace={findApprovalPlace(messages, approval?.pending)}
+      isAnswering={isStreaming && messages.at(-1)?.role === "assistant"}
+      execution={localCliExecutionStatus}
+    />
+  );
 }
 
 export function DesktopMessageList(props: DesktopMessageListProps) {
@@ -64,7 +54,7 @@ export function DesktopMessageList(props: DesktopMessageListProps) {
   const hasAnswer = messages.at(-1)?.role === "assistant";
   return (
     <TurnRunningProvider value={isStreaming}>
-      <MessageGroups key={messages[0]?.id} {...props} />
+      {messages.length > 0 && <Messages key={messages[0]?.id} {...props} />}
       {status && !hasAnswer && <ReplyPlaceholder agent={agent} status={status} />}
     </TurnRunningProvider>
   );

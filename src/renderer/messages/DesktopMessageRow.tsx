@@ -42,6 +42,10 @@ export interface DesktopMessageRowProps {
   onRegenerate?(messageId: string): void;
 }
 
+const MessageTime = memo(function MessageTime({ createdAt }: { createdAt: string }) {
+  return <time dateTime={createdAt}>{formatDesktopAgentMessageTimestamp(createdAt)}</time>;
+});
+
 /** One message with its time, its author and what can be done with it. */
 export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopMessageRowProps) {
   const { message, agent, sessionId, createdAt, execution, isWriting = false } = props;
@@ -49,7 +53,7 @@ export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopM
   const isAgent = message.role === "assistant";
   const isUser = message.role === "user";
   const isTimeBreak = isDesktopAgentTimeClusterBreak(props.previousCreatedAt, createdAt);
-  const time = <time dateTime={createdAt}>{formatDesktopAgentMessageTimestamp(createdAt)}</time>;
+  const time = <MessageTime createdAt={createdAt} />;
   const author = message.metadata?.cliModel?.trim() || agent.name;
 
   const hasBody = !isAgent || messageHasVisibleAssistantBody(message);
