@@ -7,4 +7,4 @@ export const limit = 1.2;
 const workOf = (from: number, to: number) => async () =>
   (await streamPieces("client", from, to)).work;
 
-export const measure = () => compare(workOf(0.9 * ALL, ALL), workOf(0, 0.1 * ALL));
+export const measure = () => compare(workOf(0.9 * ALL, ALL), workOf(0, 0.1 * ALL), 5);
