@@ -1,6 +1,7 @@
 import "./styles/main.css";
 import { createRoot } from "react-dom/client";
 import { createHashRouter, RouterProvider } from "react-router";
+import { ensureDesktopAuthHydrated } from "./client/auth";
 import { zavikConfig } from "./client/config";
 import { DesktopMarkdownImageAuthProvider } from "./client/DesktopMarkdownImageAuthProvider";
 import { installExternalLinkInterceptor } from "./client/links";
@@ -15,6 +16,11 @@ declare global {
     __ZAVIK_PUBLIC_WEB_ORIGIN__?: string;
   }
 }
+
+// Both spare the start a second drawing: the session is known by the first one, and a redirect
+// to the first screen would come after it.
+void ensureDesktopAuthHydrated();
+if (!location.hash) history.replaceState(null, "", "#/agent");
 
 applyThemePreference(readStoredThemePreference());
 applyDocumentLocale(readStoredLocale());
