@@ -11,7 +11,11 @@ export const limit = 1.6;
 export const measure = () => compare(startOfClient, startOfPlainPage);
 
 /** Waits until a click would reach the button, without a click. */
-const canBePressed = (page: Page, button: string) => page.locator(button).click({ trial: true });
+async function canBePressed(page: Page, button: string) {
+  // A locator looks again only after up to 100 ms, this with every frame.
+  await page.waitForFunction((selector) => document.querySelector(selector), button);
+  await page.locator(button).click({ trial: true });
+}
 
 async function startOfClient(): Promise<number> {
   const start = performance.now();
