@@ -1,54 +1,28 @@
-import { useEffect, useRef } from "react";
-import { useNavigate, useParams } from "react-router";
+import { useEffect } from "react";
 import { useAuth } from "@/renderer/client/auth";
-import { publishDesktopAgentActiveSession } from "@/renderer/client/chatSessionsStore";
-import {
-  getFocusedSessionId,
-  setFocusedPaneSession,
-  useAgentSplitLayout,
-} from "@/renderer/client/splitLayout";
+import { readStoredUserProfile } from "@/renderer/client/profile";
 import { WorkspaceSignIn } from "@/renderer/client/WorkspaceSignIn";
-import { addressedSessionId, agentPath, reconcileAgentPageSession } from "./agentAddress";
-import { refreshDesktopTools } from "./desktopHost";
-import { DesktopAgentChat } from "./pane/DesktopAgentChat";
-import { AgentSplitWorkspace } from "./workspace/AgentSplitWorkspace";
+import { createStore } from "@/renderer/kit/store";
 
-/** Keeps the address and the session of the focused pane in step, whichever of them moves. */
-function useSessionInAddress() {
-  const { sessionId: drawn } = useParams();
-  const focused = useAgentSplitLayout(getFocusedSessionId);
-  const agreed = useRef<string | null>(undefined);
-  const navigate = useNavigate();
+/** The chats are most of the client, so the sign-in screen does not wait for them. */
+const workspace = createStore<typeof import("./AgentWorkspace") | null>(null);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new address is a reason to look
-  useEffect(() => {
-    const addressed = addressedSessionId();
-    const sessionId = reconcileAgentPageSession(addressed, focused, agreed.current);
-    agreed.current = sessionId;
-    if (sessionId !== focused) setFocusedPaneSession(sessionId);
-    if (sessionId !== addressed) void navigate(agentPath(sessionId), { replace: true });
-  }, [drawn, focused, navigate]);
+const loadWorkspace = async () => workspace.set(await import("./AgentWorkspace"));
 
-  useEffect(() => publishDesktopAgentActiveSession(focused), [focused]);
-}
-
-function AgentWorkspace() {
-  useSessionInAddress();
-  useEffect(() => {
-    // The user may have changed what the local servers offer in another program.
-    const refresh = () => void refreshDesktopTools();
-    window.addEventListener("focus", refresh);
-    return () => window.removeEventListener("focus", refresh);
-  }, []);
-  return <AgentSplitWorkspace renderLeaf={(pane) => <DesktopAgentChat {...pane} />} />;
-}
+// Whoever was signed in when the client ended most likely still is.
+if (readStoredUserProfile()) void loadWorkspace();
 
 export function AgentPage() {
   const { isSignedIn } = useAuth();
-  if (isSignedIn) return <AgentWorkspace />;
+  const loaded = workspace.use();
+  useEffect(() => {
+    if (isSignedIn) void loadWorkspace();
+  }, [isSignedIn]);
+
+  if (isSignedIn && loaded) return <loaded.AgentWorkspace />;
   return (
     <div className="min-h-0 flex-1 overflow-hidden rounded-sheet bg-background shadow-sheet">
-      <WorkspaceSignIn />
+      {!isSignedIn && <WorkspaceSignIn />}
     </div>
   );
 }

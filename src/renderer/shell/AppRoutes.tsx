@@ -1,11 +1,14 @@
-import { Suspense } from "react";
+import { lazy, Suspense } from "react";
 import { Navigate, Route, Routes, useLocation } from "react-router";
 import { AgentPage } from "@/renderer/chat/AgentPage";
 import { resolveSignedOutNavigation } from "@/renderer/client/sessionEnd";
 import { AppShell } from "./AppShell";
 import { RouteErrorBoundary } from "./RouteError";
 import { ScreenPlaceholder } from "./ScreenPlaceholder";
-import { SettingsPage } from "./settings/SettingsPage";
+
+const SettingsPage = lazy(() =>
+  import("./settings/SettingsPage").then((file) => ({ default: file.SettingsPage })),
+);
 
 function LoginRouteRedirect() {
   const { search } = useLocation();
