@@ -1,4 +1,11 @@
-// Runs a host script as Electron does: electron [options] <folder or script> [arguments]
+// Stands in for Electron's program where that cannot be had, on Linux: runs the host script under
+// Node and draws its windows with the installed Chromium.
+//
+//   electron [options] <folder or script> [arguments]
+//
+// DEV_KEYRING      the key for safeStorage in place of the system's keyring; "off" for none
+// DEV_COLOR_SCHEME "dark" for a system that prefers dark colours
+// DEV_HEADLESS     keeps the windows out of sight although there is a display
 const Module = require("node:module");
 const path = require("node:path");
 
@@ -9,10 +16,8 @@ Module._resolveFilename = function (request, ...rest) {
 };
 
 process.versions.electron = require("electron/package.json").version;
-process.versions.chrome ??= "0";
 process.type = "browser";
 process.defaultApp = true;
-process.resourcesPath = path.join(__dirname, "resources");
 
 // Electron reports a rejection that nobody handled, where Node would end.
 process.on("unhandledRejection", (error) => console.error("(unhandled rejection)", error));
