@@ -55,11 +55,7 @@ const draw = (...addresses: string[]) =>
     ),
   );
 const drawn = () => [...page.querySelectorAll("img")].map((image) => image.src);
-const settled = (count: number) =>
-  vi.waitFor(async () => {
-    await act(async () => {});
-    expect(drawn()).toHaveLength(count);
-  });
+const settled = (count: number) => expect.poll(() => act(async () => drawn())).toHaveLength(count);
 
 test("all who draw a picture share its bytes, which go a while after the last of them", async () => {
   await host.signIn("linyue");

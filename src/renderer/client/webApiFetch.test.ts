@@ -138,7 +138,7 @@ test.each([
   const status = { status: 401, body: { error: "no" } };
   await host.dev({ rules: [{ path: "/api/x", times: 3, hold: "x", ...status }] });
   const reply = fetch("/api/x");
-  await vi.waitFor(async () => expect(await host.requests("/api/x")).toHaveLength(1));
+  await expect.poll(() => host.requests("/api/x")).toHaveLength(1);
   if (expiresAt) host.stored.set("zavik.desktop.expiresAt", expiresAt);
   await host.dev({ release: "x" });
 

@@ -65,10 +65,10 @@ test("ending a recording first sends what the storage has refused", async () => 
   await recorder.start("chat-1");
   uploads.mockImplementation(async (part) => (part === 2 ? 503 : 200));
   for (const slice of ["one", "", "two", "three"]) microphone.hear(slice);
-  await vi.waitFor(async () => expect(await confirmed()).toEqual([1, 3]));
+  await expect.poll(confirmed).toEqual([1, 3]);
 
   const refusedOnce = { status: "recording", pendingParts: 1 };
-  await vi.waitFor(() => expect(recorder.getSnapshot()).toMatchObject(refusedOnce));
+  await expect.poll(() => recorder.getSnapshot()).toMatchObject(refusedOnce);
   expect(nextRecordingStep(recorder.getSnapshot())).toBe("stop");
   uploads.mockResolvedValue(200);
   await settled(recorder.stop());
@@ -100,7 +100,7 @@ test("after a failed upload one more try comes first, then a new recording", asy
 
   // The next start of the client offers the first one again.
   const later = new DesktopMeetingRecordingService();
-  await vi.waitFor(() => expect(nextRecordingStep(later.getSnapshot())).toBe("upload"));
+  await expect.poll(() => nextRecordingStep(later.getSnapshot())).toBe("upload");
   await settled(later.resumePending());
   expect(await completed()).toEqual([[1], [1]]);
   expect(later.getSnapshot()).toMatchObject({ status: "idle", recoverableCount: 0 });
@@ -113,7 +113,7 @@ test("what a killed client has left goes up later, past a recording that is refu
     await killed.start(null);
     for (let part = 1; part <= 11; part++) microphone.hear(`slice ${part}`);
     const { id } = killed.getSnapshot();
-    await vi.waitFor(async () => expect(await getLocalChunks(id ?? "")).toHaveLength(11));
+    await expect.poll(() => getLocalChunks(id ?? "")).toHaveLength(11);
   }
   const [refused, other] = await getLocalMeta();
   await host.dev({ patch: { record: "recording", id: refused?.id, remove: true } });

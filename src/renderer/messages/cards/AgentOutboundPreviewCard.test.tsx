@@ -27,7 +27,7 @@ test("an older status does not undo what the user has decided, and both panes sh
   const outcomes = () =>
     [...document.querySelectorAll("[role=status]")].map((one) => one.textContent);
   await act(async () => refuse?.click());
-  await vi.waitFor(() => expect(outcomes()).toEqual(["已拒绝，未发送", "已拒绝，未发送"]));
+  await expect.poll(outcomes).toEqual(["已拒绝，未发送", "已拒绝，未发送"]);
 
   await act(() => host.dev({ release: "status" }));
   await act(() => new Promise((resolve) => setTimeout(resolve)));
