@@ -1,9 +1,12 @@
-import { inOrder } from "@/renderer/kit/queue";
 import { desktopAuth } from "./auth";
 import { zavikConfig } from "./config";
 
-/** Lends the host the stored sign-in, and has it registered under that. */
-export async function bindHost() {
+/**
+ * Registers this computer under the stored sign-in and organisation; null when one is missing.
+ * The host gets them as soon as they have been read, so that of several runs side by side the one
+ * with the newest sign-in reaches it last.
+ */
+export async function registerHost() {
   const host = window.api?.localExecutor;
   const auth = await desktopAuth();
   const organizationId = auth?.organizationId;
@@ -14,15 +17,4 @@ export async function bindHost() {
   const { accessToken } = auth;
   await host?.setAuth({ accessToken, organizationId, apiBaseUrl: zavikConfig.apiBaseUrl });
   return (await host?.ensureHostRegistered()) ?? null;
-}
-
-/** What the page has the host do about its presence; one thing after another. */
-export const inHostOrder = <Result>(run: () => Promise<Result>) => inOrder("host-presence", run);
-
-/**
- * Registers this computer under the stored sign-in and organisation; null when one is missing. Runs
- * follow one another, so that the host ends up with what was stored last.
- */
-export function registerHost() {
-  return inHostOrder(bindHost);
 }

@@ -1,13 +1,11 @@
 import { useEffect, useRef } from "react";
 import { useAuth } from "@/renderer/client/auth";
-import { bindHost, inHostOrder } from "@/renderer/client/hostRegistration";
+import { registerHost } from "@/renderer/client/hostRegistration";
 import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/organizations";
 
 /** Makes this computer present for agents. */
-export function bootstrapHostPresence() {
-  return inHostOrder(async () => {
-    if (await bindHost()) await window.api?.localExecutor.start({ sessionId: null });
-  });
+export async function bootstrapHostPresence() {
+  if (await registerHost()) await window.api?.localExecutor.start({ sessionId: null });
 }
 
 export function useDesktopHostPresence() {
@@ -21,9 +19,10 @@ export function useDesktopHostPresence() {
         console.warn("[desktop-host] presence bootstrap failed", error),
       );
     } else if (wasSignedIn.current) {
-      inHostOrder(async () => window.api?.localExecutor.setAuth(null)).catch((error) =>
-        console.warn("[desktop-host] sign-out not passed on", error),
-      );
+      // At once, whatever the host still waits for.
+      window.api?.localExecutor
+        .setAuth(null)
+        .catch((error) => console.warn("[desktop-host] sign-out not passed on", error));
     }
     wasSignedIn.current = isSignedIn;
   }, [isSignedIn, loading]);
