@@ -86,11 +86,12 @@ export async function fetchDesktopOrganizations() {
   });
   const organizations = normalizeOrganizations(reply?.organizations);
 
-  // Read again: the user may have switched while the list was on its way.
+  // Read again: after a switch while the list was on its way, the reply names the one before it.
   const stored = await getTokens();
+  const isCurrent = stored.organizationId === before.organizationId;
   const listed = (id: string | null | undefined) => organizations.find((entry) => entry.id === id);
   const active =
-    listed(reply?.activeOrganizationId) ??
+    listed(isCurrent ? reply?.activeOrganizationId : null) ??
     listed(stored.organizationId) ??
     organizations.find((entry) => entry.isDefault) ??
     organizations[0];

@@ -4,7 +4,7 @@ import { installTestHost } from "../../../dev/testing/host";
 import { ensureDesktopAuthHydrated, fetchZavikApi, getDesktopAuthSnapshot } from "./auth";
 import { DesktopHttpError } from "./http";
 import { createLoader } from "./loading";
-import { switchDesktopOrganization } from "./organizations";
+import { fetchDesktopOrganizations, switchDesktopOrganization } from "./organizations";
 import { readStoredUserProfile } from "./profile";
 import { ensureFreshAccessToken } from "./renewal";
 import { signOut } from "./signIn";
@@ -92,7 +92,7 @@ test("after a switch nothing that was loaded for the old organisation arrives", 
   const members = createLoader<unknown>();
   await host.dev({ rules: [{ path: "/v1/organizations", hold: "list" }] });
   const loading = members.load(() => fetchZavikApi("/v1/organizations"));
-  await vi.waitFor(async () => expect(await host.requests("/v1/organizations")).toHaveLength(1));
+  await expect.poll(() => host.requests("/v1/organizations")).toHaveLength(1);
 
   await switchDesktopOrganization("harbor");
   await host.dev({ release: "list" });
@@ -106,11 +106,21 @@ test("after a switch nothing that was loaded for the old organisation arrives", 
     ["/v1/organizations/harbor/switch", "qingyu"],
     ["/v1/organizations", "harbor"],
   ]);
-  await vi.waitFor(() => {
-    const { profile, tokens } = getDesktopAuthSnapshot();
-    expect(profile?.organizationName).toMatch(/^Harbor Lab/);
-    expect(tokens?.organizationId).toBe("harbor");
+  await expect.poll(getDesktopAuthSnapshot).toMatchObject({
+    profile: { organizationName: expect.stringMatching(/^Harbor Lab/) },
+    tokens: { organizationId: "harbor" },
   });
+});
+
+test("a list of organisations that a switch has overtaken names the new one", async () => {
+  await host.signIn("linyue");
+  await host.dev({ rules: [{ path: "/v1/organizations", hold: "list" }] });
+  const list = fetchDesktopOrganizations();
+  await expect.poll(() => host.requests("/v1/organizations")).toHaveLength(1);
+  await switchDesktopOrganization("harbor");
+  await host.dev({ release: "list" });
+  expect((await list).activeOrganizationId).toBe("harbor");
+  expect(readStoredUserProfile()?.organizationName).toMatch(/^Harbor Lab/);
 });
 
 test("signing out ends the session although the service does not answer", async () => {

@@ -24,10 +24,7 @@ import { useOrganizationSwitch } from "./organizationSwitch";
 /** The name and the line below it, as the foot and the menu's head show them. */
 function useAccountNames() {
   const text = getDesktopShellMessages(useLocale().locale);
-  const { profile, tokens, isSignedIn, hasUser, loading } = useAuth();
-  // The profile may have got its name from a list that is older than the user's last switch.
-  const selected = profile?.organizations.find(({ id }) => id === tokens?.organizationId);
-  const organizationName = selected?.name ?? profile?.organizationName;
+  const { profile, isSignedIn, hasUser, loading } = useAuth();
   if (loading) {
     const name = hasUser ? resolveUserDisplayName(profile, hasUser, text) : "…";
     return { name, detail: text.loading };
@@ -35,7 +32,7 @@ function useAccountNames() {
   return {
     name: resolveUserDisplayName(profile, isSignedIn, text),
     detail: isSignedIn
-      ? organizationName?.trim() || profile?.email || text.accountOrgFallback
+      ? profile?.organizationName?.trim() || profile?.email || text.accountOrgFallback
       : text.accountSignIn,
   };
 }
