@@ -123,6 +123,15 @@ test("a list of organisations that a switch has overtaken names the new one", as
   expect(readStoredUserProfile()?.organizationName).toMatch(/^Harbor Lab/);
 });
 
+test("signing out is no expiry, even if the service has ended the session before", async () => {
+  await host.signIn("linyue", PAST);
+  await host.dev({ rules: [{ path: "/v1/auth/*", status: 401, times: 2 }] });
+  await signOut();
+  expect(await renewals()).toHaveLength(1);
+  expect((await getTokens()).accessToken).toBeNull();
+  expect(location.hash).toBe("#/agent");
+});
+
 test("signing out ends the session although the service does not answer", async () => {
   await host.signIn("linyue");
   await host.dev({ rules: [{ path: "/v1/auth/logout", hold: "logout" }] });

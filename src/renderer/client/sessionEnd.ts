@@ -22,25 +22,33 @@ function replaceLocation(path: string) {
   window.dispatchEvent(new PopStateEvent("popstate", { state: history.state }));
 }
 
-async function endSession(location: string, refreshToken?: string) {
-  if (!(await clearSession(refreshToken))) return;
+/** The organisation of the session that has ended last; its chats still stand in their panes. */
+let organizationLeft: string | null = null;
+export const getOrganizationLeft = () => organizationLeft;
+
+/** Answers whether there was a session to end. */
+async function endSession(refreshToken?: string) {
+  const ended = await clearSession(refreshToken);
+  if (!ended) return false;
+  organizationLeft = ended.organizationId;
   removeStoredUserProfile();
   beginSessionScope();
   emitAuthChange();
-  replaceLocation(location);
+  return true;
 }
 
 /**
  * Ends a session that the service no longer accepts. With its refresh token given, a session that
  * has begun since stays.
  */
-export function handleSessionExpired(refreshToken?: string) {
-  return endSession("/agent?expired=1", refreshToken);
+export async function handleSessionExpired(refreshToken?: string) {
+  if (await endSession(refreshToken)) replaceLocation("/agent?expired=1");
 }
 
-/** Ends the session because the user has signed out. */
-export function forceSignedOutAndRedirect() {
-  return endSession("/agent");
+/** Ends the session because the user has signed out, even if the service was quicker to end it. */
+export async function forceSignedOutAndRedirect() {
+  await endSession();
+  replaceLocation("/agent");
 }
 
 const needsNoSession = (pathname: string) =>
