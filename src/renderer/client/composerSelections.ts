@@ -2,6 +2,7 @@ import { createContext, useContext, useMemo } from "react";
 import { createStore } from "@/renderer/kit/store";
 import type { McpConnection, ModelEndpoint } from "./agentBootstrap";
 import { subscribeDesktopOrganizationSwitch } from "./organizations";
+import { subscribePersonChange } from "./personChange";
 
 /** What the user has chosen for the next turns of one pane. */
 interface PaneSelections {
@@ -111,9 +112,10 @@ export function clearPaneComposer(paneId: string) {
   });
 }
 
-/** Models and connections are an organisation's own, and so are the choices among them. */
+/** Models and connections are there for one person in one organisation. */
 export function clearAllPaneComposers() {
   store.set(nothing);
 }
 
 subscribeDesktopOrganizationSwitch(clearAllPaneComposers);
+subscribePersonChange(clearAllPaneComposers);

@@ -8,6 +8,11 @@ import { fetchDesktopOrganizations, switchDesktopOrganization } from "./organiza
 import { readStoredUserProfile } from "./profile";
 import { ensureFreshAccessToken } from "./renewal";
 import { signOut } from "./signIn";
+import {
+  getAgentSplitLayoutState,
+  getFocusedSessionId,
+  setFocusedPaneSession,
+} from "./splitLayout";
 import { getTokens } from "./tokens";
 
 const host = installTestHost();
@@ -130,6 +135,21 @@ test("signing out is no expiry, even if the service has ended the session before
   expect(await renewals()).toHaveLength(1);
   expect((await getTokens()).accessToken).toBeNull();
   expect(location.hash).toBe("#/agent");
+});
+
+test("panes keep their chats for a new sign-in, but not in another organisation", async () => {
+  await host.signIn("linyue");
+  setFocusedPaneSession("ses01");
+  const focusedSession = () => getFocusedSessionId(getAgentSplitLayoutState());
+  await signOut();
+  await host.signIn("linyue");
+  expect(focusedSession()).toBe("ses01");
+
+  await switchDesktopOrganization("harbor");
+  setFocusedPaneSession("harbor01");
+  await signOut();
+  expect((await host.signIn("linyue")).activeOrganizationId).toBe("qingyu");
+  expect(focusedSession()).toBeNull();
 });
 
 test("signing out ends the session although the service does not answer", async () => {

@@ -1,13 +1,15 @@
 import { zavikConfig } from "./config";
+import { notifyDesktopOrganizationSwitch } from "./organizations";
 import { type DesktopUserProfile, writeStoredUserProfile } from "./profile";
 import { sendJson } from "./requests";
-import { emitAuthChange, forceSignedOutAndRedirect } from "./sessionEnd";
+import { emitAuthChange, forceSignedOutAndRedirect, getOrganizationLeft } from "./sessionEnd";
 import { beginSessionScope } from "./sessionScope";
 import { type DesktopAuthTokens, getTokens, setSession } from "./tokens";
 
 /** How long a sign-out waits for the service to hear of it. */
 const LOGOUT_TIMEOUT_MS = 5000;
 
+/** Begins a session. When the last one was in another organisation, the user has switched, too. */
 export async function applyDesktopSession(
   session: DesktopAuthTokens & { user: DesktopUserProfile | null },
 ) {
@@ -16,6 +18,11 @@ export async function applyDesktopSession(
   await setSession(tokens);
   beginSessionScope();
   emitAuthChange();
+  const { organizationId } = tokens;
+  const left = getOrganizationLeft();
+  if (organizationId && left && organizationId !== left) {
+    notifyDesktopOrganizationSwitch(organizationId);
+  }
 }
 
 /** Signs in through the system browser; settles when the user has come back from it. */
