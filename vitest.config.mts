@@ -3,33 +3,36 @@ import { defineConfig } from "vitest/config";
 
 const alias = { "@": resolve(import.meta.dirname, "src") };
 
+// Tests wait for what they need, and a busy machine takes its time. The limits only end what hangs.
+const limits = {
+  testTimeout: 60_000,
+  hookTimeout: 60_000,
+  expect: { poll: { timeout: 30_000 } },
+};
+
 export default defineConfig({
   test: {
     silent: "passed-only",
     projects: [
       {
         resolve: { alias },
-        // Tests wait for what they need, and a busy machine takes its time. The limits only end what hangs.
         test: {
+          ...limits,
           name: "unit",
           include: ["{src,dev}/**/*.test.{ts,tsx}"],
           globalSetup: "dev/testing/temporaryFolder.ts",
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
-          expect: { poll: { timeout: 30_000 } },
         },
       },
       {
         resolve: { alias },
         // Each file starts the client once; they share the development service's ports.
         test: {
+          ...limits,
           name: "e2e",
           include: ["e2e/**/*.test.ts"],
           globalSetup: "e2e/setup.ts",
           setupFiles: "e2e/sampleData.ts",
           fileParallelism: false,
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
         },
       },
     ],

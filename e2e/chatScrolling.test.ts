@@ -69,7 +69,7 @@ test("one turn of the wheel upwards ends the following", async () => {
   const createdAt = new Date().toISOString();
   await dev({ patch: { record: "message", id: "later", set: { ...set, createdAt } } });
   const below = async () => (await place()).fromEnd;
-  await expect.poll(below, { timeout: 5000 }).toBeGreaterThan(1000);
+  await expect.poll(below).toBeGreaterThan(1000);
   expect((await place()).top).toBe(top);
 });
 

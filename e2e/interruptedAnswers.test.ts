@@ -32,7 +32,7 @@ test("an answer goes on after a reload in its middle, once", async () => {
   await client.page.reload();
   await expect.poll(shown).toContain(answer.slice(0, 500));
   await dev({ pace: 0 });
-  await expect.poll(wholeAnswers, { timeout: 10_000 }).toBe(1);
+  await expect.poll(wholeAnswers).toBe(1);
   expect(await requests({ method: "POST", path: "/v1/chat/stream" })).toHaveLength(1);
   expect(await requests({ path: "/v1/chat/sessions/*/stream" })).toHaveLength(1);
 });
@@ -49,6 +49,6 @@ test("what had arrived stays when the service goes down, and the answer can be h
 
   await conversation().getByRole("article").last().hover();
   await conversation().getByRole("button", { name: "重新生成此条回复" }).click();
-  await expect.poll(wholeAnswers, { timeout: 10_000 }).toBe(1);
+  await expect.poll(wholeAnswers).toBe(1);
   expect(await page.getByRole("alert").count()).toBe(0);
 });

@@ -21,6 +21,7 @@ beforeAll(async () => {
   await signIn(client);
   await client.page.setViewportSize({ width: 720, height: 480 });
   await client.page.getByRole("link", { name: "Release notes 0.9" }).waitFor();
+  await client.page.getByRole("button", { name: "介绍一下你能做什么" }).waitFor();
 });
 afterAll(() => client?.close());
 

@@ -83,7 +83,7 @@ test("a stopped coding agent has ended", async () => {
   const agent = Number(readFileSync(pidFile, "utf8"));
   expect(existsSync(`/proc/${agent}`)).toBe(true);
   await stop().click();
-  await expect.poll(() => existsSync(`/proc/${agent}`), { timeout: 10_000 }).toBe(false);
+  await expect.poll(() => existsSync(`/proc/${agent}`)).toBe(false);
   await stop().waitFor({ state: "detached" });
   expect(await conversation().getByText("先看看目录。").count()).toBe(2);
 });

@@ -22,7 +22,7 @@ test("a recording outlasts storage that refuses and a client that is killed", as
   await dev({ rules: [{ method: "PUT", path: "/uploads/*", status: 503, times: 100 }] });
   await recordButton().click();
   const secondPart = async () => (await uploads()).some(({ part }) => part === 2);
-  await expect.poll(secondPart, { timeout: 30_000 }).toBe(true);
+  await expect.poll(secondPart).toBe(true);
   // Some sound that is in no part yet goes down with the client.
   await client.page.waitForTimeout(5000);
   const ended = client.app.waitForEvent("close");

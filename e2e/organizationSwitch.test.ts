@@ -91,7 +91,7 @@ test("of three panes, one with an answer on its way, one empty pane is left", as
     const read = await requests({ method: "GET", path: "/v1/chat/sessions/*", since });
     return read.map(({ path }) => path);
   };
-  await expect.poll(async () => (await looks()).length, { timeout: 5000 }).toBe(2);
+  await expect.poll(async () => (await looks()).length).toBe(2);
   expect(new Set(await looks()).size).toBe(1);
   expect(await panes().getByText("改句子比开会便宜").count()).toBe(0);
 });
