@@ -48,11 +48,11 @@ test("the user signs in through the browser and stays signed in after a restart"
   expect(await client.page.locator(signInButton).count()).toBe(0);
 });
 
+const expireToken = () =>
+  client.page.evaluate((past) => window.api.secureStore.set("zavik.desktop.expiresAt", past), PAST);
+
 async function reloadWithExpiredToken() {
-  await client.page.evaluate(
-    (past) => window.api.secureStore.set("zavik.desktop.expiresAt", past),
-    PAST,
-  );
+  await expireToken();
   await client.page.reload();
 }
 
@@ -76,8 +76,14 @@ test("a refused renewal leads back to the sign-in screen", async () => {
   const { page } = client;
   await page.evaluate(() => window.api.secureStore.set("zavik.desktop.hostIdentity", "known"));
   await dev({ revoke: "refresh" });
-  await reloadWithExpiredToken();
+  // Renewals of the start may still be storing what they have got.
+  await expect
+    .poll(async () => {
+      await expireToken();
+      await page.evaluate(() => fetch("/api/agents").catch(() => {}));
+      return page.url();
+    })
+    .toMatch(/#\/agent\?expired=1$/);
   await page.getByText("登录已失效，请重新登录").waitFor();
-  expect(page.url()).toMatch(/#\/agent\?expired=1$/);
   await expect.poll(() => Object.keys(storedEntries())).toEqual(["zavik.desktop.hostIdentity"]);
 });
