@@ -1,10 +1,12 @@
 import { cn } from "./classes";
 import { toasts } from "./toast";
 
-/** Draws the toasts of every screen; stands once, at the root. It lets the pointer through. */
+/**
+ * Draws the toasts of every screen; stands once, at the root, also without any: screen readers
+ * only tell what comes into a region that is there. It lets the pointer through.
+ */
 export function ToastRegion() {
   const shown = toasts.use();
-  if (shown.length === 0) return null;
   return (
     <div
       role="status"

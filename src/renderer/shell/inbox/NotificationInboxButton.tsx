@@ -4,6 +4,7 @@ import { useAuth } from "@/renderer/client/auth";
 import type { NotificationItem } from "@/renderer/client/notifications";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getNotificationUiMessages } from "@/renderer/i18n/notifications";
+import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -22,7 +23,12 @@ function Entry({ item, onOpen }: { item: NotificationItem; onOpen(): void }) {
   const unread = !item.readAt;
   return (
     <DropdownMenuItem data-unread={unread} onClick={onOpen} className="items-start gap-2.5 py-1.5">
-      <Bead state="unread" className={unread ? "mt-1.5" : "invisible mt-1.5"} />
+      <Bead
+        state="unread"
+        role="img"
+        aria-label={getDesktopPagesMessages(locale).feedUnreadBadge}
+        className={unread ? "mt-1.5" : "invisible mt-1.5"}
+      />
       <span className="grid min-w-0">
         <span className={unread ? "line-clamp-2 font-medium" : "line-clamp-2"}>{item.summary}</span>
         <time dateTime={item.createdAt} className="text-muted-foreground text-xs">
@@ -35,7 +41,9 @@ function Entry({ item, onOpen }: { item: NotificationItem; onOpen(): void }) {
 
 /** The bell in the title bar. It goes on working while it is hidden from a signed-out user. */
 export function NotificationInboxButton() {
-  const text = getNotificationUiMessages(useLocale().locale);
+  const { locale } = useLocale();
+  const text = getNotificationUiMessages(locale);
+  const pagesText = getDesktopPagesMessages(locale);
   const { isSignedIn } = useAuth();
   const { list, failed, refresh, markRead, markAllRead } = useNotificationInbox();
   useSystemNotices(list);
@@ -55,7 +63,14 @@ export function NotificationInboxButton() {
         if (opened) void refresh();
       }}
     >
-      <DropdownMenuTrigger render={<IconButton label={text.inboxTitle} className="relative" />}>
+      <DropdownMenuTrigger
+        aria-description={
+          unreadCount > 0
+            ? formatDesktopPagesMessage(pagesText.feedUnreadCount, { n: unreadCount })
+            : undefined
+        }
+        render={<IconButton label={text.inboxTitle} className="relative" />}
+      >
         <Bell aria-hidden />
         {unreadCount > 0 && (
           <span className="absolute top-[3px] left-4 min-w-3.5 rounded-full bg-bead-unread px-[3px] text-center font-semibold text-3xs/3.5 text-bead-foreground ring-2 ring-window">

@@ -6,6 +6,7 @@ import type { ChatSessionSummary } from "@/renderer/client/chatSessions";
 import { setFocusedPaneSession } from "@/renderer/client/splitLayout";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
+import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { Bead } from "@/renderer/kit/Status";
@@ -34,11 +35,16 @@ export const SessionRow = memo(function SessionRow({
   onRename,
   onArchive,
 }: SessionRowProps) {
-  const text = getDesktopAgentMessages(useLocale().locale);
+  const { locale } = useLocale();
+  const text = getDesktopAgentMessages(locale);
   const [renaming, setRenaming] = useState(false);
   /** The name that the service is yet to accept. */
   const [nextTitle, setNextTitle] = useState<string | null>(null);
   const link = useRef<HTMLAnchorElement>(null);
+  const stateLabels = {
+    running: text.thinking,
+    unread: getDesktopPagesMessages(locale).feedUnreadBadge,
+  };
   const { id } = session;
   const title = nextTitle ?? session.title;
 
@@ -78,6 +84,7 @@ export const SessionRow = memo(function SessionRow({
         to={`/agent/${encodeURIComponent(id)}`}
         title={title}
         aria-current={open ? "page" : undefined}
+        aria-description={state ? stateLabels[state] : undefined}
         onClick={() => setFocusedPaneSession(id)}
         className="flex min-w-0 flex-1 items-center gap-2 outline-none after:absolute after:inset-0"
       >
