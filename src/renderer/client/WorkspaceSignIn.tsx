@@ -17,11 +17,7 @@ export const SIGN_IN_BUTTON_ID = "desktop-workspace-signin-cta";
 
 type LoginState = "idle" | "waiting";
 
-export function workspaceSignInChrome(
-  loginState: LoginState,
-  expired: boolean,
-  error: string | null,
-) {
+function workspaceSignInChrome(loginState: LoginState, expired: boolean, error: string | null) {
   const idle = loginState === "idle";
   return {
     showExpiredNotice: expired && idle && !error,

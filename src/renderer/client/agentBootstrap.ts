@@ -3,7 +3,7 @@ import type { ServiceCredentials } from "./http";
 import { fetchApiJson } from "./requests";
 import { withQuery } from "./servicePaths";
 
-export interface SuggestedPrompt {
+interface SuggestedPrompt {
   label: string;
   text: string;
 }

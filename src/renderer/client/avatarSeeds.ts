@@ -7,7 +7,7 @@ export const DICEBEAR_STYLES = [
   "fun-emoji",
 ] as const;
 
-export const SEED_MAX_LEN = 64;
+const SEED_MAX_LEN = 64;
 const DEFAULT_SEED = "agent";
 
 export function buildDicebearPreviewUrl(

@@ -2,7 +2,7 @@
 export const BUILTIN_AGENT_ICONS_DIR = "/builtin-agent-icons";
 
 /** Well-known agents by their names in lower case. The first that fits counts. */
-export const BUILTIN_AGENT_REGISTRY = [
+const BUILTIN_AGENT_REGISTRY = [
   { icon: "cursor.png", aliases: ["cursor", "cursor agent"] },
   { icon: "claude-code.png", aliases: ["claude code", "claude", "claude-code"] },
   { icon: "codex.svg", aliases: ["codex", "openai codex"] },

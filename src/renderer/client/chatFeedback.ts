@@ -1,7 +1,7 @@
 import type { ServiceCredentials } from "./http";
 import { sendJson } from "./requests";
 
-export interface AgentChatFeedback {
+interface AgentChatFeedback {
   sessionId: string;
   runId?: string;
   agentSlug?: string;

@@ -43,7 +43,7 @@ interface ChatSessionRow
   _count?: { messages?: number } | null;
 }
 
-export interface ChatSessionPage {
+interface ChatSessionPage {
   sessions: ChatSessionSummary[];
   nextCursor: string | null;
   hasMore: boolean;

@@ -3,7 +3,7 @@ import type { AgentBootstrap } from "./agentBootstrap";
 import type { ChatSessionSummary } from "./chatSessions";
 
 /** What the session rail and the chat panes tell each other. */
-export interface DesktopAgentSessionsState {
+interface DesktopAgentSessionsState {
   sessions: ChatSessionSummary[];
   /** False until a list has arrived; an empty list means "no sessions" only after that. */
   loaded: boolean;

@@ -1,5 +1,5 @@
 /** The service's two bases, fixed when the interface is built. */
-export interface ZavikConfig {
+interface ZavikConfig {
   /** Runtime API: callers append paths that begin with `/v1/`. */
   apiBaseUrl: string;
   /** Web application: callers append paths that begin with `/api/`; its pages are linked to. */
@@ -10,7 +10,7 @@ export function trimTrailingSlash(url: string) {
   return url.endsWith("/") ? url.slice(0, -1) : url;
 }
 
-export function loadDesktopConfig(settings: {
+function loadDesktopConfig(settings: {
   VITE_API_BASE_URL?: string;
   VITE_WEB_BASE_URL?: string;
 }): ZavikConfig {

@@ -11,7 +11,7 @@ import {
   textOf,
 } from "./serviceRecords";
 
-export interface FeedMediaImage {
+interface FeedMediaImage {
   id: string;
   url: string;
   alt: string;
@@ -33,12 +33,12 @@ const childFields = {
   lastActivityAt: strOrNull,
 };
 
-export interface FeedChildEvent extends FieldsOf<typeof childFields> {
+interface FeedChildEvent extends FieldsOf<typeof childFields> {
   isRead?: boolean;
 }
 
 /** A link from an event to one of its children. */
-export interface FeedParentRelation {
+interface FeedParentRelation {
   id: string;
   relationType: string;
   titleOverride: string | null;
@@ -78,7 +78,7 @@ export interface FeedEventSummary {
   parentRelations: FeedParentRelation[];
 }
 
-export interface FeedEventPage {
+interface FeedEventPage {
   events: FeedEventSummary[];
   /** Missing or null at the end of the feed. */
   nextCursor?: string | null;

@@ -10,7 +10,7 @@ const LOCAL_CLI_HOST_OFFLINE_DETAIL =
 const LOCAL_CLI_CONCURRENT_TURN_DETAIL =
   "该会话已有进行中的 local_cli turn / local_cli turn already in progress";
 
-export interface LocalCliTurn {
+interface LocalCliTurn {
   runId: string;
   /** Under this id the host reports the turn's events. */
   requestId: string;

@@ -40,7 +40,7 @@ export function isAbsoluteLocalFilesystemHref(href: string) {
   return ABSOLUTE_FS_PREFIX.test(href) || (segments.length >= 2 && FILE_EXTENSION.test(href));
 }
 
-export function isRelativeLocalFileHref(href: string) {
+function isRelativeLocalFileHref(href: string) {
   if (!href || /^[#?/]/.test(href) || SCHEME.test(href)) return false;
   return /^\.\.?\//.test(href) || (FILE_EXTENSION.test(href) && !/[?#]/.test(href));
 }
@@ -53,7 +53,7 @@ export function decodeOrKeep(text: string) {
   }
 }
 
-export function fileUrlToFilesystemPath(href: string) {
+function fileUrlToFilesystemPath(href: string) {
   try {
     const path = decodeURIComponent(new URL(href).pathname);
     return (/^\/[a-z]:\//i.test(path) ? path.slice(1) : path) || null;
@@ -63,7 +63,7 @@ export function fileUrlToFilesystemPath(href: string) {
 }
 
 /** Joins a relative address to the folder; null when it would lead out of it. */
-export function resolveUnderWorkspaceRoot(workspaceRoot: string, href: string) {
+function resolveUnderWorkspaceRoot(workspaceRoot: string, href: string) {
   const root = workspaceRoot.trim().replace(/[\\/]+$/, "");
   if (!root) return null;
   const segments: string[] = [];

@@ -2,7 +2,7 @@ import { fetchZavikApi } from "./auth";
 import { servicePath } from "./servicePaths";
 
 /** A recording at the service, and the organisation that it belongs to. */
-export interface MeetingRecordingRef {
+interface MeetingRecordingRef {
   id: string;
   /** The calls name it themselves, since the user may work in another one by now. */
   organizationId?: string;

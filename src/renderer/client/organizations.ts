@@ -42,7 +42,7 @@ function normalizeOrganization(raw: Partial<DesktopOrganization> | null | undefi
   return [{ id, name, slug, isDefault, logoUrl: logoUrl ?? null }];
 }
 
-export function normalizeOrganizations(raw: unknown): DesktopOrganization[] {
+function normalizeOrganizations(raw: unknown): DesktopOrganization[] {
   return Array.isArray(raw) ? raw.flatMap(normalizeOrganization) : [];
 }
 
@@ -50,7 +50,7 @@ function nameIn(organizations: DesktopOrganization[], id: string | null) {
   return organizations.find((organization) => organization.id === id)?.name.trim();
 }
 
-export function persistOrganizationsOnProfile(
+function persistOrganizationsOnProfile(
   organizations: DesktopOrganization[],
   activeOrganizationId: string | null,
 ) {
@@ -66,7 +66,7 @@ export function listRuntimeOrganizations(apiBaseUrl: string, credentials: Servic
   return fetchApiJson<OrganizationsReply | undefined>(apiBaseUrl, "/v1/organizations", credentials);
 }
 
-export function switchRuntimeOrganization(
+function switchRuntimeOrganization(
   apiBaseUrl: string,
   organizationId: string,
   credentials: ServiceCredentials,

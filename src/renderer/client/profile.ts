@@ -17,7 +17,7 @@ export interface DesktopUserProfile {
   organizations: DesktopOrganization[];
 }
 
-export const USER_PROFILE_STORAGE_KEY = "zavik.desktop.userProfile";
+const USER_PROFILE_STORAGE_KEY = "zavik.desktop.userProfile";
 
 const textOrNull = (value: unknown) => (typeof value === "string" ? value : null);
 

@@ -35,7 +35,7 @@ export function humanAvatarForPublisher(person: ServiceRecord | null) {
 }
 
 /** The agent that an event is bound to, the primary one before the others. */
-export function pickPrimaryBinding(bindings: unknown) {
+function pickPrimaryBinding(bindings: unknown) {
   const all = recordsOf(bindings);
   return recordOrNull((all.find((binding) => binding.isPrimary) ?? all[0])?.agent);
 }
@@ -46,7 +46,7 @@ export function samePublisherDisplayLabel(a: string, b: string) {
 }
 
 /** Parts a ready-made label such as "Tomás Rivera · Cursor". */
-export function splitPublisherDisplayLabel(label: string): { human: string; agent?: string } {
+function splitPublisherDisplayLabel(label: string): { human: string; agent?: string } {
   const [human, ...agent] = label.split("·").flatMap((part) => part.trim() || []);
   return human && agent.length > 0 ? { human, agent: agent.join(" · ") } : { human: label.trim() };
 }

@@ -13,11 +13,6 @@ export interface JsonRequestOptions extends ServiceCredentials {
   init?: { method?: string; body?: string; headers?: Record<string, string> };
 }
 
-export interface FormRequestOptions extends ServiceCredentials {
-  formData: FormData;
-  method?: string;
-}
-
 function fetchJson<Reply>(baseUrl: string, path: string, options: JsonRequestOptions) {
   const { accessToken, organizationId, init } = options;
   return withUnauthorizedRetry(
@@ -33,14 +28,18 @@ function fetchJson<Reply>(baseUrl: string, path: string, options: JsonRequestOpt
   );
 }
 
-async function fetchForm<Reply>(baseUrl: string, path: string, options: FormRequestOptions) {
-  const { accessToken, organizationId, formData, method = "POST" } = options;
+export async function fetchWebAuthForm<Reply>(
+  webBaseUrl: string,
+  path: string,
+  options: ServiceCredentials & { formData: FormData },
+) {
+  const { accessToken, organizationId, formData } = options;
   const form = await serializeFormDataForIpc(formData);
   return withUnauthorizedRetry(
     (token) =>
-      mainFetchJson<Reply>(trimTrailingSlash(baseUrl) + path, {
+      mainFetchJson<Reply>(trimTrailingSlash(webBaseUrl) + path, {
         ...form,
-        method,
+        method: "POST",
         headers: bearerHeaders({ accessToken: token, organizationId }),
       }),
     accessToken,
@@ -50,8 +49,6 @@ async function fetchForm<Reply>(baseUrl: string, path: string, options: FormRequ
 /** The runtime API and the web application are called alike; a 401 may renew the token once. */
 export const fetchApiJson = fetchJson;
 export const fetchWebAuthJson = fetchJson;
-export const fetchApiForm = fetchForm;
-export const fetchWebAuthForm = fetchForm;
 
 /** Sends a change to either base. Members of the body without a value are left out. */
 export function sendJson<Reply = unknown>(

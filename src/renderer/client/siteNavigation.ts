@@ -22,7 +22,7 @@ const SECTIONS = [
 ] as const;
 
 /** The sections of the web application. */
-export function getNavigation(locale: AppLocale) {
+function getNavigation(locale: AppLocale) {
   const labels = getSiteUi(locale).nav;
   return SECTIONS.map(([href, name]) => ({ href, label: labels[name] }));
 }

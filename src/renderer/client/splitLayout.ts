@@ -29,7 +29,7 @@ export type AgentSplitEdge = "left" | "right" | "top" | "bottom";
 
 export type SplitPaneResult = { ok: true } | { ok: false; reason: "missing-pane" | "max-leaves" };
 
-export interface AgentSplitLayoutState {
+interface AgentSplitLayoutState {
   layout: AgentSplitLayoutNode;
   focusedPaneId: string;
 }
@@ -67,12 +67,12 @@ export function findLeaf(node: AgentSplitLayoutNode, paneId: string): AgentSplit
 }
 
 /** The pane at the top left. */
-export function getFirstLeaf(node: AgentSplitLayoutNode): AgentSplitLeaf {
+function getFirstLeaf(node: AgentSplitLayoutNode): AgentSplitLeaf {
   return node.type === "leaf" ? node : getFirstLeaf(node.children[0]);
 }
 
 /** Puts something else in the place of the accepted nodes. */
-export function replaceNodeInTree(
+function replaceNodeInTree(
   node: AgentSplitLayoutNode,
   accepts: (node: AgentSplitLayoutNode) => boolean,
   replace: (node: AgentSplitLayoutNode) => AgentSplitLayoutNode,
@@ -91,25 +91,18 @@ export function replaceNodeInTree(
 const isPane = (paneId: string) => (node: AgentSplitLayoutNode) =>
   node.type === "leaf" && node.paneId === paneId;
 
-export function updateLeafSession(
-  node: AgentSplitLayoutNode,
-  paneId: string,
-  sessionId: string | null,
-) {
+function updateLeafSession(node: AgentSplitLayoutNode, paneId: string, sessionId: string | null) {
   return replaceNodeInTree(node, isPane(paneId), (leaf) => ({ ...leaf, sessionId }));
 }
 
-export function updateSplitRatio(node: AgentSplitLayoutNode, splitId: string, ratio: number) {
+function updateSplitRatio(node: AgentSplitLayoutNode, splitId: string, ratio: number) {
   const isSplit = (candidate: AgentSplitLayoutNode) =>
     candidate.type === "split" && candidate.id === splitId;
   return replaceNodeInTree(node, isSplit, (split) => ({ ...split, ratio }));
 }
 
 /** Takes a pane away; its neighbour gets the whole area. Null when it was the only one. */
-export function removeLeaf(
-  node: AgentSplitLayoutNode,
-  paneId: string,
-): AgentSplitLayoutNode | null {
+function removeLeaf(node: AgentSplitLayoutNode, paneId: string): AgentSplitLayoutNode | null {
   if (node.type === "leaf") return node.paneId === paneId ? null : node;
   const [first, second] = node.children;
   const remainingFirst = removeLeaf(first, paneId);
@@ -121,7 +114,7 @@ export function removeLeaf(
 }
 
 /** The target pane and a new one beside it, half of the area each. */
-export function buildSplitFromEdge(
+function buildSplitFromEdge(
   edge: AgentSplitEdge,
   target: AgentSplitLeaf,
   added: AgentSplitLeaf,

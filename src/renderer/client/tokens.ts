@@ -10,18 +10,12 @@ export interface DesktopAuthTokens {
   sessionId: string | null;
 }
 
-export const ACCESS_TOKEN_KEY = "zavik.desktop.accessToken";
-export const REFRESH_TOKEN_KEY = "zavik.desktop.refreshToken";
-export const ORGANIZATION_ID_KEY = "zavik.desktop.organizationId";
-export const EXPIRES_AT_KEY = "zavik.desktop.expiresAt";
-export const SESSION_ID_KEY = "zavik.desktop.sessionId";
-
 const KEYS: Record<keyof DesktopAuthTokens, string> = {
-  accessToken: ACCESS_TOKEN_KEY,
-  refreshToken: REFRESH_TOKEN_KEY,
-  organizationId: ORGANIZATION_ID_KEY,
-  expiresAt: EXPIRES_AT_KEY,
-  sessionId: SESSION_ID_KEY,
+  accessToken: "zavik.desktop.accessToken",
+  refreshToken: "zavik.desktop.refreshToken",
+  organizationId: "zavik.desktop.organizationId",
+  expiresAt: "zavik.desktop.expiresAt",
+  sessionId: "zavik.desktop.sessionId",
 };
 
 /** Reads the session afresh. Outside the client nobody is signed in. */
@@ -38,17 +32,13 @@ export async function getTokens(): Promise<DesktopAuthTokens> {
   return { accessToken, refreshToken, organizationId, expiresAt, sessionId };
 }
 
-export async function getAccessToken() {
-  return (await getTokens()).accessToken;
-}
-
 async function write(session: Partial<DesktopAuthTokens>) {
   const store = window.api?.secureStore;
   if (!store) throw new Error("Desktop secureStore 不可用，请重启 Zavik Desktop");
   await Promise.all(
     Object.entries(session).map(([member, value]) => {
       const key = KEYS[member as keyof DesktopAuthTokens];
-      const required = key === ACCESS_TOKEN_KEY || key === REFRESH_TOKEN_KEY;
+      const required = key === KEYS.accessToken || key === KEYS.refreshToken;
       return value || required ? store.set(key, value ?? "") : store.delete(key);
     }),
   );

@@ -2,7 +2,7 @@ import { createStore } from "@/renderer/kit/store";
 import type { DesktopUserProfile } from "./profile";
 
 /** The session in the form that views shared with the web application read. */
-export interface WebSession {
+interface WebSession {
   data: { user: { id: string; email?: string | null; name?: string | null } } | null;
   status: "loading" | "authenticated" | "unauthenticated";
 }
@@ -19,7 +19,7 @@ function isSame(a: WebSession, b: WebSession) {
   );
 }
 
-export function setDesktopWebSession(next: WebSession) {
+function setDesktopWebSession(next: WebSession) {
   session.set((current) => (isSame(current, next) ? current : next));
 }
 

@@ -6,9 +6,9 @@ import { createStore } from "@/renderer/kit/store";
 export type AppLocale = "zh" | "en";
 
 export const DEFAULT_LOCALE: AppLocale = "zh";
-export const LOCALE_STORAGE_KEY = "zavik.desktop.locale";
+const LOCALE_STORAGE_KEY = "zavik.desktop.locale";
 
-export function isAppLocale(value: unknown): value is AppLocale {
+function isAppLocale(value: unknown): value is AppLocale {
   return value === "zh" || value === "en";
 }
 
@@ -17,11 +17,11 @@ export function readStoredLocale(): AppLocale {
   return stored ?? DEFAULT_LOCALE;
 }
 
-export function writeStoredLocale(locale: AppLocale) {
+function writeStoredLocale(locale: AppLocale) {
   writeStored(LOCALE_STORAGE_KEY, locale);
 }
 
-export function htmlLangAttribute(locale: AppLocale) {
+function htmlLangAttribute(locale: AppLocale) {
   return locale === "en" ? "en" : "zh-CN";
 }
 

@@ -86,10 +86,10 @@ const RELATIONS = {
   },
 } satisfies Record<string, RelationLabels>;
 
-export type RelationKey = keyof typeof RELATIONS;
+type RelationKey = keyof typeof RELATIONS;
 
 /** The service writes relation types in either case. */
-export function relationKey(type: string) {
+function relationKey(type: string) {
   const key = type.toLowerCase();
   return Object.hasOwn(RELATIONS, key) ? (key as RelationKey) : undefined;
 }

@@ -12,7 +12,7 @@ export const DialogClose = BaseDialog.Close;
 const fade =
   "transition-[opacity,scale] duration-(--motion-dialog) ease-out data-ending-style:opacity-0 starting:opacity-0";
 
-export function DialogOverlay({ className, ...props }: Styled<BaseDialog.Backdrop.Props>) {
+function DialogOverlay({ className, ...props }: Styled<BaseDialog.Backdrop.Props>) {
   return (
     <BaseDialog.Backdrop
       className={cn("fixed inset-0 z-(--z-modal) bg-scrim backdrop-blur-[2px]", fade, className)}

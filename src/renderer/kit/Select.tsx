@@ -116,10 +116,7 @@ export function SelectItem({ className, children, ...props }: Styled<BaseSelect.
 const scrollButtonClasses =
   "sticky z-1 flex w-full items-center justify-center bg-popover py-1 text-muted-foreground";
 
-export function SelectScrollUpButton({
-  className,
-  ...props
-}: Styled<BaseSelect.ScrollUpArrow.Props>) {
+function SelectScrollUpButton({ className, ...props }: Styled<BaseSelect.ScrollUpArrow.Props>) {
   return (
     <BaseSelect.ScrollUpArrow className={cn(scrollButtonClasses, "top-0", className)} {...props}>
       <ChevronUp />
@@ -127,10 +124,7 @@ export function SelectScrollUpButton({
   );
 }
 
-export function SelectScrollDownButton({
-  className,
-  ...props
-}: Styled<BaseSelect.ScrollDownArrow.Props>) {
+function SelectScrollDownButton({ className, ...props }: Styled<BaseSelect.ScrollDownArrow.Props>) {
   return (
     <BaseSelect.ScrollDownArrow
       className={cn(scrollButtonClasses, "bottom-0", className)}

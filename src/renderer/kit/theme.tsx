@@ -2,12 +2,12 @@ import { createContext, type ReactNode, useContext, useEffect, useMemo, useState
 import { readStored, writeStored } from "./storage";
 
 export type ThemePreference = "system" | "light" | "dark";
-export type ResolvedTheme = "light" | "dark";
+type ResolvedTheme = "light" | "dark";
 
-export const DEFAULT_THEME_PREFERENCE: ThemePreference = "system";
-export const THEME_STORAGE_KEY = "zavik.desktop.themePreference";
+const DEFAULT_THEME_PREFERENCE: ThemePreference = "system";
+const THEME_STORAGE_KEY = "zavik.desktop.themePreference";
 
-export function isThemePreference(value: unknown): value is ThemePreference {
+function isThemePreference(value: unknown): value is ThemePreference {
   return value === "system" || value === "light" || value === "dark";
 }
 
@@ -16,23 +16,23 @@ export function readStoredThemePreference(): ThemePreference {
   return readStored(THEME_STORAGE_KEY, parse) ?? DEFAULT_THEME_PREFERENCE;
 }
 
-export function writeStoredThemePreference(preference: ThemePreference) {
+function writeStoredThemePreference(preference: ThemePreference) {
   writeStored(THEME_STORAGE_KEY, preference);
 }
 
 const systemDark = () => matchMedia("(prefers-color-scheme: dark)");
 const themeOf = ({ matches }: { matches: boolean }): ResolvedTheme => (matches ? "dark" : "light");
 
-export function getSystemResolvedTheme() {
+function getSystemResolvedTheme() {
   return themeOf(systemDark());
 }
 
-export function resolveTheme(preference: ThemePreference): ResolvedTheme {
+function resolveTheme(preference: ThemePreference): ResolvedTheme {
   return preference === "system" ? getSystemResolvedTheme() : preference;
 }
 
 /** Dresses the page, and tells the host, which colours the window's own parts. */
-export function applyResolvedTheme(theme: ResolvedTheme) {
+function applyResolvedTheme(theme: ResolvedTheme) {
   const root = document.documentElement;
   // All at once: controls would fade from one theme to the other, each at its own pace.
   root.toggleAttribute("data-changes-theme", true);
@@ -50,7 +50,7 @@ export function applyThemePreference(preference: ThemePreference) {
   return theme;
 }
 
-export function subscribeSystemTheme(onChange: (theme: ResolvedTheme) => void) {
+function subscribeSystemTheme(onChange: (theme: ResolvedTheme) => void) {
   const query = systemDark();
   const tell = () => onChange(themeOf(query));
   query.addEventListener("change", tell);

@@ -1,6 +1,6 @@
 import { createStore } from "./store";
 
-export interface Toast {
+interface Toast {
   id: string;
   type: "SUCCESS" | "ERROR" | "WARNING" | "INFO";
   message: string;
@@ -15,7 +15,7 @@ export function removeToast(id: string) {
   toasts.set((shown) => shown.filter((toast) => toast.id !== id));
 }
 
-export function addToast(toast: Omit<Toast, "id">) {
+function addToast(toast: Omit<Toast, "id">) {
   const id = Math.random().toString(36).slice(2, 8);
   toasts.set((shown) => [...shown, { ...toast, id }]);
   const { duration = 3000 } = toast;

@@ -17,7 +17,7 @@ function ErrorMessage({ message }: { message: string }) {
   );
 }
 
-export function RouteErrorFallback({ message }: { message: string }) {
+function RouteErrorFallback({ message }: { message: string }) {
   return <AppShell fallback={<ErrorMessage message={message} />} />;
 }
 

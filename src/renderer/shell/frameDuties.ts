@@ -6,10 +6,7 @@ import { resolveSignedOutNavigation } from "@/renderer/client/sessionEnd";
 
 const AUTH_ENTER_CLEAR_MS = 400;
 
-export function shouldPlayAuthEnterTransition(
-  previousSignedIn: boolean | null,
-  isSignedIn: boolean,
-) {
+function shouldPlayAuthEnterTransition(previousSignedIn: boolean | null, isSignedIn: boolean) {
   return previousSignedIn === false && isSignedIn;
 }
 
@@ -57,7 +54,7 @@ const DETAIL_SCREENS: [below: string, list: string][] = [
 ];
 
 /** What a detail screen shows belongs to one organisation; its list exists in each. */
-export function resolveDesktopOrgSwitchPath(path: string) {
+function resolveDesktopOrgSwitchPath(path: string) {
   const pathname = path.replace(/\?.*/, "").replace(/\/+$/, "");
   return DETAIL_SCREENS.find(([below]) => pathname.startsWith(below))?.[1] ?? null;
 }

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { NavigationType, useLocation, useNavigate, useNavigationType } from "react-router";
 
 /** The router numbers its history entries, from 0 for the page's first one. */
-export function readHistoryIdx() {
+function readHistoryIdx() {
   const position = window.history.state?.idx;
   return Number.isFinite(position) ? (position as number) : 0;
 }

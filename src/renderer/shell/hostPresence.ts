@@ -4,7 +4,7 @@ import { registerHost } from "@/renderer/client/hostRegistration";
 import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/organizations";
 
 /** Makes this computer present for agents. */
-export async function bootstrapHostPresence() {
+async function bootstrapHostPresence() {
   if (await registerHost()) await window.api?.localExecutor.start({ sessionId: null });
 }
 

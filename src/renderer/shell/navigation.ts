@@ -1,7 +1,7 @@
 import type { AppLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 
-export interface DesktopNavItem {
+interface DesktopNavItem {
   href: string;
   label: string;
   icon: "agent" | "feed" | "docs" | "plugins" | "settings";
@@ -9,12 +9,12 @@ export interface DesktopNavItem {
   context: string;
 }
 
-export function getDesktopAgentNavItem(locale: AppLocale): DesktopNavItem {
+function getDesktopAgentNavItem(locale: AppLocale): DesktopNavItem {
   const text = getDesktopShellMessages(locale);
   return { href: "/agent", label: text.navAgent, icon: "agent", context: text.navContextAgent };
 }
 
-export function getDesktopSettingsNavItem(locale: AppLocale): DesktopNavItem {
+function getDesktopSettingsNavItem(locale: AppLocale): DesktopNavItem {
   const text = getDesktopShellMessages(locale);
   return {
     href: "/settings",

@@ -2,9 +2,9 @@ import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } fr
 import { flushSync } from "react-dom";
 import { readStored, writeStored } from "@/renderer/kit/storage";
 
-export const SIDEBAR_COLLAPSED_STORAGE_KEY = "zavik.desktop.sidebarCollapsed";
-export const SIDEBAR_WIDTH_STORAGE_KEY = "zavik.desktop.sidebarWidth";
-export const SIDEBAR_WIDTH_DEFAULT_PX = 240;
+const SIDEBAR_COLLAPSED_STORAGE_KEY = "zavik.desktop.sidebarCollapsed";
+const SIDEBAR_WIDTH_STORAGE_KEY = "zavik.desktop.sidebarWidth";
+const SIDEBAR_WIDTH_DEFAULT_PX = 240;
 export const SIDEBAR_WIDTH_MIN_PX = 180;
 export const SIDEBAR_WIDTH_MAX_PX = 480;
 const KEYBOARD_STEP_PX = 16;
@@ -25,7 +25,7 @@ export function useSidebarCollapsed() {
   return { collapsed, setCollapsed, toggle: () => setCollapsed(!collapsed) };
 }
 
-export function clampSidebarWidthPx(width: number) {
+function clampSidebarWidthPx(width: number) {
   if (!Number.isFinite(width)) return SIDEBAR_WIDTH_DEFAULT_PX;
   return Math.min(SIDEBAR_WIDTH_MAX_PX, Math.max(SIDEBAR_WIDTH_MIN_PX, Math.round(width)));
 }

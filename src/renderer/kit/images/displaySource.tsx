@@ -4,7 +4,7 @@ import { createContext, type ReactNode, useContext, useLayoutEffect, useState } 
  * Gives the address under which the page can draw a picture. An address that it makes for the
  * purpose is good until `shown` ends. It never fails: what it cannot help stays as it is.
  */
-export type ResolveSrc = (src: string, shown: AbortSignal) => string | Promise<string>;
+type ResolveSrc = (src: string, shown: AbortSignal) => string | Promise<string>;
 
 const MarkdownImageSrcResolverContext = createContext<ResolveSrc | null>(null);
 

@@ -24,7 +24,7 @@ interface Gallery {
 
 const LightboxContext = createContext<Gallery | null>(null);
 
-export function useLightboxContext() {
+function useLightboxContext() {
   const gallery = useContext(LightboxContext);
   if (!gallery)
     throw new Error("MarkdownImage must be used within a MarkdownImageLightboxProvider");

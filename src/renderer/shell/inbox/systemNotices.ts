@@ -13,7 +13,7 @@ import { getNotificationUiMessages } from "@/renderer/i18n/notifications";
 import { markRead } from "./notificationInbox";
 import { isOnNotificationTarget, openNotificationTarget } from "./notificationTargets";
 
-export function toDesktopNotificationPayload(
+function toDesktopNotificationPayload(
   item: NotificationItem,
   unreadCount: number,
   organizationId: string | null | undefined,

@@ -8,7 +8,7 @@ import { cn } from "@/renderer/kit/classes";
 import { Bead } from "@/renderer/kit/Status";
 
 /** Chats that were begun in this client work on a computer, too, even before one is bound. */
-export function sessionShowsHostIcon({ boundHostId, originClientPlatform }: ChatSessionSummary) {
+function sessionShowsHostIcon({ boundHostId, originClientPlatform }: ChatSessionSummary) {
   return Boolean(boundHostId) || originClientPlatform === "electron";
 }
 
