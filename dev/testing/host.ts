@@ -1,6 +1,6 @@
 import type { DesktopApi } from "@/bridge/contract";
 import type { NetFetchRequest, NetFetchResult } from "@/bridge/netFetch";
-import { applyDesktopSession } from "@/renderer/client/signIn";
+import { applyDesktopSession } from "@/renderer/client/session/signIn";
 import { createService } from "../service/service";
 
 /**

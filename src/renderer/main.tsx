@@ -1,11 +1,11 @@
 import "./styles/main.css";
 import { createRoot } from "react-dom/client";
 import { createHashRouter, RouterProvider } from "react-router";
-import { ensureDesktopAuthHydrated } from "./client/auth";
 import { zavikConfig } from "./client/config";
-import { DesktopMarkdownImageAuthProvider } from "./client/DesktopMarkdownImageAuthProvider";
-import { installExternalLinkInterceptor } from "./client/links";
-import { installDesktopWebApiFetchInterceptor } from "./client/webApiFetch";
+import { installExternalLinkInterceptor } from "./client/links/linkClicks";
+import { DesktopMarkdownImageAuthProvider } from "./client/pictures/DesktopMarkdownImageAuthProvider";
+import { ensureDesktopAuthHydrated } from "./client/session/auth";
+import { installDesktopWebApiFetchInterceptor } from "./client/webViews/webApiFetch";
 import { applyDocumentLocale, LocaleProvider, readStoredLocale } from "./i18n/locale";
 import { applyThemePreference, readStoredThemePreference, ThemeProvider } from "./kit/theme";
 import { App } from "./shell/App";

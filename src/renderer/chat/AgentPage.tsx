@@ -1,7 +1,7 @@
 import { useEffect } from "react";
-import { useAuth } from "@/renderer/client/auth";
-import { readStoredUserProfile } from "@/renderer/client/profile";
-import { WorkspaceSignIn } from "@/renderer/client/WorkspaceSignIn";
+import { useAuth } from "@/renderer/client/session/auth";
+import { readStoredUserProfile } from "@/renderer/client/session/profile";
+import { WorkspaceSignIn } from "@/renderer/client/session/WorkspaceSignIn";
 import { createStore } from "@/renderer/kit/store";
 
 /** The chats are most of the client, so the sign-in screen does not wait for them. */

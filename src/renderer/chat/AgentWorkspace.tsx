@@ -1,11 +1,11 @@
 import { useEffect, useRef } from "react";
 import { useNavigate, useParams } from "react-router";
-import { publishDesktopAgentActiveSession } from "@/renderer/client/chatSessionsStore";
+import { publishDesktopAgentActiveSession } from "@/renderer/client/chats/chatSessionsStore";
 import {
   getFocusedSessionId,
   setFocusedPaneSession,
   useAgentSplitLayout,
-} from "@/renderer/client/splitLayout";
+} from "@/renderer/client/chats/splitLayout";
 import { addressedSessionId, agentPath, reconcileAgentPageSession } from "./agentAddress";
 import { refreshDesktopTools } from "./desktopHost";
 import { DesktopAgentChat } from "./pane/DesktopAgentChat";

@@ -1,11 +1,11 @@
 import type { DesktopMcpTool } from "@/bridge/desktopMcp";
 import type { DesktopToolsManifest } from "@/bridge/localExecutor";
-import { registerHost } from "@/renderer/client/hostRegistration";
 import {
   type SessionLocalScope,
   syncSessionLocalToMain,
-} from "@/renderer/client/sessionLocalSettings";
-import { sessionSignal, subscribeSessionScope } from "@/renderer/client/sessionScope";
+} from "@/renderer/client/chats/sessionLocalSettings";
+import { registerHost } from "@/renderer/client/session/hostRegistration";
+import { sessionSignal, subscribeSessionScope } from "@/renderer/client/session/sessionScope";
 import { syncShellAllowlistToMain } from "@/renderer/composer/approvals/shellAllowlist";
 import { createStore } from "@/renderer/kit/store";
 

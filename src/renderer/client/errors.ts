@@ -4,7 +4,7 @@ import {
   stripIpcInvokePrefix,
 } from "@/renderer/i18n/networkFailure";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
-import { isPassingStatus } from "./renewal";
+import { isPassingStatus } from "./session/renewal";
 
 const HTML_PAGE = /<!DOCTYPE\s+html|<\s*html[\s>]|HTTP\s+\d{3}:\s*<|Web API\s+\S+\s+\d{3}:\s*</i;
 

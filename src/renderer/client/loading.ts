@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef } from "react";
 import { createStore } from "@/renderer/kit/store";
-import { sessionSignal, subscribeSessionScope } from "./sessionScope";
+import { sessionSignal, subscribeSessionScope } from "./session/sessionScope";
 
 export interface Loaded<Value> {
   value: Value | undefined;

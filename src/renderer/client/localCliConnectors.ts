@@ -1,6 +1,6 @@
 import type { LocalCliProvider } from "@/bridge/localCli";
-import { BUILTIN_AGENT_ICONS_DIR } from "./builtinAgents";
 import type { ServiceCredentials } from "./http";
+import { BUILTIN_AGENT_ICONS_DIR } from "./pictures/builtinAgents";
 import { fetchWebAuthJson, sendJson } from "./requests";
 import { servicePath } from "./servicePaths";
 

@@ -7,7 +7,7 @@ import {
   type ServiceCredentials,
   serializeFormDataForIpc,
 } from "./http";
-import { withUnauthorizedRetry } from "./renewal";
+import { withUnauthorizedRetry } from "./session/renewal";
 
 export interface JsonRequestOptions extends ServiceCredentials {
   init?: { method?: string; body?: string; headers?: Record<string, string> };

@@ -2,20 +2,19 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { installTestHost } from "../../../dev/testing/host";
 import {
-  getAgentBootstrap,
-  listMcpConnections,
-  listModelEndpoints,
-  resolveBootstrapLandingAgentId,
-} from "./agentBootstrap";
-import {
   enableRuntimeAgentSkill,
   listOfficialTemplates,
   putAgentMcpConnections,
   updateRuntimeAgentProfile,
 } from "./agents";
-import { desktopAuth } from "./auth";
-import { appendChatAttachmentFormFile, parseUploadedChatAttachment } from "./chatAttachments";
-import { submitAgentChatFeedback } from "./chatFeedback";
+import {
+  getAgentBootstrap,
+  listMcpConnections,
+  listModelEndpoints,
+  resolveBootstrapLandingAgentId,
+} from "./chats/agentBootstrap";
+import { appendChatAttachmentFormFile, parseUploadedChatAttachment } from "./chats/chatAttachments";
+import { submitAgentChatFeedback } from "./chats/chatFeedback";
 import {
   archiveChatSession,
   createChatSession,
@@ -24,14 +23,15 @@ import {
   patchChatSessionRemoteControl,
   renameChatSession,
   stopChatSession,
-} from "./chatSessions";
-import { zavikConfig } from "./config";
+} from "./chats/chatSessions";
 import {
   confirmTimelineEvent,
   fetchProjectApprovalStatus,
   retractAgentMemory,
   submitProjectApproval,
-} from "./confirmations";
+} from "./chats/confirmations";
+import { abortLocalCliTurn, parseLocalCliTurnError, postLocalCliTurn } from "./chats/localCliTurns";
+import { zavikConfig } from "./config";
 import {
   createRuntimeDocument,
   deleteRuntimeDocument,
@@ -46,9 +46,9 @@ import {
   listEventComments,
   listEventMentionAgents,
   patchEventComment,
-} from "./eventComments";
-import { createEventRelation, getEventRelations } from "./eventRelations";
-import { fetchFeedPage, getEventById, getEventBySlug, markEventRead } from "./events";
+} from "./events/eventComments";
+import { createEventRelation, getEventRelations } from "./events/eventRelations";
+import { fetchFeedPage, getEventById, getEventBySlug, markEventRead } from "./events/events";
 import type { ServiceCredentials } from "./http";
 import {
   createLocalCliConnector,
@@ -56,13 +56,13 @@ import {
   listLocalCliConnectors,
   updateLocalCliConnector,
 } from "./localCliConnectors";
-import { abortLocalCliTurn, parseLocalCliTurnError, postLocalCliTurn } from "./localCliTurns";
 import {
   fetchNotifications,
   markAllNotificationsRead,
   markNotificationRead,
 } from "./notifications";
 import { fetchWebAuthBinary, fetchWebAuthForm } from "./requests";
+import { desktopAuth } from "./session/auth";
 
 // Every family of calls meets the development service here, so that the two cannot drift apart.
 

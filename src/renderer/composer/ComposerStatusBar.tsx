@@ -1,5 +1,5 @@
 import { Cpu, SquareTerminal } from "lucide-react";
-import { workspaceRootBasename } from "@/renderer/client/workspaceRoot";
+import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";

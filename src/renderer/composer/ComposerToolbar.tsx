@@ -1,5 +1,5 @@
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
-import { useAgentComposerStore } from "@/renderer/client/composerSelections";
+import { useAgentComposerStore } from "@/renderer/client/chats/composerSelections";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { McpPanelContent } from "./McpPanelContent";

@@ -1,7 +1,7 @@
 import { Paperclip } from "lucide-react";
 import { type ClipboardEvent, type Ref, useImperativeHandle, useRef } from "react";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
-import type { ChatAttachment } from "@/renderer/client/chatAttachments";
+import type { ChatAttachment } from "@/renderer/client/chats/chatAttachments";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";

@@ -1,4 +1,4 @@
-import type { ChatAttachment } from "@/renderer/client/chatAttachments";
+import type { ChatAttachment } from "@/renderer/client/chats/chatAttachments";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
 import { MarkdownImageLightboxProvider } from "@/renderer/kit/images/gallery";

@@ -1,5 +1,5 @@
-import type { McpConnection } from "@/renderer/client/agentBootstrap";
-import { useAgentComposerStore } from "@/renderer/client/composerSelections";
+import type { McpConnection } from "@/renderer/client/chats/agentBootstrap";
+import { useAgentComposerStore } from "@/renderer/client/chats/composerSelections";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";

@@ -1,6 +1,6 @@
 import { Check } from "lucide-react";
 import type { KeyboardEvent } from "react";
-import type { ModelEndpoint } from "@/renderer/client/agentBootstrap";
+import type { ModelEndpoint } from "@/renderer/client/chats/agentBootstrap";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { PopoverClose } from "@/renderer/kit/Popover";

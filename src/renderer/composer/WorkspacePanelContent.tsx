@@ -1,5 +1,5 @@
 import { Folder, FolderOpen, FolderPlus, X } from "lucide-react";
-import { workspaceRootBasename } from "@/renderer/client/workspaceRoot";
+import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { IconButton } from "@/renderer/kit/IconButton";

@@ -1,4 +1,4 @@
-import { CHAT_ATTACHMENT_MAX_PER_MESSAGE } from "@/renderer/client/chatAttachments";
+import { CHAT_ATTACHMENT_MAX_PER_MESSAGE } from "@/renderer/client/chats/chatAttachments";
 import {
   CHAT_ATTACHMENT_IMAGE_MIME,
   fileExtension,

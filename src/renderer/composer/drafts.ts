@@ -1,4 +1,4 @@
-import { subscribePersonChange } from "@/renderer/client/personChange";
+import { subscribePersonChange } from "@/renderer/client/session/personChange";
 import { createStore } from "@/renderer/kit/store";
 
 /** What is written but not sent in each chat, for as long as the window lives. */

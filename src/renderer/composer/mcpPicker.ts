@@ -1,4 +1,4 @@
-import type { McpConnection } from "@/renderer/client/agentBootstrap";
+import type { McpConnection } from "@/renderer/client/chats/agentBootstrap";
 
 /** What the user can choose from: connections that are built in are always there. */
 export function visibleDesktopMcpPickerConnections(connections: readonly McpConnection[]) {

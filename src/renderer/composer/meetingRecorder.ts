@@ -1,6 +1,10 @@
-import { getDesktopAuthSnapshot, subscribeDesktopAuth, zavikAuth } from "@/renderer/client/auth";
+import { createMeetingRecording } from "@/renderer/client/chats/meetingRecordings";
 import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
-import { createMeetingRecording } from "@/renderer/client/meetingRecordings";
+import {
+  getDesktopAuthSnapshot,
+  subscribeDesktopAuth,
+  zavikAuth,
+} from "@/renderer/client/session/auth";
 import { createStore } from "@/renderer/kit/store";
 import { type AudioRecorder, openAudioRecorder } from "./audioRecorder";
 import { type MeetingRecordingSnapshot, recorderAtRest } from "./recordingSnapshot";

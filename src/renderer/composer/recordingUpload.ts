@@ -1,11 +1,11 @@
-import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
-import { DesktopHttpError } from "@/renderer/client/http";
 import {
   completeMeetingRecording,
   confirmMeetingRecordingPart,
   prepareMeetingRecordingPart,
   putMeetingRecordingPart,
-} from "@/renderer/client/meetingRecordings";
+} from "@/renderer/client/chats/meetingRecordings";
+import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
+import { DesktopHttpError } from "@/renderer/client/http";
 import {
   deleteLocalRecording,
   getLocalChunks,

@@ -1,5 +1,5 @@
 import type { SyntheticEvent } from "react";
-import type { FeedMediaPreview } from "@/renderer/client/feedEvents";
+import type { FeedMediaPreview } from "@/renderer/client/events/feedEvents";
 import { cn } from "@/renderer/kit/classes";
 import { MarkdownImageLightboxProvider } from "@/renderer/kit/images/gallery";
 import { MarkdownImage } from "@/renderer/kit/images/MarkdownImage";

@@ -1,6 +1,6 @@
 import type { ComponentProps, MouseEvent } from "react";
 import type { ExtraProps } from "react-markdown";
-import { isAbsoluteLocalFilesystemHref } from "@/renderer/client/localPaths";
+import { isAbsoluteLocalFilesystemHref } from "@/renderer/client/links/localPaths";
 
 /** Scrolls to a place of the same text. The page's own address is a route and must not change. */
 function showPlace(event: MouseEvent<HTMLAnchorElement>) {

@@ -1,4 +1,4 @@
-import { DesktopAgentAvatar } from "@/renderer/client/DesktopAgentAvatar";
+import { DesktopAgentAvatar } from "@/renderer/client/pictures/DesktopAgentAvatar";
 import { RunningText } from "@/renderer/kit/RunningText";
 import type { ConversationAgent } from "./DesktopMessageRow";
 

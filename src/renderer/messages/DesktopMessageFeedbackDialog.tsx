@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { desktopAuth } from "@/renderer/client/auth";
-import { submitAgentChatFeedback } from "@/renderer/client/chatFeedback";
+import { submitAgentChatFeedback } from "@/renderer/client/chats/chatFeedback";
 import { zavikConfig } from "@/renderer/client/config";
+import { desktopAuth } from "@/renderer/client/session/auth";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";

@@ -1,5 +1,8 @@
 import { memo, useState } from "react";
-import { type AvatarSubject, DesktopAgentAvatar } from "@/renderer/client/DesktopAgentAvatar";
+import {
+  type AvatarSubject,
+  DesktopAgentAvatar,
+} from "@/renderer/client/pictures/DesktopAgentAvatar";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";

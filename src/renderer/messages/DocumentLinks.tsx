@@ -1,5 +1,5 @@
 import { FileText } from "lucide-react";
-import { Link } from "@/renderer/client/Link";
+import { Link } from "@/renderer/client/links/Link";
 import type { DocumentArtifact } from "./documentArtifacts";
 
 /** Leads to the documents that an agent has written. */

@@ -1,6 +1,6 @@
 import { dequal } from "dequal";
 import { memo } from "react";
-import type { AvatarSubject } from "@/renderer/client/DesktopAgentAvatar";
+import type { AvatarSubject } from "@/renderer/client/pictures/DesktopAgentAvatar";
 import type { UiMessage } from "./chatMessage";
 import {
   type ConversationAgent,

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { StoredChatMessage } from "@/renderer/client/chatSessions";
+import type { StoredChatMessage } from "@/renderer/client/chats/chatSessions";
 import { mapSessionMessagesToUiMessages } from "./sessionHistory";
 
 const text = (said: string) => ({ type: "text", text: said });

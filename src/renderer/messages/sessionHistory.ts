@@ -1,4 +1,4 @@
-import type { StoredChatMessage } from "@/renderer/client/chatSessions";
+import type { StoredChatMessage } from "@/renderer/client/chats/chatSessions";
 import type { ChatMessageMetadata, UiMessage, UiMessagePart } from "./chatMessage";
 import { asRecord, type PlainRecord, recordsIn, trimmedText } from "./plainValues";
 

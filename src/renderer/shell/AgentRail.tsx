@@ -1,7 +1,7 @@
 import { useNavigate } from "react-router";
-import { useAuth } from "@/renderer/client/auth";
-import { useDesktopAgentSessions } from "@/renderer/client/chatSessionsStore";
-import { requestDesktopNewChat } from "@/renderer/client/newChat";
+import { useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsStore";
+import { requestDesktopNewChat } from "@/renderer/client/chats/newChat";
+import { useAuth } from "@/renderer/client/session/auth";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Button } from "@/renderer/kit/Button";

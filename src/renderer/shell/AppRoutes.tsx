@@ -1,7 +1,7 @@
 import { lazy, Suspense } from "react";
 import { Navigate, Route, Routes, useLocation } from "react-router";
 import { AgentPage } from "@/renderer/chat/AgentPage";
-import { resolveSignedOutNavigation } from "@/renderer/client/sessionEnd";
+import { resolveSignedOutNavigation } from "@/renderer/client/session/sessionEnd";
 import { AppShell } from "./AppShell";
 import { RouteErrorBoundary } from "./RouteError";
 import { ScreenPlaceholder } from "./ScreenPlaceholder";

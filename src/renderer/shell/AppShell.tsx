@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { Outlet, useLocation } from "react-router";
-import { useAuth } from "@/renderer/client/auth";
+import { useAuth } from "@/renderer/client/session/auth";
 import { cn } from "@/renderer/kit/classes";
 import {
   useAuthEnterTransition,

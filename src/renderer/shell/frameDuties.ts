@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
-import { useAuth } from "@/renderer/client/auth";
-import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/organizations";
-import { resolveSignedOutNavigation } from "@/renderer/client/sessionEnd";
+import { useAuth } from "@/renderer/client/session/auth";
+import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
+import { resolveSignedOutNavigation } from "@/renderer/client/session/sessionEnd";
 
 const AUTH_ENTER_CLEAR_MS = 400;
 

@@ -2,7 +2,7 @@
 import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, test, vi } from "vitest";
-import { signOut } from "@/renderer/client/signIn";
+import { signOut } from "@/renderer/client/session/signIn";
 import { installTestHost } from "../../../dev/testing/host";
 import { useDesktopHostPresence } from "./hostPresence";
 

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from "react";
-import { useAuth } from "@/renderer/client/auth";
-import { registerHost } from "@/renderer/client/hostRegistration";
-import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/organizations";
+import { useAuth } from "@/renderer/client/session/auth";
+import { registerHost } from "@/renderer/client/session/hostRegistration";
+import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
 
 /** Makes this computer present for agents. */
 async function bootstrapHostPresence() {

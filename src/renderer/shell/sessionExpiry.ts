@@ -1,6 +1,6 @@
 import { useEffect } from "react";
-import { refreshDesktopAccessToken } from "@/renderer/client/renewal";
-import { handleSessionExpired } from "@/renderer/client/sessionEnd";
+import { refreshDesktopAccessToken } from "@/renderer/client/session/renewal";
+import { handleSessionExpired } from "@/renderer/client/session/sessionEnd";
 
 /** A second report within this time means that the renewed token is refused as well. */
 const REPEATED_REPORT_MS = 60_000;

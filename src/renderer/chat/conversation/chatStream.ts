@@ -1,10 +1,10 @@
 import { DefaultChatTransport } from "ai";
 import type { DesktopMcpTool } from "@/bridge/desktopMcp";
 import type { DesktopPermissionMode, DesktopToolsManifest } from "@/bridge/localExecutor";
-import { desktopAuth } from "@/renderer/client/auth";
 import { zavikConfig } from "@/renderer/client/config";
 import { bearerHeaders } from "@/renderer/client/http";
 import { servicePath } from "@/renderer/client/servicePaths";
+import { desktopAuth } from "@/renderer/client/session/auth";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import type { UiMessage } from "@/renderer/messages/chatMessage";

@@ -1,9 +1,9 @@
-import { desktopAuth } from "@/renderer/client/auth";
-import { type ChatSessionDetail, stopChatSession } from "@/renderer/client/chatSessions";
-import { getDesktopAgentSessionsState } from "@/renderer/client/chatSessionsStore";
+import { type ChatSessionDetail, stopChatSession } from "@/renderer/client/chats/chatSessions";
+import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
-import { sessionSignal } from "@/renderer/client/sessionScope";
+import { desktopAuth } from "@/renderer/client/session/auth";
+import { sessionSignal } from "@/renderer/client/session/sessionScope";
 import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";

@@ -1,5 +1,5 @@
 import { dequal } from "dequal";
-import type { ChatAttachment } from "@/renderer/client/chatAttachments";
+import type { ChatAttachment } from "@/renderer/client/chats/chatAttachments";
 import { createStore, type Store } from "@/renderer/kit/store";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 

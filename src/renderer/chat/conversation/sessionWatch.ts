@@ -1,6 +1,6 @@
-import { desktopAuth } from "@/renderer/client/auth";
-import { type ChatSessionDetail, getChatSession } from "@/renderer/client/chatSessions";
+import { type ChatSessionDetail, getChatSession } from "@/renderer/client/chats/chatSessions";
 import { zavikConfig } from "@/renderer/client/config";
+import { desktopAuth } from "@/renderer/client/session/auth";
 
 const POLL_MS = 1800;
 

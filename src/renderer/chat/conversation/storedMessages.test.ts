@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { StoredChatMessage } from "@/renderer/client/chatSessions";
+import type { StoredChatMessage } from "@/renderer/client/chats/chatSessions";
 import type { UiMessage, UiMessagePart } from "@/renderer/messages/chatMessage";
 import { followStoredMessages } from "./storedMessages";
 

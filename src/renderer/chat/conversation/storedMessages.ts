@@ -1,5 +1,5 @@
 import { dequal } from "dequal";
-import type { StoredChatMessage } from "@/renderer/client/chatSessions";
+import type { StoredChatMessage } from "@/renderer/client/chats/chatSessions";
 import {
   countUiToolParts,
   messageHasRunningTool,

@@ -1,10 +1,10 @@
-import { desktopAuth } from "@/renderer/client/auth";
-import { createChatSession } from "@/renderer/client/chatSessions";
+import { createChatSession } from "@/renderer/client/chats/chatSessions";
+import { parseLocalCliTurnError, postLocalCliTurn } from "@/renderer/client/chats/localCliTurns";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
-import { registerHost } from "@/renderer/client/hostRegistration";
 import type { ServiceCredentials } from "@/renderer/client/http";
-import { parseLocalCliTurnError, postLocalCliTurn } from "@/renderer/client/localCliTurns";
+import { desktopAuth } from "@/renderer/client/session/auth";
+import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
 

@@ -1,4 +1,4 @@
-import { parseLocalCliTurnError } from "@/renderer/client/localCliTurns";
+import { parseLocalCliTurnError } from "@/renderer/client/chats/localCliTurns";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 

@@ -1,9 +1,12 @@
 import { memo, useEffect, useMemo, useRef, useState } from "react";
-import { useAuth } from "@/renderer/client/auth";
-import { getDesktopAgentSessionsState } from "@/renderer/client/chatSessionsStore";
-import { ComposerPaneIdProvider, clearPaneComposer } from "@/renderer/client/composerSelections";
+import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
+import {
+  ComposerPaneIdProvider,
+  clearPaneComposer,
+} from "@/renderer/client/chats/composerSelections";
 import { resolveUserDisplayName } from "@/renderer/client/displayNames";
 import { formatApiError } from "@/renderer/client/errors";
+import { useAuth } from "@/renderer/client/session/auth";
 import { DesktopLocalApprovalProvider } from "@/renderer/composer/approvals/DesktopLocalApprovalProvider";
 import type { DesktopComposerHandle } from "@/renderer/composer/DesktopComposer";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";

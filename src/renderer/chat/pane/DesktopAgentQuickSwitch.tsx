@@ -1,5 +1,5 @@
-import type { QuickSwitchAgent } from "@/renderer/client/agentBootstrap";
-import { DesktopAgentAvatar } from "@/renderer/client/DesktopAgentAvatar";
+import type { QuickSwitchAgent } from "@/renderer/client/chats/agentBootstrap";
+import { DesktopAgentAvatar } from "@/renderer/client/pictures/DesktopAgentAvatar";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Select, SelectContent, SelectItem, SelectTrigger } from "@/renderer/kit/Select";

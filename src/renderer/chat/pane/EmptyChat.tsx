@@ -1,5 +1,5 @@
-import type { AgentBootstrap } from "@/renderer/client/agentBootstrap";
-import { DesktopAgentAvatar } from "@/renderer/client/DesktopAgentAvatar";
+import type { AgentBootstrap } from "@/renderer/client/chats/agentBootstrap";
+import { DesktopAgentAvatar } from "@/renderer/client/pictures/DesktopAgentAvatar";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Badge } from "@/renderer/kit/Badge";

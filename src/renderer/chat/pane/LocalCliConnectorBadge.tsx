@@ -1,4 +1,4 @@
-import type { QuickSwitchAgent } from "@/renderer/client/agentBootstrap";
+import type { QuickSwitchAgent } from "@/renderer/client/chats/agentBootstrap";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Badge } from "@/renderer/kit/Badge";

@@ -1,6 +1,6 @@
 import { type ReactNode, useMemo } from "react";
-import type { AvatarSubject } from "@/renderer/client/DesktopAgentAvatar";
-import { useAgentSplitLayout } from "@/renderer/client/splitLayout";
+import { useAgentSplitLayout } from "@/renderer/client/chats/splitLayout";
+import type { AvatarSubject } from "@/renderer/client/pictures/DesktopAgentAvatar";
 import { DesktopLocalApproval } from "@/renderer/composer/approvals/DesktopLocalApproval";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";

@@ -1,5 +1,5 @@
 import { useNavigate } from "react-router";
-import { replacePaneSession } from "@/renderer/client/splitLayout";
+import { replacePaneSession } from "@/renderer/client/chats/splitLayout";
 import { useForeignDesktopLocalApprovalInbox } from "@/renderer/composer/approvals/localApprovals";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";

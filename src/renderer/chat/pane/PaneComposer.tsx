@@ -1,13 +1,13 @@
 import { type RefObject, useState } from "react";
-import { desktopAuth } from "@/renderer/client/auth";
 import {
   type ChatSessionSummary,
   patchChatSessionRemoteControl,
   sessionRemoteControlEnabled,
-} from "@/renderer/client/chatSessions";
-import { getDesktopAgentSessionsState } from "@/renderer/client/chatSessionsStore";
+} from "@/renderer/client/chats/chatSessions";
+import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
+import { focusPane } from "@/renderer/client/chats/splitLayout";
 import { zavikConfig } from "@/renderer/client/config";
-import { focusPane } from "@/renderer/client/splitLayout";
+import { desktopAuth } from "@/renderer/client/session/auth";
 import { DesktopComposer, type DesktopComposerHandle } from "@/renderer/composer/DesktopComposer";
 import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";

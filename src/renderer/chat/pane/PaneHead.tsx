@@ -1,7 +1,7 @@
 import { GripVertical, Plus, X } from "lucide-react";
 import type { ReactNode } from "react";
-import { stopPane } from "@/renderer/client/paneStops";
-import { closePane, useAgentSplitLayout } from "@/renderer/client/splitLayout";
+import { stopPane } from "@/renderer/client/chats/paneStops";
+import { closePane, useAgentSplitLayout } from "@/renderer/client/chats/splitLayout";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Badge } from "@/renderer/kit/Badge";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { AgentBootstrap, QuickSwitchAgent } from "@/renderer/client/agentBootstrap";
+import type { AgentBootstrap, QuickSwitchAgent } from "@/renderer/client/chats/agentBootstrap";
 import {
   resolveDesktopAgentEmptyGreeting,
   resolveDesktopAgentWelcomeForId,

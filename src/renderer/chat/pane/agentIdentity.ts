@@ -4,7 +4,7 @@ import {
   DEFAULT_AGENT_CHAT_SUGGESTIONS,
   type QuickSwitchAgent,
   resolveBootstrapLandingAgentId,
-} from "@/renderer/client/agentBootstrap";
+} from "@/renderer/client/chats/agentBootstrap";
 
 const DESKTOP_RECENT_OTHER_AGENTS_LIMIT = 3;
 const SUGGESTIONS_LIMIT = 4;

@@ -1,20 +1,20 @@
-import type { ChatSessionSummary } from "@/renderer/client/chatSessions";
+import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
 import {
   getDesktopAgentSessionsState,
   useDesktopAgentSessions,
-} from "@/renderer/client/chatSessionsStore";
-import { getPaneComposerStore } from "@/renderer/client/composerSelections";
+} from "@/renderer/client/chats/chatSessionsStore";
+import { getPaneComposerStore } from "@/renderer/client/chats/composerSelections";
 import {
   promotePaneLocalToSession,
   readSessionLocal,
   syncSessionLocalToMain,
-} from "@/renderer/client/sessionLocalSettings";
+} from "@/renderer/client/chats/sessionLocalSettings";
 import {
   findLeaf,
   getAgentSplitLayoutState,
   replacePaneSession,
-} from "@/renderer/client/splitLayout";
-import { workspaceRootBasename } from "@/renderer/client/workspaceRoot";
+} from "@/renderer/client/chats/splitLayout";
+import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { desktopComposerDraftKey, moveDesktopComposerDraft } from "@/renderer/composer/drafts";
 import type { TurnSettings } from "../conversation/chatStream";
 import { desktopHostOffer, getDesktopHost } from "../desktopHost";

@@ -1,10 +1,10 @@
-import { desktopAuth } from "@/renderer/client/auth";
 import {
   type ChatAttachment,
   uploadDesktopChatAttachment,
   uploadErrorMessage,
-} from "@/renderer/client/chatAttachments";
-import { sessionSignal } from "@/renderer/client/sessionScope";
+} from "@/renderer/client/chats/chatAttachments";
+import { desktopAuth } from "@/renderer/client/session/auth";
+import { sessionSignal } from "@/renderer/client/session/sessionScope";
 import { remainingChatAttachmentSlots } from "@/renderer/composer/attachmentIntake";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { readStoredLocale } from "@/renderer/i18n/locale";

@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
 import { useNavigate } from "react-router";
-import { publishDesktopAgentRunningSession } from "@/renderer/client/chatSessionsStore";
-import { getPaneComposerStore } from "@/renderer/client/composerSelections";
-import { registerPaneStop, unregisterPaneStop } from "@/renderer/client/paneStops";
-import { getAgentSplitLayoutState } from "@/renderer/client/splitLayout";
+import { publishDesktopAgentRunningSession } from "@/renderer/client/chats/chatSessionsStore";
+import { getPaneComposerStore } from "@/renderer/client/chats/composerSelections";
+import { registerPaneStop, unregisterPaneStop } from "@/renderer/client/chats/paneStops";
+import { getAgentSplitLayoutState } from "@/renderer/client/chats/splitLayout";
 import { agentPath } from "../agentAddress";
 import { createCloudConversation } from "../conversation/cloudConversation";
 import type { PaneConversation, Question } from "../conversation/paneConversation";

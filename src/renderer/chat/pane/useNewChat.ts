@@ -3,10 +3,10 @@ import { useNavigate } from "react-router";
 import {
   type AgentBootstrap,
   resolveBootstrapLandingAgentId,
-} from "@/renderer/client/agentBootstrap";
-import { getPaneComposerStore } from "@/renderer/client/composerSelections";
-import { takeDesktopNewChatRequest, useDesktopAgentUi } from "@/renderer/client/newChat";
-import { replacePaneSession } from "@/renderer/client/splitLayout";
+} from "@/renderer/client/chats/agentBootstrap";
+import { getPaneComposerStore } from "@/renderer/client/chats/composerSelections";
+import { takeDesktopNewChatRequest, useDesktopAgentUi } from "@/renderer/client/chats/newChat";
+import { replacePaneSession } from "@/renderer/client/chats/splitLayout";
 import {
   desktopComposerDraftKey,
   moveDesktopComposerDraft,

@@ -5,12 +5,15 @@ import {
   listMcpConnections,
   listModelEndpoints,
   resolveBootstrapLandingAgentId,
-} from "@/renderer/client/agentBootstrap";
-import { desktopAuth } from "@/renderer/client/auth";
-import { publishDesktopAgentBootstrap } from "@/renderer/client/chatSessionsStore";
-import { getPaneComposerStore, useAgentComposerStore } from "@/renderer/client/composerSelections";
+} from "@/renderer/client/chats/agentBootstrap";
+import { publishDesktopAgentBootstrap } from "@/renderer/client/chats/chatSessionsStore";
+import {
+  getPaneComposerStore,
+  useAgentComposerStore,
+} from "@/renderer/client/chats/composerSelections";
 import { zavikConfig } from "@/renderer/client/config";
 import { createLoader } from "@/renderer/client/loading";
+import { desktopAuth } from "@/renderer/client/session/auth";
 import {
   seedDesktopMcpConnectionIds,
   visibleDesktopMcpPickerConnections,

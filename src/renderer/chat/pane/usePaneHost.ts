@@ -5,12 +5,12 @@ import {
   type SessionLocalEntry,
   syncSessionLocalToMain,
   writeSessionLocal,
-} from "@/renderer/client/sessionLocalSettings";
+} from "@/renderer/client/chats/sessionLocalSettings";
 import {
   clearDesktopWorkspaceRoot,
   selectWorkspaceRoot,
   setDesktopWorkspaceRoot,
-} from "@/renderer/client/workspaceRoot";
+} from "@/renderer/client/chats/workspaceRoot";
 import { serveChat } from "../desktopHost";
 
 /** What the chat of a pane may do on this computer, and how the user changes that. */

@@ -6,7 +6,7 @@ import {
   useRef,
   useState,
 } from "react";
-import { focusPane, useAgentSplitLayout } from "@/renderer/client/splitLayout";
+import { focusPane, useAgentSplitLayout } from "@/renderer/client/chats/splitLayout";
 import { cn } from "@/renderer/kit/classes";
 import { type Area, areaStyle, placeLayout, type Size } from "./paneAreas";
 import {

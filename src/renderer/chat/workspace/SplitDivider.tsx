@@ -6,7 +6,7 @@ import {
   SPLIT_RATIO_MAX,
   SPLIT_RATIO_MIN,
   setSplitRatio,
-} from "@/renderer/client/splitLayout";
+} from "@/renderer/client/chats/splitLayout";
 import { cn } from "@/renderer/kit/classes";
 import { type Area, areaStyle, lengthIn } from "./paneAreas";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { AgentSplitLayoutNode } from "@/renderer/client/splitLayout";
+import type { AgentSplitLayoutNode } from "@/renderer/client/chats/splitLayout";
 import { lengthIn, placeLayout } from "./paneAreas";
 
 const leaf = (paneId: string): AgentSplitLayoutNode => ({ type: "leaf", paneId, sessionId: null });

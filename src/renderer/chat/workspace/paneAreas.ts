@@ -2,7 +2,7 @@ import type {
   AgentSplitBranch,
   AgentSplitLayoutNode,
   AgentSplitLeaf,
-} from "@/renderer/client/splitLayout";
+} from "@/renderer/client/chats/splitLayout";
 
 /** The gap between two panes, which the user can drag. */
 export const DIVIDER_PX = 6;

@@ -1,7 +1,7 @@
-import { getDesktopAgentSessionsState } from "@/renderer/client/chatSessionsStore";
-import { getPaneComposerStore } from "@/renderer/client/composerSelections";
-import { stopPane } from "@/renderer/client/paneStops";
-import { readSessionLocal, writeSessionLocal } from "@/renderer/client/sessionLocalSettings";
+import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
+import { getPaneComposerStore } from "@/renderer/client/chats/composerSelections";
+import { stopPane } from "@/renderer/client/chats/paneStops";
+import { readSessionLocal, writeSessionLocal } from "@/renderer/client/chats/sessionLocalSettings";
 import {
   AGENT_SPLIT_MAX_LEAVES,
   findLeaf,
@@ -12,7 +12,7 @@ import {
   replacePaneSession,
   type SplitPaneResult,
   splitPane,
-} from "@/renderer/client/splitLayout";
+} from "@/renderer/client/chats/splitLayout";
 import { desktopComposerDraftKey, moveDesktopComposerDraft } from "@/renderer/composer/drafts";
 import { toast } from "@/renderer/kit/toast";
 import type { DropZone } from "./paneDrags";

@@ -4,7 +4,7 @@ import { createRoot } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { DesktopApprovalDecision, PendingDesktopLocalApproval } from "@/bridge/approvals";
 import type { DesktopApi } from "@/bridge/contract";
-import { beginSessionScope } from "@/renderer/client/sessionScope";
+import { beginSessionScope } from "@/renderer/client/session/sessionScope";
 import { LocaleProvider } from "@/renderer/i18n/locale";
 import { KeyBarrier } from "@/renderer/kit/keys";
 import { toasts } from "@/renderer/kit/toast";

@@ -1,5 +1,5 @@
 import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
-import { subscribeSessionScope } from "@/renderer/client/sessionScope";
+import { subscribeSessionScope } from "@/renderer/client/session/sessionScope";
 import { createStore } from "@/renderer/kit/store";
 
 interface DesktopLocalApprovals {

@@ -1,10 +1,10 @@
 import { X } from "lucide-react";
-import { desktopAuth } from "@/renderer/client/auth";
-import type { ChatAttachment } from "@/renderer/client/chatAttachments";
+import type { ChatAttachment } from "@/renderer/client/chats/chatAttachments";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
+import { toAuthenticatedChatAttachmentUrl } from "@/renderer/client/pictures/serviceMedia";
 import { fetchWebAuthBinary } from "@/renderer/client/requests";
-import { toAuthenticatedChatAttachmentUrl } from "@/renderer/client/serviceMedia";
+import { desktopAuth } from "@/renderer/client/session/auth";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";

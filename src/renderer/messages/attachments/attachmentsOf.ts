@@ -1,9 +1,9 @@
 import {
   type ChatAttachment,
   resolveDesktopChatAttachmentDisplayUrl,
-} from "@/renderer/client/chatAttachments";
+} from "@/renderer/client/chats/chatAttachments";
 import { zavikConfig } from "@/renderer/client/config";
-import { parseDesktopChatAttachmentIdFromFileUrl } from "@/renderer/client/serviceMedia";
+import { parseDesktopChatAttachmentIdFromFileUrl } from "@/renderer/client/pictures/serviceMedia";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 
 /** The files that were sent with a message. */

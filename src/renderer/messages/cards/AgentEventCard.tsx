@@ -1,4 +1,4 @@
-import { Link } from "@/renderer/client/Link";
+import { Link } from "@/renderer/client/links/Link";
 import { trimmedText } from "@/renderer/messages/plainValues";
 import { CopyButton, shareableAddress } from "./CardLinks";
 import type { CardProps } from "./cardTypes";

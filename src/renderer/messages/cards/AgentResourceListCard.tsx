@@ -1,6 +1,6 @@
 import { CalendarDays, ChevronDown, FileText, FolderKanban, ListTree } from "lucide-react";
 import { useState } from "react";
-import { Link } from "@/renderer/client/Link";
+import { Link } from "@/renderer/client/links/Link";
 import { Badge } from "@/renderer/kit/Badge";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";

@@ -1,8 +1,8 @@
 import { Check, Copy, SquareArrowOutUpRight } from "lucide-react";
 import { zavikConfig } from "@/renderer/client/config";
-import { resolveDesktopExternalHref } from "@/renderer/client/externalHref";
-import { resolveDesktopInAppPath } from "@/renderer/client/inAppPaths";
-import { Link } from "@/renderer/client/Link";
+import { resolveDesktopExternalHref } from "@/renderer/client/links/externalHref";
+import { resolveDesktopInAppPath } from "@/renderer/client/links/inAppPaths";
+import { Link } from "@/renderer/client/links/Link";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { useCopying } from "@/renderer/kit/copying";

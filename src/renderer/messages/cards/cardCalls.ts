@@ -1,7 +1,7 @@
-import { desktopAuth } from "@/renderer/client/auth";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiErrorMessage } from "@/renderer/client/errors";
 import { DesktopHttpError, type ServiceCredentials } from "@/renderer/client/http";
+import { desktopAuth } from "@/renderer/client/session/auth";
 import { asRecord, type PlainRecord, trimmedText } from "@/renderer/messages/plainValues";
 
 /** What the service has answered to a card. Without an answer the status is 0. */

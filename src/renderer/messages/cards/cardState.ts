@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
-import { subscribeSessionScope } from "@/renderer/client/sessionScope";
+import { subscribeSessionScope } from "@/renderer/client/session/sessionScope";
 import { createStore, type Store } from "@/renderer/kit/store";
 
 export interface CardState<State> extends Store<State> {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import { beginSessionScope } from "@/renderer/client/sessionScope";
+import { beginSessionScope } from "@/renderer/client/session/sessionScope";
 import { installTestHost } from "../../../../dev/testing/host";
 import { applyStatus, decide, fetchStatus, outboundMessage } from "./outboundMessage";
 

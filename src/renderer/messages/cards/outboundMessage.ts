@@ -2,7 +2,7 @@ import {
   decideOutboundApproval,
   fetchOutboundApprovalStatus,
   type OutboundDecision,
-} from "@/renderer/client/confirmations";
+} from "@/renderer/client/chats/confirmations";
 import { readStoredJson, writeStored } from "@/renderer/kit/storage";
 import { asRecord, trimmedText } from "@/renderer/messages/plainValues";
 import {

@@ -2,7 +2,7 @@ import {
   fetchProjectApprovalStatus,
   type ProjectDecision,
   submitProjectApproval,
-} from "@/renderer/client/confirmations";
+} from "@/renderer/client/chats/confirmations";
 import { asRecord, trimmedText } from "@/renderer/messages/plainValues";
 import {
   type CardReply,

@@ -1,7 +1,7 @@
 import { BookOpen, Languages, LogIn, LogOut, Power } from "lucide-react";
-import { useAuth } from "@/renderer/client/auth";
 import { zavikConfig } from "@/renderer/client/config";
-import { resolveDesktopExternalHref } from "@/renderer/client/externalHref";
+import { resolveDesktopExternalHref } from "@/renderer/client/links/externalHref";
+import { useAuth } from "@/renderer/client/session/auth";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { getSiteUi } from "@/renderer/i18n/site";

@@ -1,10 +1,10 @@
 import { Settings } from "lucide-react";
 import { useEffect, useState } from "react";
 import { NavLink, useLocation, useNavigate } from "react-router";
-import { resolveDesktopAssetUrl } from "@/renderer/client/assets";
-import { useAuth } from "@/renderer/client/auth";
 import { resolveUserDisplayName, resolveUserInitial } from "@/renderer/client/displayNames";
-import { SIGN_IN_BUTTON_ID } from "@/renderer/client/WorkspaceSignIn";
+import { resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
+import { useAuth } from "@/renderer/client/session/auth";
+import { SIGN_IN_BUTTON_ID } from "@/renderer/client/session/WorkspaceSignIn";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Avatar } from "@/renderer/kit/Avatar";

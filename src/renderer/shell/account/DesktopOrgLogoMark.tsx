@@ -1,4 +1,4 @@
-import { resolveDesktopAssetUrl } from "@/renderer/client/assets";
+import { resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
 import { Avatar } from "@/renderer/kit/Avatar";
 import { cn } from "@/renderer/kit/classes";
 

@@ -1,6 +1,6 @@
-import { refreshDesktopAuth, useAuth } from "@/renderer/client/auth";
 import { useLoaded } from "@/renderer/client/loading";
-import { fetchDesktopOrganizations } from "@/renderer/client/organizations";
+import { refreshDesktopAuth, useAuth } from "@/renderer/client/session/auth";
+import { fetchDesktopOrganizations } from "@/renderer/client/session/organizations";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import {

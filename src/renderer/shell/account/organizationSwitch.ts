@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { refreshDesktopAuth } from "@/renderer/client/auth";
 import { formatApiError } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
-import { switchDesktopOrganization } from "@/renderer/client/organizations";
+import { refreshDesktopAuth } from "@/renderer/client/session/auth";
+import { switchDesktopOrganization } from "@/renderer/client/session/organizations";
 import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 

@@ -1,5 +1,4 @@
 import { useEffect } from "react";
-import { desktopAuth } from "@/renderer/client/auth";
 import { zavikConfig } from "@/renderer/client/config";
 import type { ServiceCredentials } from "@/renderer/client/http";
 import { createLoader } from "@/renderer/client/loading";
@@ -10,8 +9,9 @@ import {
   type NotificationItem,
   type NotificationList,
 } from "@/renderer/client/notifications";
-import { subscribeAuthChange } from "@/renderer/client/sessionEnd";
-import { subscribeSessionScope } from "@/renderer/client/sessionScope";
+import { desktopAuth } from "@/renderer/client/session/auth";
+import { subscribeAuthChange } from "@/renderer/client/session/sessionEnd";
+import { subscribeSessionScope } from "@/renderer/client/session/sessionScope";
 import { subscribeNotificationStream } from "./notificationStream";
 
 const POLL_INTERVAL_MS = 15_000;

@@ -1,8 +1,8 @@
 import { EventSourceParserStream } from "eventsource-parser/stream";
-import { desktopAuth } from "@/renderer/client/auth";
 import { zavikConfig } from "@/renderer/client/config";
 import { bearerHeaders } from "@/renderer/client/http";
 import { notificationsStreamUrl } from "@/renderer/client/notifications";
+import { desktopAuth } from "@/renderer/client/session/auth";
 
 /**
  * Calls back whenever the service tells of a new notification. It settles when the stream ends

@@ -1,6 +1,6 @@
 import type { NavigateFunction } from "react-router";
 import { zavikConfig } from "@/renderer/client/config";
-import { resolveDesktopExternalHref } from "@/renderer/client/externalHref";
+import { resolveDesktopExternalHref } from "@/renderer/client/links/externalHref";
 
 /** The client's own screen for what a notification is about; null when it has none. */
 export function desktopPathFromHref(href: string) {

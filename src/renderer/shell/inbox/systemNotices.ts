@@ -1,13 +1,13 @@
 import { useEffect } from "react";
 import { useNavigate } from "react-router";
 import type { OsNotificationPayload } from "@/bridge/notifications";
-import { useAuth } from "@/renderer/client/auth";
 import {
   buildNotificationTag,
   DEFAULT_OS_NOTIFY_TYPES,
   type NotificationItem,
   type NotificationList,
 } from "@/renderer/client/notifications";
+import { useAuth } from "@/renderer/client/session/auth";
 import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
 import { getNotificationUiMessages } from "@/renderer/i18n/notifications";
 import { markRead } from "./notificationInbox";

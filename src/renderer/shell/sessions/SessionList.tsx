@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { useLocation } from "react-router";
-import type { ChatSessionSummary } from "@/renderer/client/chatSessions";
-import { useDesktopAgentSessions } from "@/renderer/client/chatSessionsStore";
+import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
+import { useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsStore";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Skeleton } from "@/renderer/kit/Status";

@@ -1,7 +1,7 @@
 import { Monitor } from "lucide-react";
-import { resolveDesktopAssetUrl } from "@/renderer/client/assets";
-import type { ChatSessionSummary } from "@/renderer/client/chatSessions";
+import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
 import { defaultLocalCliProviderAvatarUrl } from "@/renderer/client/localCliConnectors";
+import { resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";

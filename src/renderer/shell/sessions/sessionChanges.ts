@@ -1,21 +1,21 @@
 import { useCallback, useState } from "react";
 import { useNavigate } from "react-router";
-import { desktopAuth } from "@/renderer/client/auth";
 import {
   archiveChatSession,
   type ChatSessionSummary,
   renameChatSession,
-} from "@/renderer/client/chatSessions";
+} from "@/renderer/client/chats/chatSessions";
 import {
   getDesktopAgentSessionsState,
   publishDesktopAgentSessions,
-} from "@/renderer/client/chatSessionsStore";
+} from "@/renderer/client/chats/chatSessionsStore";
+import { removeSessionLocalEntry } from "@/renderer/client/chats/sessionLocalSettings";
+import { setFocusedPaneSession } from "@/renderer/client/chats/splitLayout";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
 import type { ServiceCredentials } from "@/renderer/client/http";
-import { removeSessionLocalEntry } from "@/renderer/client/sessionLocalSettings";
-import { sessionSignal } from "@/renderer/client/sessionScope";
-import { setFocusedPaneSession } from "@/renderer/client/splitLayout";
+import { desktopAuth } from "@/renderer/client/session/auth";
+import { sessionSignal } from "@/renderer/client/session/sessionScope";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { loadDesktopAgentSessions } from "./sessionList";

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { ensureDesktopAuthHydrated } from "@/renderer/client/auth";
 import {
   clearDesktopAgentSessions,
   getDesktopAgentSessionsState,
-} from "@/renderer/client/chatSessionsStore";
-import { readSessionLocal, writeSessionLocal } from "@/renderer/client/sessionLocalSettings";
+} from "@/renderer/client/chats/chatSessionsStore";
+import { readSessionLocal, writeSessionLocal } from "@/renderer/client/chats/sessionLocalSettings";
+import { ensureDesktopAuthHydrated } from "@/renderer/client/session/auth";
 import { installTestHost } from "../../../../dev/testing/host";
 import { loadDesktopAgentSessions } from "./sessionList";
 

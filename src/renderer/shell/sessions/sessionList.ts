@@ -1,18 +1,18 @@
 import { useEffect } from "react";
-import { desktopAuth, useAuth } from "@/renderer/client/auth";
-import { listChatSessions } from "@/renderer/client/chatSessions";
+import { listChatSessions } from "@/renderer/client/chats/chatSessions";
 import {
   clearDesktopAgentSessions,
   getDesktopAgentSessionsState,
   publishDesktopAgentSessions,
   publishDesktopAgentSessionsError,
   useDesktopAgentSessions,
-} from "@/renderer/client/chatSessionsStore";
+} from "@/renderer/client/chats/chatSessionsStore";
+import { pruneSessionLocalEntries } from "@/renderer/client/chats/sessionLocalSettings";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError, isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import { latestOnly } from "@/renderer/client/loading";
-import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/organizations";
-import { pruneSessionLocalEntries } from "@/renderer/client/sessionLocalSettings";
+import { desktopAuth, useAuth } from "@/renderer/client/session/auth";
+import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
 import { markDesktopSessionsViewed } from "./viewedSessions";
 
 const RETRY_DELAYS_MS = [400, 1200];

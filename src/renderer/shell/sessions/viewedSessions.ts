@@ -1,4 +1,4 @@
-import type { ChatSessionSummary } from "@/renderer/client/chatSessions";
+import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
 import { readStoredJson, writeStored } from "@/renderer/kit/storage";
 import { createStore } from "@/renderer/kit/store";
 

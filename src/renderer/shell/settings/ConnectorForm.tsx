@@ -1,8 +1,8 @@
 import { Folder, X } from "lucide-react";
 import { type FormEvent, type ReactNode, useId, useState } from "react";
 import type { LocalCliProvider } from "@/bridge/localCli";
+import { selectWorkspaceRoot, workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { formatApiError } from "@/renderer/client/errors";
-import { selectWorkspaceRoot, workspaceRootBasename } from "@/renderer/client/workspaceRoot";
 import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { Button } from "@/renderer/kit/Button";

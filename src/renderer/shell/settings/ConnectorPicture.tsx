@@ -1,7 +1,7 @@
 import type { LocalCliProvider } from "@/bridge/localCli";
-import { resolveDesktopAssetUrl } from "@/renderer/client/assets";
 import { resolveUserInitial } from "@/renderer/client/displayNames";
 import { resolveLocalCliConnectorAvatarUrl } from "@/renderer/client/localCliConnectors";
+import { resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
 import { Avatar } from "@/renderer/kit/Avatar";
 import { Bead } from "@/renderer/kit/Status";
 

@@ -1,8 +1,8 @@
 import { QRCodeSVG } from "qrcode.react";
 import type { ReactNode } from "react";
 import type { HostPairing, HostPairingSession } from "@/bridge/pairing";
-import { useAuth } from "@/renderer/client/auth";
 import { hostErrorText } from "@/renderer/client/errors";
+import { useAuth } from "@/renderer/client/session/auth";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Button } from "@/renderer/kit/Button";

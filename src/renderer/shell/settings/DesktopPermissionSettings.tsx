@@ -5,8 +5,8 @@ import {
   type SessionLocalScope,
   syncSessionLocalToMain,
   writeSessionLocal,
-} from "@/renderer/client/sessionLocalSettings";
-import { getFocusedSessionId, useAgentSplitLayout } from "@/renderer/client/splitLayout";
+} from "@/renderer/client/chats/sessionLocalSettings";
+import { getFocusedSessionId, useAgentSplitLayout } from "@/renderer/client/chats/splitLayout";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Choices } from "./Choices";

@@ -1,8 +1,8 @@
 import { ChevronDown, Plus } from "lucide-react";
 import type { ReactNode } from "react";
 import type { LocalCliProvider, LocalCliProviderStatus } from "@/bridge/localCli";
-import { resolveDesktopAssetUrl } from "@/renderer/client/assets";
 import { defaultLocalCliProviderAvatarUrl } from "@/renderer/client/localCliConnectors";
+import { resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
 import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";

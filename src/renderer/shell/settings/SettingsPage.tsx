@@ -1,6 +1,6 @@
 import { Link } from "react-router";
-import { useAuth } from "@/renderer/client/auth";
 import { zavikConfig } from "@/renderer/client/config";
+import { useAuth } from "@/renderer/client/session/auth";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { getSiteUi } from "@/renderer/i18n/site";

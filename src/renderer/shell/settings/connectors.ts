@@ -1,8 +1,7 @@
 import { useState } from "react";
 import type { LocalCliProvider } from "@/bridge/localCli";
-import { desktopAuth } from "@/renderer/client/auth";
+import { selectWorkspaceRoot, workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { zavikConfig } from "@/renderer/client/config";
-import { registerHost } from "@/renderer/client/hostRegistration";
 import type { ServiceCredentials } from "@/renderer/client/http";
 import { useLoaded } from "@/renderer/client/loading";
 import {
@@ -12,8 +11,9 @@ import {
   listLocalCliConnectors,
   updateLocalCliConnector,
 } from "@/renderer/client/localCliConnectors";
-import { sessionSignal } from "@/renderer/client/sessionScope";
-import { selectWorkspaceRoot, workspaceRootBasename } from "@/renderer/client/workspaceRoot";
+import { desktopAuth } from "@/renderer/client/session/auth";
+import { registerHost } from "@/renderer/client/session/hostRegistration";
+import { sessionSignal } from "@/renderer/client/session/sessionScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import type { PublicHostState } from "@/bridge/localExecutor";
 import type { HostPairing, HostPairingSession } from "@/bridge/pairing";
-import { registerHost } from "@/renderer/client/hostRegistration";
 import { useLoaded } from "@/renderer/client/loading";
+import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { useAction } from "@/renderer/kit/action";
 
 /** How far each pairing has come. One without a device still waits for its code to be scanned. */

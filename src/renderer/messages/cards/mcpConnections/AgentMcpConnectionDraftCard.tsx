@@ -1,7 +1,7 @@
 import { Plug } from "lucide-react";
 import { useState } from "react";
-import { useDesktopAgentSessions } from "@/renderer/client/chatSessionsStore";
-import type { McpConnectionCommit } from "@/renderer/client/confirmations";
+import { useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsStore";
+import type { McpConnectionCommit } from "@/renderer/client/chats/confirmations";
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from "@/renderer/kit/Collapsible";
 import { CardActions, CardButton, CardOutcome } from "../CardActions";
 import { CardBody, CardFrame } from "../CardFrame";

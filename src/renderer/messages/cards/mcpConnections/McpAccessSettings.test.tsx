@@ -2,7 +2,7 @@
 import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, test, vi } from "vitest";
-import type { McpAccess } from "@/renderer/client/confirmations";
+import type { McpAccess } from "@/renderer/client/chats/confirmations";
 import { openQuestions } from "@/renderer/kit/questions";
 import { McpAccessSettings } from "./McpAccessSettings";
 

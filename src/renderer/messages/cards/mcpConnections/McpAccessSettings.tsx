@@ -1,4 +1,4 @@
-import type { McpAccess } from "@/renderer/client/confirmations";
+import type { McpAccess } from "@/renderer/client/chats/confirmations";
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from "@/renderer/kit/Collapsible";
 import { confirm } from "@/renderer/kit/questions";
 import { Segment, Segmented } from "@/renderer/kit/Segmented";

@@ -1,4 +1,4 @@
-import type { McpAccess } from "@/renderer/client/confirmations";
+import type { McpAccess } from "@/renderer/client/chats/confirmations";
 
 /** The switch that opens a connection to agents while nobody is in the conversation. */
 export const MCP_UNATTENDED_LABEL = "定时/Webhook 可用";

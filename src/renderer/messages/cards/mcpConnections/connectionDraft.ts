@@ -3,7 +3,7 @@ import {
   fetchMcpConnectionDraftStatus,
   type McpAccess,
   type McpConnectionCommit,
-} from "@/renderer/client/confirmations";
+} from "@/renderer/client/chats/confirmations";
 import { toast } from "@/renderer/kit/toast";
 import { trimmedText } from "@/renderer/messages/plainValues";
 import { type CardReply, callForCard, generateIdempotencyKey, isSuccess } from "../cardCalls";

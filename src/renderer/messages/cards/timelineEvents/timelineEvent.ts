@@ -4,7 +4,7 @@ import {
   confirmTimelineEvent,
   retractAgentMemory,
   type TimelineEventProposal,
-} from "@/renderer/client/confirmations";
+} from "@/renderer/client/chats/confirmations";
 import { readStoredJson, writeStored } from "@/renderer/kit/storage";
 import { asRecord, type PlainRecord, trimmedText } from "@/renderer/messages/plainValues";
 import { type CardReply, callForCard, isSuccess, reasonOf } from "../cardCalls";

@@ -1,0 +1,50 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
+import { installTestHost } from "../../../../dev/testing/host";
+import { DesktopHttpError } from "../http";
+import { desktopAuth } from "../session/auth";
+import {
+  resolveDesktopChatAttachmentDisplayUrl,
+  uploadDesktopChatAttachment,
+  uploadErrorMessage,
+} from "./chatAttachments";
+
+const WEB = "http://localhost:3000";
+const host = installTestHost();
+
+beforeEach(() => {
+  vi.spyOn(console, "info").mockImplementation(() => {});
+});
+
+test.each([
+  [
+    "/api/chat/attachments/abc/file?download=1#x",
+    `${WEB}/api/chat/attachments/abc/file?download=1`,
+  ],
+  ["https://old.example/api/chat/attachments/abc/file", `${WEB}/api/chat/attachments/abc/file`],
+  ["https://elsewhere.example/prefix/api/chat/attachments/abc/file", null],
+  ["data:image/png;base64,AAAA", null],
+  ["files/plan.md", `${WEB}/files/plan.md`],
+  [" ", ""],
+])("the attachment %o is found at %o", (address, whole) => {
+  expect(resolveDesktopChatAttachmentDisplayUrl(address, `${WEB}/`)).toBe(whole ?? address);
+});
+
+test("an uploaded file can be drawn and sent at once", async () => {
+  await host.signIn("linyue");
+  const auth = await desktopAuth();
+  if (!auth) throw new Error("Not signed in");
+  const file = new File(["a,b"], "table.csv", { type: "text/csv" });
+  const attachment = await uploadDesktopChatAttachment({ ...auth, file, sessionId: "ses01" });
+  expect(attachment).toMatchObject({ fileName: "table.csv", mimeType: "text/csv" });
+  expect(attachment.url).toBe(`${WEB}/api/chat/attachments/${attachment.id}/file`);
+});
+
+test.each([
+  [new DesktopHttpError(413, '{"error":"文件太大"}'), "文件太大"],
+  [new DesktopHttpError(500, "<html>"), "fallback"],
+  [new Error("附件上传失败"), "附件上传失败"],
+  [undefined, "fallback"],
+])("a failed upload is explained: %o", (error, text) => {
+  expect(uploadErrorMessage(error, "fallback")).toBe(text);
+});

@@ -1,0 +1,84 @@
+import { trimTrailingSlash, zavikConfig } from "../config";
+import { formatApiError } from "../errors";
+import { DesktopHttpError, type ServiceCredentials } from "../http";
+import { toAuthenticatedChatAttachmentUrl } from "../pictures/serviceMedia";
+import { fetchWebAuthForm } from "../requests";
+
+export const CHAT_ATTACHMENT_MAX_PER_MESSAGE = 5;
+
+export interface ChatAttachment {
+  id: string;
+  fileName: string;
+  mimeType: string;
+  /** Known of files that were uploaded here. */
+  sizeBytes?: number;
+  url: string;
+}
+
+const isFilled = (value: unknown): value is string => typeof value === "string" && !!value.trim();
+
+/** Reads the reply of an upload; null when it names no file. */
+export function parseUploadedChatAttachment(reply: unknown): ChatAttachment | null {
+  const { attachment } = (reply ?? {}) as { attachment?: Record<string, unknown> | null };
+  const { id, url, fileName, mimeType, sizeBytes } = attachment ?? {};
+  if (!isFilled(id) || !isFilled(url)) return null;
+  return {
+    id,
+    fileName: isFilled(fileName) ? fileName : "attachment",
+    mimeType: isFilled(mimeType) ? mimeType : "application/octet-stream",
+    sizeBytes: typeof sizeBytes === "number" ? sizeBytes : 0,
+    url,
+  };
+}
+
+export function appendChatAttachmentFormFile(form: FormData, file: Blob, fileName?: string) {
+  const ownName = file instanceof File && file.name.trim() ? file.name : "attachment";
+  form.append("file", file, fileName || ownName);
+}
+
+/** An attachment's whole address. A path that the service gives is one of the web application. */
+export function resolveDesktopChatAttachmentDisplayUrl(address: string, webBaseUrl: string) {
+  const written = address.trim();
+  const isWhole = !written || /^(data:|blob:|https?:\/\/)/i.test(written);
+  return (
+    toAuthenticatedChatAttachmentUrl(written, webBaseUrl) ??
+    (isWhole ? written : `${trimTrailingSlash(webBaseUrl)}/${written.replace(/^\//, "")}`)
+  );
+}
+
+interface Upload extends ServiceCredentials {
+  file: File;
+  /** The chat that the file is for; a new one has none yet. */
+  sessionId: string | null;
+}
+
+export async function uploadDesktopChatAttachment({ file, sessionId, ...credentials }: Upload) {
+  const { webBaseUrl } = zavikConfig;
+  const formData = new FormData();
+  appendChatAttachmentFormFile(formData, file);
+  if (sessionId) formData.append("sessionId", sessionId);
+  const path = "/api/chat/attachments";
+  const reply = await fetchWebAuthForm<{ error?: unknown }>(webBaseUrl, path, {
+    ...credentials,
+    formData,
+  });
+  const attachment = parseUploadedChatAttachment(reply);
+  if (!attachment) throw new Error(isFilled(reply?.error) ? reply.error : "附件上传失败");
+  const url = resolveDesktopChatAttachmentDisplayUrl(attachment.url, webBaseUrl);
+  return { ...attachment, url };
+}
+
+function errorOfBody(bodyText: string) {
+  try {
+    const { error } = JSON.parse(bodyText) as { error?: unknown };
+    return isFilled(error) ? error : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Why an upload has failed, in the service's own words where it has some. */
+export function uploadErrorMessage(error: unknown, fallback: string) {
+  if (error instanceof DesktopHttpError) return errorOfBody(error.bodyText) ?? fallback;
+  return error instanceof Error && error.message.trim() ? formatApiError(error) : fallback;
+}

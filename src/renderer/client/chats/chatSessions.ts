@@ -1,0 +1,193 @@
+import type { ServiceCredentials } from "../http";
+import { fetchApiJson, sendJson } from "../requests";
+import { servicePath, withQuery } from "../servicePaths";
+
+/** A chat session as the screens know it. */
+export interface ChatSessionSummary {
+  id: string;
+  /** Falls back to the agent's name, so it is never blank. */
+  title: string;
+  createdAt: string;
+  updatedAt: string;
+  agentId: string | null;
+  agentName: string | null;
+  agentAvatarUrl: string | null;
+  contextDocumentTitle: string | null;
+  contextProjectId: string | null;
+  contextFolderId: string | null;
+  cursorLastRunStatus: string | null;
+  activeSkill: unknown;
+  /** The computer whose files and programs the session's agent may use. */
+  boundHostId: string | null;
+  boundHost: { displayName: string; status: "online" | "offline" } | null;
+  originClientPlatform: string | null;
+  remoteControlEnabled: boolean;
+  /** How many messages it has, in words; missing for an empty session. */
+  preview?: string;
+  activeRunId: string | null;
+  /** The turns of a "local_cli" session are the work of a coding agent on a computer. */
+  executionMode: "zavik_agent" | "local_cli";
+  cliProvider: string | null;
+  cliCwd: string | null;
+}
+
+/** A session as the service sends it. */
+interface ChatSessionRow
+  extends Partial<Omit<ChatSessionSummary, "title" | "remoteControlEnabled" | "preview">> {
+  id: string;
+  createdAt: string;
+  updatedAt: string;
+  title?: string | null;
+  agent?: { name?: string | null; avatarUrl?: string | null } | null;
+  remoteControlEnabled?: boolean | null;
+  _count?: { messages?: number } | null;
+}
+
+interface ChatSessionPage {
+  sessions: ChatSessionSummary[];
+  nextCursor: string | null;
+  hasMore: boolean;
+}
+
+/** A message in any of the forms in which the service has stored one over time. */
+export interface StoredChatMessage {
+  id: string;
+  role: "user" | "assistant";
+  createdAt: string;
+  streamStatus?: "streaming" | "done" | "stopped" | "error";
+  parts?: unknown[];
+  content?: unknown;
+  attachments?: { url: string; fileName: string; mimeType: string }[];
+  metadata?: Record<string, unknown> | null;
+}
+
+export interface ChatSessionDetail {
+  session: ChatSessionSummary;
+  messages: StoredChatMessage[];
+  /** The turn in progress. */
+  activeRunId: string | null;
+}
+
+/** Remote control is on unless it has been switched off. */
+export function sessionRemoteControlEnabled(
+  session: { remoteControlEnabled?: boolean | null } | null | undefined,
+) {
+  return session?.remoteControlEnabled !== false;
+}
+
+export function normalizeSessionFromRow(row: ChatSessionRow): ChatSessionSummary {
+  const agentName = row.agent?.name?.trim() || null;
+  const messageCount = row._count?.messages ?? 0;
+  return {
+    id: row.id,
+    title: row.title?.trim() || agentName || "新对话",
+    createdAt: row.createdAt,
+    updatedAt: row.updatedAt,
+    agentId: row.agentId ?? null,
+    agentName,
+    agentAvatarUrl: row.agent?.avatarUrl ?? null,
+    contextDocumentTitle: row.contextDocumentTitle ?? null,
+    contextProjectId: row.contextProjectId ?? null,
+    contextFolderId: row.contextFolderId ?? null,
+    cursorLastRunStatus: row.cursorLastRunStatus ?? null,
+    activeSkill: row.activeSkill ?? null,
+    boundHostId: row.boundHostId ?? null,
+    boundHost: row.boundHost ?? null,
+    originClientPlatform: row.originClientPlatform ?? null,
+    remoteControlEnabled: sessionRemoteControlEnabled(row),
+    preview: messageCount > 0 ? `${messageCount} 条消息` : undefined,
+    activeRunId: row.activeRunId ?? null,
+    executionMode: row.executionMode ?? "zavik_agent",
+    cliProvider: row.cliProvider ?? null,
+    cliCwd: row.cliCwd ?? null,
+  };
+}
+
+export async function listChatSessions(
+  apiBaseUrl: string,
+  options: ServiceCredentials & { cursor?: string; limit?: number },
+): Promise<ChatSessionPage> {
+  const { cursor, limit } = options;
+  const path = withQuery("/v1/chat/sessions", { cursor, limit });
+  const { sessions, nextCursor, hasMore } = await fetchApiJson<
+    Omit<ChatSessionPage, "sessions"> & { sessions: ChatSessionRow[] }
+  >(apiBaseUrl, path, options);
+  return { sessions: sessions.map(normalizeSessionFromRow), nextCursor, hasMore };
+}
+
+const sessionPath = (id: string) => servicePath`/v1/chat/sessions/${id}`;
+
+export async function getChatSession(
+  apiBaseUrl: string,
+  id: string,
+  credentials: ServiceCredentials,
+): Promise<ChatSessionDetail> {
+  const { session, messages } = await fetchApiJson<{
+    session: ChatSessionRow & { messages?: StoredChatMessage[] | null };
+    messages?: StoredChatMessage[] | null;
+  }>(apiBaseUrl, sessionPath(id), credentials);
+  return {
+    session: normalizeSessionFromRow(session),
+    messages: messages ?? session.messages ?? [],
+    activeRunId: session.activeRunId ?? null,
+  };
+}
+
+interface NewChatSession {
+  title?: string;
+  boundHostId?: string;
+  originClientPlatform?: string;
+  /** An agent that stands for a coding agent makes it a "local_cli" session. */
+  agentId?: string;
+}
+
+export async function createChatSession(
+  apiBaseUrl: string,
+  options: ServiceCredentials & NewChatSession,
+) {
+  const { session } = await sendJson<{ session: ChatSessionRow }>(
+    "POST",
+    apiBaseUrl,
+    "/v1/chat/sessions",
+    options,
+    {
+      title: options.title || undefined,
+      boundHostId: options.boundHostId || undefined,
+      originClientPlatform: options.originClientPlatform || undefined,
+      agentId: options.agentId || undefined,
+    },
+  );
+  return { session: normalizeSessionFromRow(session) };
+}
+
+/** Ends the session's running turn. */
+export function stopChatSession(apiBaseUrl: string, id: string, credentials: ServiceCredentials) {
+  return sendJson("POST", apiBaseUrl, `${sessionPath(id)}/stop`, credentials);
+}
+
+export function renameChatSession(
+  apiBaseUrl: string,
+  id: string,
+  title: string,
+  credentials: ServiceCredentials,
+) {
+  return sendJson("PATCH", apiBaseUrl, sessionPath(id), credentials, { title });
+}
+
+export function archiveChatSession(
+  apiBaseUrl: string,
+  id: string,
+  options: ServiceCredentials & { archived?: boolean },
+) {
+  const { archived = true } = options;
+  return sendJson("PATCH", apiBaseUrl, sessionPath(id), options, { archived });
+}
+
+export function patchChatSessionRemoteControl(
+  apiBaseUrl: string,
+  id: string,
+  remoteControlEnabled: boolean,
+  credentials: ServiceCredentials,
+) {
+  return sendJson("PATCH", apiBaseUrl, sessionPath(id), credentials, { remoteControlEnabled });
+}

@@ -1,0 +1,99 @@
+import { servicePath } from "../servicePaths";
+import { fetchZavikApi } from "../session/auth";
+
+/** A recording at the service, and the organisation that it belongs to. */
+interface MeetingRecordingRef {
+  id: string;
+  /** The calls name it themselves, since the user may work in another one by now. */
+  organizationId?: string;
+}
+
+interface PreparedPart {
+  uploadUrl?: string;
+  fallbackUploadUrl?: string;
+  uploadSessionId?: string;
+}
+
+/** Storage that accepts a connection and then says nothing must not hold up the recording. */
+const UPLOAD_TIMEOUT_MS = 60_000;
+
+function post<Reply>(path: string, key: string, body: object, organizationId?: string) {
+  const headers: Record<string, string> = { "Idempotency-Key": `meeting-recording:${key}` };
+  if (organizationId) headers["x-organization-id"] = organizationId;
+  return fetchZavikApi<Reply>(path, { method: "POST", body: JSON.stringify(body), headers });
+}
+
+export function createMeetingRecording(
+  organizationId: string | undefined,
+  recording: { title: string; sessionId?: string; captureSource: "MIXED" | "MICROPHONE" },
+) {
+  const key = `create:${crypto.randomUUID()}`;
+  const body = { ...recording, originPlatform: "DESKTOP" };
+  return post<{ id: string }>("/v1/meeting-recordings", key, body, organizationId);
+}
+
+export function prepareMeetingRecordingPart(
+  { id, organizationId }: MeetingRecordingRef,
+  part: { partNumber: number; sizeBytes: number; mimeType: string },
+) {
+  const { partNumber } = part;
+  const path = servicePath`/v1/meeting-recordings/${id}/parts/${String(partNumber)}/prepare`;
+  return post<PreparedPart>(path, `prepare:${id}:${partNumber}`, part, organizationId);
+}
+
+export function confirmMeetingRecordingPart(
+  { id, organizationId }: MeetingRecordingRef,
+  part: {
+    partNumber: number;
+    uploadSessionId: string | null;
+    sizeBytes: number;
+    mimeType: string;
+  },
+) {
+  const { partNumber } = part;
+  const path = servicePath`/v1/meeting-recordings/${id}/parts/${String(partNumber)}/complete`;
+  return post(path, `part-complete:${id}:${partNumber}`, part, organizationId);
+}
+
+export function completeMeetingRecording(
+  { id, organizationId }: MeetingRecordingRef,
+  recording: {
+    partNumbers: number[];
+    durationMs: number;
+    uploadSessionId?: string;
+    mimeType: string;
+  },
+) {
+  const path = servicePath`/v1/meeting-recordings/${id}/complete-upload`;
+  return post(path, `complete:${id}`, recording, organizationId);
+}
+
+async function put(url: string, bytes: Blob, contentType: string, what: string) {
+  const reply = await fetch(url, {
+    method: "PUT",
+    body: bytes,
+    headers: { "Content-Type": contentType },
+    signal: AbortSignal.timeout(UPLOAD_TIMEOUT_MS),
+  });
+  if (!reply.ok) throw new Error(`Meeting recording ${what} failed (${reply.status})`);
+}
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
+/** Sends a part to the storage, at its second address when the first one refuses. */
+export async function putMeetingRecordingPart(
+  { uploadUrl, fallbackUploadUrl }: PreparedPart,
+  bytes: Blob,
+  contentType: string,
+) {
+  const url = uploadUrl || fallbackUploadUrl;
+  if (!url) throw new Error("Meeting recording upload URL was not returned");
+  try {
+    await put(url, bytes, contentType, "upload");
+  } catch (failure) {
+    if (!fallbackUploadUrl || fallbackUploadUrl === url) throw failure;
+    await put(fallbackUploadUrl, bytes, contentType, "fallback upload").catch((second) => {
+      throw new Error(`${messageOf(failure)}; ${messageOf(second)}`);
+    });
+  }
+}

@@ -1,0 +1,22 @@
+import type { ComponentProps } from "react";
+import { Link as RouterLink } from "react-router";
+import { zavikConfig } from "../config";
+import { resolveDesktopExternalHref } from "./externalHref";
+import { resolveDesktopInAppPath } from "./inAppPaths";
+
+/**
+ * A link to a path of the web application: it opens the client's own screen where there is one,
+ * and the system's browser elsewhere.
+ */
+export function Link({ href = "/", target = "_blank", ...options }: ComponentProps<"a">) {
+  const path = resolveDesktopInAppPath(href);
+  if (path) return <RouterLink to={path} {...options} />;
+  return (
+    <a
+      href={resolveDesktopExternalHref(href, zavikConfig.webBaseUrl)}
+      target={target}
+      rel="noreferrer"
+      {...options}
+    />
+  );
+}

@@ -1,0 +1,65 @@
+import { resolveWorkspaceRootFromEventTarget } from "../chats/workspaceRoot";
+import { resolveDesktopExternalHref } from "./externalHref";
+import { isLikelyWebAppPath, resolveLocalFilesystemPath } from "./localPaths";
+
+type Navigation = { kind: "local"; path: string } | { kind: "external"; url: string };
+
+const NON_WEB_SCHEME = /^(mailto|tel|blob|data|javascript|about):/i;
+
+/** Where a click on a link leads outside the client; null leaves the click to take its course. */
+export function classifyAnchorNavigation(
+  address: string | null,
+  webBaseUrl: string,
+  workspaceRoot: string | null,
+): Navigation | null {
+  const href = address?.trim();
+  if (!href || href.startsWith("#") || NON_WEB_SCHEME.test(href)) return null;
+  const path = resolveLocalFilesystemPath(href, workspaceRoot);
+  if (path) return { kind: "local", path };
+  if (isLikelyWebAppPath(href)) {
+    return { kind: "external", url: resolveDesktopExternalHref(href, webBaseUrl) };
+  }
+  return /^https?:\/\//i.test(href) ? { kind: "external", url: href } : null;
+}
+
+function isPlainLeftClick(event: MouseEvent) {
+  return event.button === 0 && !(event.metaKey || event.ctrlKey || event.shiftKey || event.altKey);
+}
+
+async function openLocalPath(path: string) {
+  const openPath = window.api?.shell.openPath;
+  if (!openPath) return console.warn("[desktop] shell.openPath unavailable", path);
+  try {
+    const result = await openPath(path);
+    if (!result.ok) console.warn("[desktop] openPath failed", path, result.error);
+  } catch (error) {
+    console.warn("[desktop] openPath threw", path, error);
+  }
+}
+
+/**
+ * Takes clicks on links to files and to the web, wherever in the interface they stand, before the
+ * screens see them: files open with the system, pages in its browser.
+ */
+export function installExternalLinkInterceptor(webBaseUrl: string) {
+  function onClick(event: MouseEvent) {
+    if (event.defaultPrevented || !(event.target instanceof Element)) return;
+    const link = event.target.closest("a[href]");
+    if (!link) return;
+    const address = link.getAttribute("href");
+    // Scripts in links never run, whichever way the link is pressed.
+    if (/^\s*javascript:/i.test(address ?? "")) return event.preventDefault();
+    if (!isPlainLeftClick(event)) return;
+
+    const root = resolveWorkspaceRootFromEventTarget(link);
+    const navigation = classifyAnchorNavigation(address, webBaseUrl, root);
+    if (!navigation) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (navigation.kind === "local") void openLocalPath(navigation.path);
+    else window.open(navigation.url, "_blank", "noopener");
+  }
+
+  document.addEventListener("click", onClick, { capture: true });
+  return () => document.removeEventListener("click", onClick, { capture: true });
+}

@@ -1,0 +1,105 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { createRoot } from "react-dom/client";
+import { beforeEach, expect, test, vi } from "vitest";
+import { Picture } from "@/renderer/kit/images/Picture";
+import { installTestHost } from "../../../../dev/testing/host";
+import { beginSessionScope } from "../session/sessionScope";
+import { DesktopMarkdownImageAuthProvider } from "./DesktopMarkdownImageAuthProvider";
+import { toAuthenticatedDesktopMediaUrl } from "./serviceMedia";
+
+const WEB = "http://localhost:3000";
+const API = "http://localhost:12001";
+
+test.each([
+  ["/api/images/abc_1/preview?x=1", `${API}/v1/media/image-assets/abc_1/file`],
+  [`${WEB}/api/images/abc-1/file`, `${API}/v1/media/image-assets/abc-1/file`],
+  ["https://elsewhere.example/api/images/abc/file", null],
+  ["/api/images/a.b/file", null],
+  ["/api/chat/attachments/a1/file?v=2#top", `${WEB}/api/chat/attachments/a1/file?v=2`],
+  ["https://elsewhere.example/api/chat/attachments/a1/file", `${WEB}/api/chat/attachments/a1/file`],
+  ["/api/documents/images/d1/file/", `${WEB}/api/documents/images/d1/file/`],
+  ["/api/documents/images/d1/preview", null],
+  // Written by agents to reach another path with the user's credentials.
+  ["/api/chat/attachments/..\\..\\auth\\signout?/file", null],
+  ["/api/documents/images/../../organizations/file", null],
+  ["data:/api/documents/images/d1/file", null],
+  ["https://elsewhere.example/photo.png", null],
+])("%s is fetched with credentials from %s", (src, url) => {
+  expect(toAuthenticatedDesktopMediaUrl(src, `${WEB}/`, API)).toBe(url);
+});
+
+const host = installTestHost();
+const HARBOUR = "/api/images/harbourposter/file";
+const FILE = "/v1/media/image-assets/harbourposter/file";
+let page: HTMLElement;
+let root: ReturnType<typeof createRoot>;
+
+beforeEach(async () => {
+  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
+  vi.spyOn(console, "info").mockImplementation(() => {});
+  await host.dev({ reset: true });
+  page = document.createElement("div");
+  root = createRoot(page);
+});
+
+const draw = (...addresses: string[]) =>
+  act(() =>
+    root.render(
+      <DesktopMarkdownImageAuthProvider>
+        {addresses.map((src, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: one address may be drawn twice
+          <Picture key={index} src={src} alt="" />
+        ))}
+      </DesktopMarkdownImageAuthProvider>,
+    ),
+  );
+const drawn = () => [...page.querySelectorAll("img")].map((image) => image.src);
+const settled = (count: number) => expect.poll(() => act(async () => drawn())).toHaveLength(count);
+
+test("all who draw a picture share its bytes, which go a while after the last of them", async () => {
+  await host.signIn("linyue");
+  await host.dev({ rules: [{ path: FILE, hold: "bytes" }] });
+  const revoked = vi.spyOn(URL, "revokeObjectURL");
+
+  await draw(HARBOUR, HARBOUR);
+  expect(page.querySelectorAll("[aria-busy=true]")).toHaveLength(2);
+  await host.dev({ release: "bytes" });
+  await settled(2);
+  const [address = ""] = drawn();
+  expect(address).toMatch(/^blob:/);
+  expect(drawn()).toEqual([address, address]);
+  expect(await host.requests(FILE)).toHaveLength(1);
+
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  await draw(HARBOUR);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(revoked).not.toHaveBeenCalled();
+  await draw();
+  await draw(HARBOUR);
+  expect(drawn()).toEqual([address]);
+  await draw();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(revoked).toHaveBeenCalledWith(address);
+  vi.useRealTimers();
+});
+
+test("another session fetches anew, and a picture that failed is tried again", async () => {
+  await host.signIn("linyue");
+  await host.dev({ rules: [{ path: FILE, status: 500, times: 1 }] });
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  await draw(HARBOUR);
+  await settled(1);
+  expect(drawn()[0]).toContain(HARBOUR);
+
+  await draw();
+  await draw(HARBOUR);
+  await settled(1);
+  const [before] = drawn();
+  expect(before).toMatch(/^blob:/);
+
+  beginSessionScope();
+  await draw(HARBOUR, HARBOUR);
+  await settled(2);
+  expect(drawn()[1]).not.toBe(before);
+});

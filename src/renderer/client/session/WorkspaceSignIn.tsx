@@ -1,0 +1,136 @@
+import { useState } from "react";
+import { useNavigate, useSearchParams } from "react-router";
+import { useLocale } from "@/renderer/i18n/locale";
+import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { BrandMark } from "@/renderer/kit/BrandMark";
+import { Button } from "@/renderer/kit/Button";
+import { cn } from "@/renderer/kit/classes";
+import { WorkspacePage } from "@/renderer/kit/WorkspacePage";
+import { zavikConfig } from "../config";
+import { formatApiError } from "../errors";
+import { resolveDesktopExternalHref } from "../links/externalHref";
+import { useAuth } from "./auth";
+import { completeBrowserLogin } from "./signIn";
+
+/** The account panel puts the focus on this button. */
+export const SIGN_IN_BUTTON_ID = "desktop-workspace-signin-cta";
+
+type LoginState = "idle" | "waiting";
+
+function workspaceSignInChrome(loginState: LoginState, expired: boolean, error: string | null) {
+  const idle = loginState === "idle";
+  return {
+    showExpiredNotice: expired && idle && !error,
+    showOnboarding: idle,
+    buttonDisabled: !idle,
+    buttonKind: idle ? ("login" as const) : ("waiting" as const),
+  };
+}
+
+function WebLink({ path, text }: { path: string; text: string }) {
+  return (
+    <a
+      className="text-link hover:underline"
+      href={resolveDesktopExternalHref(path, zavikConfig.webBaseUrl)}
+    >
+      {text}
+    </a>
+  );
+}
+
+/** Stands in the agent screen for as long as nobody is signed in. */
+export function WorkspaceSignIn() {
+  const { locale } = useLocale();
+  const text = getDesktopShellMessages(locale);
+  const { loading, error: sessionError, refresh } = useAuth();
+  const [searchParams] = useSearchParams();
+  const navigate = useNavigate();
+  const [loginState, setLoginState] = useState<LoginState>("idle");
+  const [error, setError] = useState<string | null>(null);
+  const expired = searchParams.get("expired") === "1";
+  const chrome = workspaceSignInChrome(loginState, expired, error);
+
+  async function handleBrowserLogin() {
+    setLoginState("waiting");
+    setError(null);
+    if (expired) void navigate("/agent", { replace: true });
+    try {
+      await completeBrowserLogin();
+      await refresh();
+      await navigate("/agent", { replace: true });
+    } catch (failure) {
+      setError(formatApiError(failure));
+      setLoginState("idle");
+    }
+  }
+
+  if (loading) {
+    return (
+      <WorkspacePage variant="full" fill>
+        <p role="status" className="m-auto animate-late text-muted-foreground">
+          {text.loading}
+        </p>
+      </WorkspacePage>
+    );
+  }
+  return (
+    <WorkspacePage variant="full" fill className="overflow-y-auto">
+      {/* The thread runs from edge to edge, and would else make the page scroll. */}
+      <div className="flex min-h-full shrink-0 overflow-clip px-6">
+        <section className="relative m-auto w-full max-w-150 pl-9.5">
+          <div
+            aria-hidden
+            className="-top-[100vh] -bottom-[100vh] pointer-events-none absolute left-[10.5px] w-px bg-[linear-gradient(transparent_28%,var(--border-strong)_46%,var(--border-strong)_54%,transparent_72%)]"
+          />
+          <div className="-ml-9.5 relative flex items-center gap-4">
+            <BrandMark size={22} />
+            <b>Zavik Feed</b>
+          </div>
+          <h1 className="mt-7 text-greeting tracking-[-0.015em]">{text.loginTitle}</h1>
+          <p className="mt-1.5 text-muted-foreground text-sm">{text.loginSubtitle}</p>
+          {chrome.showExpiredNotice && (
+            <p role="status" className="mt-2.5 text-warning">
+              {text.loginExpiredNotice}
+            </p>
+          )}
+          <div className="mt-5 flex h-14 items-center gap-2 rounded-xl border border-input bg-background pr-2.25 pl-4 shadow-card">
+            <span className="min-w-0 flex-1 truncate text-muted-foreground text-sm">
+              {text.loginComposerHint}
+            </span>
+            <Button
+              id={SIGN_IN_BUTTON_ID}
+              disabled={chrome.buttonDisabled}
+              onClick={handleBrowserLogin}
+            >
+              {chrome.buttonKind === "waiting" ? text.loginWaiting : text.loginBrowserCta}
+            </Button>
+          </div>
+          {error && (
+            <p role="alert" className="mt-2.5 text-destructive">
+              {error}
+            </p>
+          )}
+          {Boolean(sessionError) && (
+            <p role="alert" className="mt-2.5 flex items-center gap-2 text-destructive">
+              {formatApiError(sessionError)}
+              <Button variant="outline" size="xs" onClick={refresh}>
+                {text.refresh}
+              </Button>
+            </p>
+          )}
+          {/* Keeps its room, so that nothing moves under the pointer that pressed the button. */}
+          <footer
+            className={cn("mt-5 text-muted-foreground", !chrome.showOnboarding && "invisible")}
+          >
+            <p>{text.loginOnboardingHint}</p>
+            <WebLink path="/redeem" text={text.loginRedeemLink} />
+            <span aria-hidden className="mx-2 text-faint">
+              ·
+            </span>
+            <WebLink path="/apply" text={text.loginApplyLink} />
+          </footer>
+        </section>
+      </div>
+    </WorkspacePage>
+  );
+}

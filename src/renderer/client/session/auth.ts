@@ -1,0 +1,101 @@
+import { useEffect } from "react";
+import { createStore } from "@/renderer/kit/store";
+import { zavikConfig } from "../config";
+import { fetchApiJson, type JsonRequestOptions } from "../requests";
+import { subscribeDesktopOrganizationSwitch } from "./organizations";
+import { type DesktopUserProfile, readStoredUserProfile } from "./profile";
+import { ensureFreshAccessToken } from "./renewal";
+import { subscribeAuthChange } from "./sessionEnd";
+import { signOut } from "./signIn";
+import { type DesktopAuthTokens, getTokens } from "./tokens";
+
+/** What the screens know of the session. Calls take their token from `zavikAuth` instead. */
+export interface DesktopAuthSnapshot {
+  tokens: DesktopAuthTokens | null;
+  profile: DesktopUserProfile | null;
+  /** True until the session has been read for the first time. */
+  loading: boolean;
+  /** Why the first reading failed; the user then counts as signed out. */
+  error?: unknown;
+}
+
+/** What a call takes just before it is made: a fresh token and the selected organisation. */
+export const zavikAuth = { getTokens, ensureFreshAccessToken, signOut };
+
+/** What the service's calls ask for, read just before one is made; null when signed out. */
+export async function desktopAuth() {
+  const accessToken = await zavikAuth.ensureFreshAccessToken();
+  if (!accessToken) return null;
+  const { organizationId } = await zavikAuth.getTokens();
+  return { accessToken, organizationId };
+}
+
+/** One call to the runtime API as the signed-in user. */
+export async function fetchZavikApi<Reply>(path: string, init?: JsonRequestOptions["init"]) {
+  const { accessToken, organizationId } = await getTokens();
+  if (!accessToken) throw new Error("Not authenticated");
+  return fetchApiJson<Reply>(zavikConfig.apiBaseUrl, path, { accessToken, organizationId, init });
+}
+
+const snapshot = createStore<DesktopAuthSnapshot>({
+  tokens: null,
+  profile: readStoredUserProfile(),
+  loading: true,
+});
+
+export const getDesktopAuthSnapshot = snapshot.get;
+export const subscribeDesktopAuth = snapshot.subscribe;
+
+let latestRead: Promise<void> | undefined;
+
+async function readSession() {
+  try {
+    const tokens = await getTokens();
+    snapshot.set({ tokens, profile: readStoredUserProfile(), loading: false });
+  } catch (error) {
+    if (!snapshot.get().loading && !snapshot.get().error) throw error;
+    snapshot.set({ tokens: null, profile: null, loading: false, error });
+  }
+}
+
+export function refreshDesktopAuth() {
+  latestRead = readSession();
+  return latestRead;
+}
+
+let wired = false;
+
+export function ensureDesktopAuthHydrated() {
+  if (!wired) {
+    wired = true;
+    const refresh = () => {
+      refreshDesktopAuth().catch((error) => console.warn("[auth] session not read", error));
+    };
+    subscribeAuthChange(refresh);
+    subscribeDesktopOrganizationSwitch(refresh);
+  }
+  return latestRead ?? refreshDesktopAuth();
+}
+
+async function signOutAndRefresh() {
+  await zavikAuth.signOut();
+  await refreshDesktopAuth();
+}
+
+export function useAuth() {
+  const { tokens, profile, loading, error } = snapshot.use();
+  useEffect(() => {
+    void ensureDesktopAuthHydrated();
+  }, []);
+  return {
+    tokens,
+    profile,
+    loading,
+    error,
+    isSignedIn: Boolean(tokens?.accessToken),
+    /** At the start the frame counts on whoever was signed in last, and need not change. */
+    hasUser: loading ? profile !== null : Boolean(tokens?.accessToken),
+    refresh: refreshDesktopAuth,
+    signOut: signOutAndRefresh,
+  };
+}

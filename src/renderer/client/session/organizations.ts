@@ -1,0 +1,146 @@
+import { zavikConfig } from "../config";
+import type { ServiceCredentials } from "../http";
+import { fetchApiJson, sendJson } from "../requests";
+import { servicePath } from "../servicePaths";
+import {
+  type DesktopOrganization,
+  type DesktopUserProfile,
+  readStoredUserProfile,
+  writeStoredUserProfile,
+} from "./profile";
+import { beginSessionScope } from "./sessionScope";
+import { getTokens, updateSession } from "./tokens";
+
+interface OrganizationsReply {
+  organizations?: unknown;
+  activeOrganizationId?: string | null;
+}
+
+interface SwitchReply {
+  organization?: Partial<DesktopOrganization>;
+  displayName?: string;
+  avatarUrl?: string | null;
+}
+
+const switchListeners = new Set<(organizationId: string) => void>();
+
+/** Tells the new organisation's id once the switch is stored. */
+export function subscribeDesktopOrganizationSwitch(listener: (organizationId: string) => void) {
+  switchListeners.add(listener);
+  return () => {
+    switchListeners.delete(listener);
+  };
+}
+
+export function notifyDesktopOrganizationSwitch(organizationId: string) {
+  for (const listener of [...switchListeners]) listener(organizationId);
+}
+
+function normalizeOrganization(raw: Partial<DesktopOrganization> | null | undefined) {
+  if (!raw?.id || !raw.name || !raw.slug) return [];
+  const { id, name, slug, isDefault, logoUrl } = raw;
+  return [{ id, name, slug, isDefault, logoUrl: logoUrl ?? null }];
+}
+
+function normalizeOrganizations(raw: unknown): DesktopOrganization[] {
+  return Array.isArray(raw) ? raw.flatMap(normalizeOrganization) : [];
+}
+
+function nameIn(organizations: DesktopOrganization[], id: string | null) {
+  return organizations.find((organization) => organization.id === id)?.name.trim();
+}
+
+function persistOrganizationsOnProfile(
+  organizations: DesktopOrganization[],
+  activeOrganizationId: string | null,
+) {
+  const profile = readStoredUserProfile();
+  if (!profile) return null;
+  const organizationName = nameIn(organizations, activeOrganizationId) || profile.organizationName;
+  const updated = { ...profile, organizationName, organizations };
+  writeStoredUserProfile(updated);
+  return updated;
+}
+
+export function listRuntimeOrganizations(apiBaseUrl: string, credentials: ServiceCredentials) {
+  return fetchApiJson<OrganizationsReply | undefined>(apiBaseUrl, "/v1/organizations", credentials);
+}
+
+function switchRuntimeOrganization(
+  apiBaseUrl: string,
+  organizationId: string,
+  credentials: ServiceCredentials,
+) {
+  const path = servicePath`/v1/organizations/${organizationId}/switch`;
+  return sendJson<SwitchReply | undefined>("POST", apiBaseUrl, path, credentials);
+}
+
+/** The user's organisations, and which of them is the selected one. */
+export async function fetchDesktopOrganizations() {
+  const before = await getTokens();
+  const { accessToken } = before;
+  if (!accessToken) throw new Error("Not authenticated");
+  const reply = await listRuntimeOrganizations(zavikConfig.apiBaseUrl, {
+    accessToken,
+    organizationId: before.organizationId,
+  });
+  const organizations = normalizeOrganizations(reply?.organizations);
+
+  // Read again: after a switch while the list was on its way, the reply names the one before it.
+  const stored = await getTokens();
+  const isCurrent = stored.organizationId === before.organizationId;
+  const listed = (id: string | null | undefined) => organizations.find((entry) => entry.id === id);
+  const active =
+    listed(isCurrent ? reply?.activeOrganizationId : null) ??
+    listed(stored.organizationId) ??
+    organizations.find((entry) => entry.isDefault) ??
+    organizations[0];
+  const activeOrganizationId = active?.id ?? null;
+  if (stored.refreshToken === before.refreshToken) {
+    persistOrganizationsOnProfile(organizations, activeOrganizationId);
+  }
+  return { organizations, activeOrganizationId };
+}
+
+function profileAfterSwitch(
+  profile: DesktopUserProfile,
+  organizationId: string,
+  reply: SwitchReply,
+): DesktopUserProfile {
+  const { organizations } = profile;
+  const [switched] = normalizeOrganization(reply.organization);
+  const known = organizations.some((entry) => entry.id === switched?.id);
+  const merged = organizations.map((entry) =>
+    entry.id === switched?.id ? { ...entry, ...switched } : entry,
+  );
+  return {
+    ...profile,
+    displayName: reply.displayName?.trim() || profile.displayName,
+    avatarUrl: reply.avatarUrl === undefined ? profile.avatarUrl : reply.avatarUrl?.trim() || null,
+    organizationName:
+      reply.organization?.name?.trim() ||
+      nameIn(organizations, organizationId) ||
+      profile.organizationName,
+    organizations: switched && !known ? [...merged, switched] : merged,
+  };
+}
+
+/** Selects another organisation. The sign-in stays: the same token travels with the new one. */
+export async function switchDesktopOrganization(organizationId: string) {
+  const { accessToken, refreshToken, organizationId: previous } = await getTokens();
+  if (!accessToken || !refreshToken) throw new Error("Not authenticated");
+  if (!readStoredUserProfile()) throw new Error("User profile unavailable");
+  const reply = await switchRuntimeOrganization(zavikConfig.apiBaseUrl, organizationId, {
+    accessToken,
+    organizationId: previous,
+  });
+
+  const stored = await updateSession(refreshToken, { organizationId });
+  const profile = readStoredUserProfile();
+  if (!stored || !profile) throw new Error("Not authenticated");
+  const updated = profileAfterSwitch(profile, organizationId, reply ?? {});
+  writeStoredUserProfile(updated);
+  beginSessionScope();
+  notifyDesktopOrganizationSwitch(organizationId);
+  return updated;
+}

@@ -1,0 +1,165 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
+import { installTestHost } from "../../../../dev/testing/host";
+import {
+  getAgentSplitLayoutState,
+  getFocusedSessionId,
+  setFocusedPaneSession,
+} from "../chats/splitLayout";
+import { DesktopHttpError } from "../http";
+import { createLoader } from "../loading";
+import { ensureDesktopAuthHydrated, fetchZavikApi, getDesktopAuthSnapshot } from "./auth";
+import { fetchDesktopOrganizations, switchDesktopOrganization } from "./organizations";
+import { readStoredUserProfile } from "./profile";
+import { ensureFreshAccessToken } from "./renewal";
+import { signOut } from "./signIn";
+import { getTokens } from "./tokens";
+
+const host = installTestHost();
+const PAST = "2020-01-01T00:00:00.000Z";
+
+beforeEach(async () => {
+  await host.dev({ reset: true });
+  host.stored.clear();
+  host.stored.set("zavik.desktop.hostIdentity", "this computer");
+  localStorage.clear();
+  location.hash = "#/feed";
+  vi.spyOn(console, "info").mockImplementation(() => {});
+});
+
+const renewals = () => host.requests("/v1/auth/refresh");
+
+test("calls that find the token expired share one renewal and are repeated", async () => {
+  const lent = vi.spyOn(host.api.localExecutor, "setAuth");
+  const stale = await host.signIn("linyue", PAST);
+  await Promise.all([fetchZavikApi("/v1/organizations"), fetchZavikApi("/v1/organizations")]);
+
+  expect(await renewals()).toHaveLength(1);
+  const { accessToken, refreshToken, organizationId } = await getTokens();
+  expect(accessToken).not.toBe(stale.accessToken);
+  expect({ refreshToken, organizationId }).toEqual({
+    refreshToken: stale.refreshToken,
+    organizationId: "qingyu",
+  });
+  expect(lent).toHaveBeenCalledWith(expect.objectContaining({ accessToken, organizationId }));
+});
+
+test("a 401 for a token that is still good is shown and renews nothing", async () => {
+  await host.signIn("linyue");
+  await host.dev({ revoke: "access" });
+  await expect(fetchZavikApi("/v1/organizations")).rejects.toMatchObject({ status: 401 });
+  expect(await renewals()).toHaveLength(0);
+});
+
+test("a refused renewal ends the session and leaves the computer registered", async () => {
+  await host.signIn("linyue", PAST);
+  await host.dev({ revoke: "refresh" });
+  await expect(fetchZavikApi("/v1/organizations")).rejects.toThrow(DesktopHttpError);
+
+  expect([...host.stored.keys()]).toEqual(["zavik.desktop.hostIdentity"]);
+  expect(readStoredUserProfile()).toBeNull();
+  expect(location.hash).toBe("#/agent?expired=1");
+});
+
+test.each([502, 429, 408])("a renewal answered %i signs nobody out", async (status) => {
+  const session = await host.signIn("linyue", PAST);
+  await host.dev({ rules: [{ path: "/v1/auth/refresh", status, body: "<html>" }] });
+  await expect(fetchZavikApi("/v1/organizations")).rejects.toMatchObject({ status: 401 });
+  expect((await getTokens()).accessToken).toBe(session.accessToken);
+  expect(location.hash).toBe("#/feed");
+});
+
+test("a renewal that somebody else's sign-in has overtaken changes nothing", async () => {
+  await host.signIn("linyue", PAST);
+  await host.dev({ rules: [{ path: "/v1/auth/refresh", hold: "renewal" }] });
+  const token = ensureFreshAccessToken();
+  const next = await host.signIn("chenmo");
+  await host.dev({ release: "renewal" });
+
+  expect(await token).toBeNull();
+  expect((await getTokens()).accessToken).toBe(next.accessToken);
+});
+
+test("an organisation chosen while the token is renewed stays chosen", async () => {
+  await host.signIn("linyue");
+  host.stored.set("zavik.desktop.expiresAt", PAST);
+  await host.dev({ rules: [{ path: "/v1/auth/refresh", hold: "renewal" }] });
+  const token = ensureFreshAccessToken();
+  await switchDesktopOrganization("harbor");
+  await host.dev({ release: "renewal" });
+  await token;
+  expect((await getTokens()).organizationId).toBe("harbor");
+});
+
+test("after a switch nothing that was loaded for the old organisation arrives", async () => {
+  await host.signIn("linyue");
+  await ensureDesktopAuthHydrated();
+  const members = createLoader<unknown>();
+  await host.dev({ rules: [{ path: "/v1/organizations", hold: "list" }] });
+  const loading = members.load(() => fetchZavikApi("/v1/organizations"));
+  await expect.poll(() => host.requests("/v1/organizations")).toHaveLength(1);
+
+  await switchDesktopOrganization("harbor");
+  await host.dev({ release: "list" });
+  await loading;
+  expect(members.get().value).toBeUndefined();
+
+  await fetchZavikApi("/v1/organizations");
+  const sent = await host.requests("/v1/organizations*");
+  expect(sent.map(({ path, headers }) => [path, headers["x-organization-id"]])).toEqual([
+    ["/v1/organizations", "qingyu"],
+    ["/v1/organizations/harbor/switch", "qingyu"],
+    ["/v1/organizations", "harbor"],
+  ]);
+  await expect.poll(getDesktopAuthSnapshot).toMatchObject({
+    profile: { organizationName: expect.stringMatching(/^Harbor Lab/) },
+    tokens: { organizationId: "harbor" },
+  });
+});
+
+test("a list of organisations that a switch has overtaken names the new one", async () => {
+  await host.signIn("linyue");
+  await host.dev({ rules: [{ path: "/v1/organizations", hold: "list" }] });
+  const list = fetchDesktopOrganizations();
+  await expect.poll(() => host.requests("/v1/organizations")).toHaveLength(1);
+  await switchDesktopOrganization("harbor");
+  await host.dev({ release: "list" });
+  expect((await list).activeOrganizationId).toBe("harbor");
+  expect(readStoredUserProfile()?.organizationName).toMatch(/^Harbor Lab/);
+});
+
+test("signing out is no expiry, even if the service has ended the session before", async () => {
+  await host.signIn("linyue", PAST);
+  await host.dev({ rules: [{ path: "/v1/auth/*", status: 401, times: 2 }] });
+  await signOut();
+  expect(await renewals()).toHaveLength(1);
+  expect((await getTokens()).accessToken).toBeNull();
+  expect(location.hash).toBe("#/agent");
+});
+
+test("panes keep their chats for a new sign-in, but not in another organisation", async () => {
+  await host.signIn("linyue");
+  setFocusedPaneSession("ses01");
+  const focusedSession = () => getFocusedSessionId(getAgentSplitLayoutState());
+  await signOut();
+  await host.signIn("linyue");
+  expect(focusedSession()).toBe("ses01");
+
+  await switchDesktopOrganization("harbor");
+  setFocusedPaneSession("harbor01");
+  await signOut();
+  expect((await host.signIn("linyue")).activeOrganizationId).toBe("qingyu");
+  expect(focusedSession()).toBeNull();
+});
+
+test("signing out ends the session although the service does not answer", async () => {
+  await host.signIn("linyue");
+  await host.dev({ rules: [{ path: "/v1/auth/logout", hold: "logout" }] });
+  vi.useFakeTimers();
+  const signedOut = signOut();
+  await vi.advanceTimersByTimeAsync(5000);
+  vi.useRealTimers();
+  await signedOut;
+  expect((await getTokens()).accessToken).toBeNull();
+  expect(location.hash).toBe("#/agent");
+});

@@ -1,0 +1,60 @@
+import { zavikConfig } from "../config";
+import { sendJson } from "../requests";
+import { notifyDesktopOrganizationSwitch } from "./organizations";
+import { type DesktopUserProfile, writeStoredUserProfile } from "./profile";
+import { emitAuthChange, forceSignedOutAndRedirect, getOrganizationLeft } from "./sessionEnd";
+import { beginSessionScope } from "./sessionScope";
+import { type DesktopAuthTokens, getTokens, setSession } from "./tokens";
+
+/** How long a sign-out waits for the service to hear of it. */
+const LOGOUT_TIMEOUT_MS = 5000;
+
+/** Begins a session. When the last one was in another organisation, the user has switched, too. */
+export async function applyDesktopSession(
+  session: DesktopAuthTokens & { user: DesktopUserProfile | null },
+) {
+  const { user, ...tokens } = session;
+  if (user) writeStoredUserProfile(user);
+  await setSession(tokens);
+  beginSessionScope();
+  emitAuthChange();
+  const { organizationId } = tokens;
+  const left = getOrganizationLeft();
+  if (organizationId && left && organizationId !== left) {
+    notifyDesktopOrganizationSwitch(organizationId);
+  }
+}
+
+/** Signs in through the system browser; settles when the user has come back from it. */
+export async function completeBrowserLogin() {
+  const login = await window.api?.startBrowserLogin(zavikConfig.webBaseUrl);
+  if (!login?.accessToken || !login.refreshToken || !login.expiresAt || !login.sessionId) {
+    throw new Error("浏览器登录未返回有效会话，请重启 Desktop 后重试。");
+  }
+  const { user, organizationName, organizations } = login;
+  await applyDesktopSession({
+    accessToken: login.accessToken,
+    refreshToken: login.refreshToken,
+    organizationId: login.activeOrganizationId,
+    expiresAt: login.expiresAt,
+    sessionId: login.sessionId,
+    user: user && { ...user, organizationName, organizations },
+  });
+}
+
+async function logoutRuntimeSession({ accessToken, refreshToken }: DesktopAuthTokens) {
+  if (!accessToken || !refreshToken) return;
+  const { apiBaseUrl } = zavikConfig;
+  const body = { refreshToken };
+  const logout = sendJson("POST", apiBaseUrl, "/v1/auth/logout", { accessToken }, body).catch(
+    () => undefined,
+  );
+  const timeout = new Promise((resolve) => setTimeout(resolve, LOGOUT_TIMEOUT_MS));
+  await Promise.race([logout, timeout]);
+}
+
+/** Ends the session here in any case, and at the service when it can be reached. */
+export async function signOut() {
+  await logoutRuntimeSession(await getTokens());
+  await forceSignedOutAndRedirect();
+}
