@@ -86,13 +86,13 @@ export async function fetchDesktopOrganizations() {
   });
   const organizations = normalizeOrganizations(reply?.organizations);
 
-  // Read again: after a switch while the list was on its way, the reply names the one before it.
+  // Read again: the user may have switched while the list was on its way. What is selected here
+  // comes first, since that is what every call asks for.
   const stored = await getTokens();
-  const isCurrent = stored.organizationId === before.organizationId;
   const listed = (id: string | null | undefined) => organizations.find((entry) => entry.id === id);
   const active =
-    listed(isCurrent ? reply?.activeOrganizationId : null) ??
     listed(stored.organizationId) ??
+    listed(reply?.activeOrganizationId) ??
     organizations.find((entry) => entry.isDefault) ??
     organizations[0];
   const activeOrganizationId = active?.id ?? null;
