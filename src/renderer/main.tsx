@@ -29,9 +29,6 @@ installExternalLinkInterceptor(zavikConfig.webBaseUrl);
 installDesktopWebApiFetchInterceptor(zavikConfig.webBaseUrl, zavikConfig.apiBaseUrl);
 document.documentElement.dataset.platform = window.electron?.process.platform ?? "darwin";
 
-// The first screen shows at once, not only after a redirect.
-if (!location.hash) history.replaceState(null, "", "#/agent");
-
 const router = createHashRouter([
   {
     path: "*",
