@@ -84,7 +84,7 @@ export function DesktopComposer(props: DesktopComposerProps) {
   const picker = useRef<HTMLInputElement>(null);
   const composesWord = useRef(false);
   useFocusWithPane(field, isFocused);
-  useFocusAfterLink(field, props.sessionId);
+  useFocusAfterLink(field, props.sessionId, isFocused);
 
   const canAttach = !localCliMode && onPickFiles !== undefined;
   const pendingAttachments = canAttach ? props.pendingAttachments : [];

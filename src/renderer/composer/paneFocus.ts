@@ -31,12 +31,16 @@ export function useFocusWithPane(field: RefObject<HTMLElement | null>, isFocused
 }
 
 /** So can whoever opens a chat by its link, in the pane that has the attention already. */
-export function useFocusAfterLink(field: RefObject<HTMLElement | null>, sessionId: string | null) {
+export function useFocusAfterLink(
+  field: RefObject<HTMLElement | null>,
+  sessionId: string | null,
+  isFocused: boolean,
+) {
   useEffect(() => {
-    if (!sessionId) return;
+    if (!sessionId || !isFocused) return;
     const frame = requestAnimationFrame(() => {
       if (document.activeElement?.matches("a[aria-current]")) field.current?.focus();
     });
     return () => cancelAnimationFrame(frame);
-  }, [field, sessionId]);
+  }, [field, sessionId, isFocused]);
 }
