@@ -7,6 +7,7 @@ import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
 import { type AgentStatus, AgentStatusLine } from "./AgentStatus";
+import { useElapsedSeconds } from "./answers/thinking";
 import {
   messageHasRunningTool,
   messageHasVisibleAssistantBody,
@@ -15,7 +16,6 @@ import {
 import { DesktopMessageActions } from "./DesktopMessageActions";
 import { DesktopMessageParts } from "./DesktopMessageParts";
 import { formatDesktopAgentMessageTimestamp, isDesktopAgentTimeClusterBreak } from "./messageTimes";
-import { useElapsedSeconds } from "./thinking";
 import { ApprovalCallProvider } from "./tools/localApproval";
 
 /** Who answers in a conversation. */

@@ -1,5 +1,5 @@
+import { normalizeAgentMessage } from "./answers/normalizeAgentMessage";
 import type { UiMessage } from "./chatMessage";
-import { normalizeAgentMessage } from "./normalizeAgentMessage";
 
 /** A message in words, as it was written. */
 export function extractMessageText({ parts }: UiMessage) {
