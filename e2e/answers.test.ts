@@ -89,7 +89,7 @@ test("the user types on while a long answer arrives", async () => {
     const waits: number[] = [];
     new PerformanceObserver((list) => {
       for (const key of list.getEntriesByName("keydown")) waits.push(key.duration);
-    }).observe({ type: "event", durationThreshold: 16 });
+    }).observe({ type: "event", durationThreshold: 16 } as PerformanceObserverInit);
     return waits;
   });
   const words = "不必等它写完，下一个问题已经在这里了。";
