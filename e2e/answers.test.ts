@@ -56,7 +56,7 @@ test("an answer shows everything that markdown can do", async () => {
   ]) {
     await answer().locator(part).first().waitFor();
   }
-  expect(await answer().innerText()).not.toContain("喜欢先看结论");
+  expect(await answer().textContent()).not.toContain("喜欢先看结论");
 
   const copy = answer().getByRole("button", { name: "复制代码" });
   await copy.click();

@@ -33,7 +33,7 @@ test.each<[form: string, title: string, shown: string[]]>([
 ])("shows %s in their order", async (_form, title, shown) => {
   const answer = (await read(title)).last();
   await answer.getByText(shown.at(-1) ?? "").waitFor();
-  const written = await answer.innerText();
+  const written = (await answer.textContent()) ?? "";
   const places = shown.map((text) => written.indexOf(text));
   expect(places).toEqual(places.toSorted((one, other) => one - other));
   expect(Math.min(...places)).toBeGreaterThanOrEqual(0);
