@@ -32,8 +32,7 @@ test.each<[form: string, title: string, shown: string[]]>([
   ["an answer that broke off", "一次失败的请求", ["2 个工具调用", "这次只取"]],
 ])("shows %s in their order", async (_form, title, shown) => {
   const answer = (await read(title)).last();
-  // A message counts as drawn a moment after it is there.
-  await expect.poll(() => answer.innerText()).toContain(shown.at(-1));
+  await answer.getByText(shown.at(-1) ?? "").waitFor();
   const written = (await answer.textContent()) ?? "";
   const places = shown.map((text) => written.indexOf(text));
   expect(places).toEqual(places.toSorted((one, other) => one - other));
