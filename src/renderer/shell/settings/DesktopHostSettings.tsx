@@ -52,7 +52,8 @@ function DeviceList(props: { devices: HostPairing[]; actions(id: string): ReactN
 
 function HostGroup() {
   const text = getDesktopShellMessages(useLocale().locale);
-  const { computer, pairings, code, loading, busy, error, ...orders } = useHostPairings();
+  const { computer, pairings, pairingsKnown, code, loading, busy, error, ...orders } =
+    useHostPairings();
   const waiting = (code || pairings.hasUnclaimed) && pairings.claimed.length === 0;
   const small = { size: "xs", disabled: busy, focusableWhenDisabled: true } as const;
 
@@ -119,20 +120,24 @@ function HostGroup() {
           />
         </SettingsRow>
       )}
-      <SettingsRow label={text.settingsHostPairedDevices} wrap>
-        {pairings.approved.length === 0 ? (
-          <p className="text-muted-foreground">{text.settingsHostNoPairings}</p>
-        ) : (
-          <DeviceList
-            devices={pairings.approved}
-            actions={(id) => (
-              <Button {...small} variant="outline" onClick={() => orders.revoke(id)}>
-                {text.settingsHostRevoke}
-              </Button>
-            )}
-          />
-        )}
-      </SettingsRow>
+      {(pairingsKnown || loading) && (
+        <SettingsRow label={text.settingsHostPairedDevices} wrap>
+          {!pairingsKnown && <Skeleton className="my-1 w-32" />}
+          {pairingsKnown && pairings.approved.length === 0 && (
+            <p className="text-muted-foreground">{text.settingsHostNoPairings}</p>
+          )}
+          {pairings.approved.length > 0 && (
+            <DeviceList
+              devices={pairings.approved}
+              actions={(id) => (
+                <Button {...small} variant="outline" onClick={() => orders.revoke(id)}>
+                  {text.settingsHostRevoke}
+                </Button>
+              )}
+            />
+          )}
+        </SettingsRow>
+      )}
     </SettingsGroup>
   );
 }

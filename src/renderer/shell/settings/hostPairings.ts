@@ -26,13 +26,13 @@ export function useHostPairings() {
   const [code, setCode] = useState<HostPairingSession>();
   const { busy, error, run } = useAction();
 
-  const loaded = useLoaded<{ computer: PublicHostState | null; pairings: HostPairing[] }>(
+  const loaded = useLoaded<{ computer: PublicHostState | null; pairings?: HostPairing[] }>(
     "host-pairings",
     async (signal) => {
       const computer = await registerHost();
       signal.throwIfAborted();
       // The computer shows even when its pairings then cannot be had.
-      loaded.setValue((before) => ({ computer, pairings: before?.pairings ?? [] }));
+      loaded.setValue((before) => ({ computer, pairings: before?.pairings }));
       return { computer, pairings: computer && host ? await host.listPairings() : [] };
     },
   );
@@ -47,6 +47,8 @@ export function useHostPairings() {
   return {
     computer: loaded.value?.computer,
     pairings: groupPairings(loaded.value?.pairings ?? []),
+    /** Until then, nothing can be said of how many devices there are. */
+    pairingsKnown: loaded.value?.pairings !== undefined,
     code,
     loading: loaded.loading,
     busy,
