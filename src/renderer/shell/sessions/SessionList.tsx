@@ -11,12 +11,17 @@ import { useSessionChanges } from "./sessionChanges";
 import { formatDesktopSessionRelativeTime } from "./sessionTime";
 import { isDesktopSessionUnread, useViewedSessions } from "./viewedSessions";
 
-/** The time labels tell whole minutes. */
+/** The time labels tell whole minutes. While the window is hidden, the clock stands. */
 function useMinuteClock() {
   const [now, setNow] = useState(Date.now);
   useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), 60_000);
-    return () => clearInterval(timer);
+    const tick = () => document.hidden || setNow(Date.now());
+    const timer = setInterval(tick, 60_000);
+    document.addEventListener("visibilitychange", tick);
+    return () => {
+      clearInterval(timer);
+      document.removeEventListener("visibilitychange", tick);
+    };
   }, []);
   return now;
 }
