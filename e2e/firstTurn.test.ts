@@ -69,3 +69,29 @@ test("a question on its way gets there although the user leaves, or waits in the
   await leaveAndReturn();
   await expect.poll(() => composer().inputValue()).toBe("这次没成");
 });
+
+test("what was on its way for earlier chats stays out of a new one", async () => {
+  const { page } = client;
+  const rail = page.getByRole("complementary");
+  const newChat = page.getByRole("main").getByRole("button", { name: "新对话" });
+  await newChat.click();
+  await dev({ rules: [{ path: "/v1/chat/stream", hold: "turn" }] });
+  await ask("先问这个");
+  await rail.getByRole("link", { name: "翻译一段合同" }).click();
+  await conversation().getByRole("article").first().waitFor();
+  await dev({ rules: [{ path: "/api/chat/attachments", hold: "upload" }] });
+  const file = { name: "notes.txt", mimeType: "text/plain", buffer: Buffer.from("…") };
+  await page.locator("input[type=file]").setInputFiles(file);
+  await newChat.click();
+  await composer().fill("再想想");
+
+  await dev({ release: "upload" });
+  await expect
+    .poll(async () => (await requests({ path: "/api/chat/attachments" }))[0]?.status)
+    .toBe(200);
+  await dev({ release: "turn" });
+  await rail.getByRole("link", { name: "先问这个" }).waitFor();
+  expect(new URL(page.url()).hash).toBe("#/agent");
+  expect(await composer().inputValue()).toBe("再想想");
+  expect(await page.getByText("notes.txt").count()).toBe(0);
+});

@@ -39,5 +39,5 @@ export function AgentWorkspace() {
     window.addEventListener("focus", refresh);
     return () => window.removeEventListener("focus", refresh);
   }, []);
-  return <AgentSplitWorkspace renderLeaf={(pane) => <DesktopAgentChat {...pane} />} />;
+  return <AgentSplitWorkspace renderLeaf={(leaf) => <DesktopAgentChat {...leaf} />} />;
 }

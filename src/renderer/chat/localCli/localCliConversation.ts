@@ -3,7 +3,7 @@ import type { LocalCliRunEvent } from "@/bridge/localCli";
 import type { ChatSessionDetail } from "@/renderer/client/chats/chatSessions";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { abortLocalCliTurn } from "@/renderer/client/chats/localCliTurns";
-import { readSessionLocal, writeSessionLocal } from "@/renderer/client/chats/sessionLocalSettings";
+import { readSessionLocal } from "@/renderer/client/chats/sessionLocalSettings";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
 import { desktopAuth } from "@/renderer/client/session/auth";
@@ -128,8 +128,6 @@ export function createLocalCliConversation(
       );
     if (!getSessionId()) {
       change({ sessionId: ownSessionId });
-      // It works in its connector's folder, not in one that was chosen for chats with others.
-      writeSessionLocal({ paneId: pane.id, sessionId: null }, { workspaceRoot: null });
       pane.onSession(ownSessionId, null);
     }
     show();

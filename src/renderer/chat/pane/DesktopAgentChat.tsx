@@ -4,6 +4,7 @@ import {
   ComposerPaneIdProvider,
   clearPaneComposer,
 } from "@/renderer/client/chats/composerSelections";
+import type { AgentSplitLeaf } from "@/renderer/client/chats/splitLayout";
 import { resolveUserDisplayName } from "@/renderer/client/displayNames";
 import { formatApiError } from "@/renderer/client/errors";
 import { useAuth } from "@/renderer/client/session/auth";
@@ -43,14 +44,14 @@ function useChatUser() {
 }
 
 interface DesktopAgentChatProps {
-  paneId: string;
-  sessionId: string | null;
+  pane: AgentSplitLeaf;
   isFocused: boolean;
 }
 
 /** One chat: its head, its messages and the composer. */
 export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAgentChatProps) {
-  const { paneId, sessionId, isFocused } = props;
+  const { pane, isFocused } = props;
+  const { paneId, sessionId } = pane;
   const { locale } = useLocale();
   const text = getDesktopAgentMessages(locale);
   const user = useChatUser();
@@ -64,9 +65,8 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
   useEffect(() => () => clearPaneComposer(paneId), [paneId]);
 
   const [attachments] = useState(createPendingAttachments);
-  const { conversation, startAnew } = useConversation({
-    paneId,
-    sessionId,
+  const conversation = useConversation({
+    pane,
     kind: isLocalCli ? "local-cli" : "cloud",
     onSent: (question) => attachments.remove(question.attachments.map(({ id }) => id)),
   });
@@ -79,7 +79,6 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
     onLeave() {
       if (conversation.state.get().running) conversation.stop();
       attachments.clear();
-      if (!sessionId) startAnew();
       composer.current?.focus();
     },
   });

@@ -8,8 +8,10 @@ import {
   promotePaneLocalToSession,
   readSessionLocal,
   syncSessionLocalToMain,
+  writeSessionLocal,
 } from "@/renderer/client/chats/sessionLocalSettings";
 import {
+  type AgentSplitLeaf,
   findLeaf,
   getAgentSplitLayoutState,
   replacePaneSession,
@@ -17,6 +19,7 @@ import {
 import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { desktopComposerDraftKey, moveDesktopComposerDraft } from "@/renderer/composer/drafts";
 import type { TurnSettings } from "../conversation/chatStream";
+import type { PaneConversation } from "../conversation/paneConversation";
 import { desktopHostOffer, getDesktopHost } from "../desktopHost";
 
 const isSession = (sessionId: string | null) => (session: { id: string }) =>
@@ -54,15 +57,27 @@ export async function turnSettings(
   };
 }
 
+interface ShownChat {
+  /** As it was when it began to show the chat: each new chat makes another one of it. */
+  pane: AgentSplitLeaf;
+  kind: PaneConversation["kind"];
+}
+
 /**
- * Puts a session that the service has named into the pane that has asked for it, unless the pane
- * has gone on to something else. A new chat takes along what was written and chosen for it.
+ * Puts a session that the service has named into the pane that has asked for it. Answers false
+ * when the pane has gone on to something else. A new chat takes along what was written and chosen
+ * for it.
  */
-export function adoptSession(paneId: string, sessionId: string, before: string | null) {
-  const pane = findLeaf(getAgentSplitLayoutState().layout, paneId);
+export function adoptSession({ pane, kind }: ShownChat, sessionId: string, before: string | null) {
+  const { paneId } = pane;
+  const now = findLeaf(getAgentSplitLayoutState().layout, paneId);
   getDesktopAgentSessionsState().requestReload();
-  if (pane?.sessionId !== before) return;
+  if (before ? now?.sessionId !== before : now !== pane) return false;
   if (!before) {
+    if (kind === "local-cli") {
+      // It works in its connector's folder, not in one that was chosen for chats with others.
+      writeSessionLocal({ paneId, sessionId: null }, { workspaceRoot: null });
+    }
     moveDesktopComposerDraft(
       desktopComposerDraftKey(paneId, null),
       desktopComposerDraftKey(paneId, sessionId),
@@ -73,4 +88,5 @@ export function adoptSession(paneId: string, sessionId: string, before: string |
     );
   }
   replacePaneSession({ targetPaneId: paneId, sessionId });
+  return true;
 }

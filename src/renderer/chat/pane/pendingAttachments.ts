@@ -24,16 +24,18 @@ export function createPendingAttachments() {
   const change = (news: Partial<PendingAttachments>) =>
     store.set((before) => ({ ...before, ...news }));
 
-  async function upload(file: File, sessionId: string | null) {
-    const person = sessionSignal();
+  /** Ends with the chat that the files were meant for. */
+  let wanted = new AbortController();
+
+  async function upload(file: File, sessionId: string | null, signal: AbortSignal) {
     const { attachmentUploadFailed } = getAgentChatUiMessages(readStoredLocale());
     try {
       const auth = await desktopAuth();
       if (!auth) throw new Error(attachmentUploadFailed);
       const added = await uploadDesktopChatAttachment({ file, sessionId, ...auth });
-      if (!person.aborted) store.set((now) => ({ ...now, files: [...now.files, added] }));
+      if (!signal.aborted) store.set((now) => ({ ...now, files: [...now.files, added] }));
     } catch (error) {
-      change({ error: uploadErrorMessage(error, attachmentUploadFailed) });
+      if (!signal.aborted) change({ error: uploadErrorMessage(error, attachmentUploadFailed) });
     }
   }
 
@@ -45,14 +47,21 @@ export function createPendingAttachments() {
       if (room === 0) {
         return change({ error: getAgentChatUiMessages(readStoredLocale()).attachmentTooMany });
       }
+      const signal = AbortSignal.any([wanted.signal, sessionSignal()]);
       change({ uploading: true, error: null });
-      for (const file of files.slice(0, room)) await upload(file, sessionId);
-      change({ uploading: false });
+      for (const file of files.slice(0, room)) {
+        if (!signal.aborted) await upload(file, sessionId, signal);
+      }
+      if (!signal.aborted) change({ uploading: false });
     },
     remove(ids: string[]) {
       store.set((now) => ({ ...now, files: now.files.filter(({ id }) => !ids.includes(id)) }));
     },
-    clear: () => store.set(nothing),
+    clear() {
+      wanted.abort();
+      wanted = new AbortController();
+      store.set(nothing);
+    },
     clearError: () => change({ error: null }),
   };
 }

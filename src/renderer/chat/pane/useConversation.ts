@@ -3,7 +3,7 @@ import { useNavigate } from "react-router";
 import { publishDesktopAgentRunningSession } from "@/renderer/client/chats/chatSessionsStore";
 import { getPaneComposerStore } from "@/renderer/client/chats/composerSelections";
 import { registerPaneStop, unregisterPaneStop } from "@/renderer/client/chats/paneStops";
-import { getAgentSplitLayoutState } from "@/renderer/client/chats/splitLayout";
+import { type AgentSplitLeaf, getAgentSplitLayoutState } from "@/renderer/client/chats/splitLayout";
 import { agentPath } from "../agentAddress";
 import { createCloudConversation } from "../conversation/cloudConversation";
 import type { PaneConversation, Question } from "../conversation/paneConversation";
@@ -11,40 +11,43 @@ import { createLocalCliConversation } from "../localCli/localCliConversation";
 import { adoptSession, otherHostOf, turnSettings } from "./paneSession";
 
 interface ShownConversation {
-  paneId: string;
-  sessionId: string | null;
+  pane: AgentSplitLeaf;
   kind: PaneConversation["kind"];
   /** The service has taken a question with its files. */
   onSent(question: Question): void;
 }
 
 /** The conversation of what a pane shows. Another session, or a new chat, has another one. */
-export function useConversation({ paneId, sessionId, kind, onSent }: ShownConversation) {
+export function useConversation({ pane, kind, onSent }: ShownConversation) {
+  const { paneId, sessionId } = pane;
   const navigate = useNavigate();
 
   function create(): PaneConversation {
-    const pane = {
+    const owner = {
       id: paneId,
       onSession(named: string, before: string | null) {
-        adoptSession(paneId, named, before);
+        const isAdopted = adoptSession({ pane, kind }, named, before);
         // The address of a new chat follows by itself.
-        if (before && getAgentSplitLayoutState().focusedPaneId === paneId) {
+        if (isAdopted && before && getAgentSplitLayoutState().focusedPaneId === paneId) {
           void navigate(agentPath(named));
         }
       },
     };
     if (kind === "cloud") {
       const settings = (id: string | null) => turnSettings(paneId, id);
-      return createCloudConversation({ ...pane, settings, onSent }, sessionId);
+      return createCloudConversation({ ...owner, settings, onSent }, sessionId);
     }
     const agentId = () => getPaneComposerStore(paneId).agentProfileId;
-    return createLocalCliConversation({ ...pane, agentId, wrongHost: otherHostOf }, sessionId);
+    return createLocalCliConversation({ ...owner, agentId, wrongHost: otherHostOf }, sessionId);
   }
 
-  const [current, setConversation] = useState(create);
-  const isCurrent = current.kind === kind && current.state.get().sessionId === sessionId;
-  const conversation = isCurrent ? current : create();
-  if (!isCurrent) setConversation(conversation);
+  const [shown, setShown] = useState(() => ({ pane, conversation: create() }));
+  const isSameChat = sessionId
+    ? shown.conversation.state.get().sessionId === sessionId
+    : shown.pane === pane;
+  const isCurrent = isSameChat && shown.conversation.kind === kind;
+  const { conversation } = isCurrent ? shown : { conversation: create() };
+  if (!isCurrent) setShown({ pane, conversation });
 
   useEffect(() => {
     conversation.open();
@@ -61,5 +64,5 @@ export function useConversation({ paneId, sessionId, kind, onSent }: ShownConver
     return () => publishDesktopAgentRunningSession(sessionId, false);
   }, [sessionId, running]);
 
-  return { conversation, startAnew: () => setConversation(create()) };
+  return conversation;
 }

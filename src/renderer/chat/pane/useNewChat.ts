@@ -19,7 +19,7 @@ interface NewChatPane {
   sessionId: string | null;
   isFocused: boolean;
   bootstrap: AgentBootstrap | undefined;
-  /** Ends the running turn and shows an empty conversation. */
+  /** Ends the running turn, before the pane gets an empty conversation. */
   onLeave(): void;
 }
 

@@ -6,7 +6,11 @@ import {
   useRef,
   useState,
 } from "react";
-import { focusPane, useAgentSplitLayout } from "@/renderer/client/chats/splitLayout";
+import {
+  type AgentSplitLeaf,
+  focusPane,
+  useAgentSplitLayout,
+} from "@/renderer/client/chats/splitLayout";
 import { cn } from "@/renderer/kit/classes";
 import { type Area, areaStyle, placeLayout, type Size } from "./paneAreas";
 import {
@@ -104,7 +108,7 @@ function useSize(element: RefObject<HTMLElement | null>) {
 }
 
 interface AgentSplitWorkspaceProps {
-  renderLeaf(pane: { paneId: string; sessionId: string | null; isFocused: boolean }): ReactNode;
+  renderLeaf(leaf: { pane: AgentSplitLeaf; isFocused: boolean }): ReactNode;
 }
 
 /** The panes of the agent screen, and the dividers between them. */
@@ -114,7 +118,8 @@ export function AgentSplitWorkspace({ renderLeaf }: AgentSplitWorkspaceProps) {
   const { panes, dividers } = placeLayout(layout, useSize(workspace));
   return (
     <div ref={workspace} className="relative min-h-0 flex-1">
-      {panes.map(({ pane: { paneId, sessionId }, area }) => {
+      {panes.map(({ pane, area }) => {
+        const { paneId } = pane;
         const isFocused = paneId === focusedPaneId;
         return (
           <LeafPane
@@ -123,7 +128,7 @@ export function AgentSplitWorkspace({ renderLeaf }: AgentSplitWorkspaceProps) {
             area={area}
             isMarked={isFocused && panes.length > 1}
           >
-            {renderLeaf({ paneId, sessionId, isFocused })}
+            {renderLeaf({ pane, isFocused })}
           </LeafPane>
         );
       })}
