@@ -87,3 +87,11 @@ test("a stopped coding agent has ended", async () => {
   await stop().waitFor({ state: "detached" });
   expect(await conversation().getByText("先看看目录。").count()).toBe(2);
 });
+
+test("a coding agent that is stopped before it has begun does not go on", async () => {
+  await dev({ rules: [{ path: "/v1/local-cli/sessions/*/turns", hold: "turn" }] });
+  await ask("等着");
+  await stop().click();
+  await dev({ release: "turn" });
+  await stop().waitFor({ state: "detached" });
+});

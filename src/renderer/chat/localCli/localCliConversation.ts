@@ -59,6 +59,8 @@ export function createLocalCliConversation(
   /** The session of a new chat, kept for the next try when its first turn is not accepted. */
   let ownSessionId = openedSessionId;
   let stopListening: (() => void) | undefined;
+  /** Settles when the latest question has begun its turn, or has failed to. */
+  let begun: Promise<void> = Promise.resolve();
 
   function show() {
     messages.set(overlayLocalCliPreview(transcript, preview));
@@ -118,8 +120,10 @@ export function createLocalCliConversation(
     }
     const early: LocalCliRunEvent[] = [];
     earlyEvents = early;
-    const { requestId, messageId } = await openLocalCliTurn(ownSessionId, prompt, auth);
-    earlyEvents = null;
+    const opening = openLocalCliTurn(ownSessionId, prompt, auth).finally(() => {
+      earlyEvents = null;
+    });
+    const { requestId, messageId } = await opening;
     preview = early
       .filter(({ runId }) => runId === requestId)
       .reduce(
@@ -135,6 +139,7 @@ export function createLocalCliConversation(
 
   async function ask(text: string) {
     if (returned.mayHaveArrived(text)) {
+      change({ running: true });
       await watch.look(sessionSignal()).catch(() => {});
       if (!returned.mayHaveArrived(text)) return;
     }
@@ -164,6 +169,8 @@ export function createLocalCliConversation(
   }
 
   async function abort() {
+    // The service can only end a turn that it has begun.
+    await begun;
     const sessionId = getSessionId();
     const auth = await desktopAuth();
     if (!sessionId || !auth) return;
@@ -185,7 +192,9 @@ export function createLocalCliConversation(
       stopListening?.();
       watch.end();
     },
-    send: ({ text }) => void ask(text),
+    send({ text }) {
+      begun = ask(text);
+    },
     stop() {
       abort().catch((error) => console.warn("[local-cli-bridge] abort failed", error));
     },
