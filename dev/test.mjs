@@ -29,8 +29,9 @@ async function run(name, command) {
  * the parts run side by side.
  */
 function endToEndTests() {
+  const asRoot = process.getuid?.() === 0 ? "" : "--map-root-user";
   const inOwnNetwork = (command) =>
-    `unshare --map-root-user --net sh -c 'ip link set lo up && ${command}'`;
+    `unshare ${asRoot} --net sh -c 'ip link set lo up && ${command}'`;
   const count = Math.floor(availableParallelism() / 2);
   if (count < 2 || spawnSync(inOwnNetwork("true"), { shell: true }).status !== 0) {
     return { "End-to-end tests": "npm run --silent e2e" };
