@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from "react";
+import { createNotice } from "./notice";
 
 export interface Store<State> {
   get(): State;
@@ -15,7 +16,7 @@ export interface Store<State> {
 /** State that several parts of the interface share. Every change replaces the snapshot. */
 export function createStore<State>(initial: State): Store<State> {
   let state = initial;
-  const listeners = new Set<() => void>();
+  const { subscribe, raise } = createNotice();
 
   function get() {
     return state;
@@ -26,14 +27,7 @@ export function createStore<State>(initial: State): Store<State> {
       typeof next === "function" ? (next as (previous: State) => State)(state) : next;
     if (Object.is(replacement, state)) return;
     state = replacement;
-    for (const listener of [...listeners]) listener();
-  }
-
-  function subscribe(listener: () => void) {
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
-    };
+    raise();
   }
 
   // biome-ignore lint/correctness/noComponentHookFactories: stores are made once, at module level

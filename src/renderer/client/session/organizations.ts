@@ -1,3 +1,4 @@
+import { createNotice } from "@/renderer/kit/notice";
 import { zavikConfig } from "../config";
 import type { ServiceCredentials } from "../http";
 import { fetchApiJson, sendJson } from "../requests";
@@ -22,19 +23,11 @@ interface SwitchReply {
   avatarUrl?: string | null;
 }
 
-const switchListeners = new Set<(organizationId: string) => void>();
-
 /** Tells the new organisation's id once the switch is stored. */
-export function subscribeDesktopOrganizationSwitch(listener: (organizationId: string) => void) {
-  switchListeners.add(listener);
-  return () => {
-    switchListeners.delete(listener);
-  };
-}
-
-export function notifyDesktopOrganizationSwitch(organizationId: string) {
-  for (const listener of [...switchListeners]) listener(organizationId);
-}
+export const {
+  subscribe: subscribeDesktopOrganizationSwitch,
+  raise: notifyDesktopOrganizationSwitch,
+} = createNotice<[organizationId: string]>();
 
 function normalizeOrganization(raw: Partial<DesktopOrganization> | null | undefined) {
   if (!raw?.id || !raw.name || !raw.slug) return [];

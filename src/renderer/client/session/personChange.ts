@@ -1,7 +1,8 @@
+import { createNotice } from "@/renderer/kit/notice";
 import { readStoredUserProfile } from "./profile";
 import { subscribeSessionScope } from "./sessionScope";
 
-const listeners = new Set<() => void>();
+const { subscribe, raise } = createNotice();
 let person = readStoredUserProfile()?.id;
 
 subscribeSessionScope(() => {
@@ -9,10 +10,8 @@ subscribeSessionScope(() => {
   // Nobody is signed in: whoever was may come back to their work.
   if (!next || next === person) return;
   person = next;
-  for (const listener of listeners) listener();
+  raise();
 });
 
 /** Tells when somebody else has signed in than was signed in before. */
-export function subscribePersonChange(listener: () => void) {
-  listeners.add(listener);
-}
+export const subscribePersonChange = subscribe;

@@ -1,20 +1,10 @@
+import { createNotice } from "@/renderer/kit/notice";
 import { removeStoredUserProfile } from "./profile";
 import { beginSessionScope } from "./sessionScope";
 import { clearSession } from "./tokens";
 
-const authListeners = new Set<() => void>();
-
 /** Tells when somebody has signed in or out, so that the session is read again. */
-export function subscribeAuthChange(listener: () => void) {
-  authListeners.add(listener);
-  return () => {
-    authListeners.delete(listener);
-  };
-}
-
-export function emitAuthChange() {
-  for (const listener of [...authListeners]) listener();
-}
+export const { subscribe: subscribeAuthChange, raise: emitAuthChange } = createNotice();
 
 /** Moves to another screen from outside any screen; the router follows the event. */
 function replaceLocation(path: string) {

@@ -1,5 +1,7 @@
+import { createNotice } from "@/renderer/kit/notice";
+
 let scope = new AbortController();
-const listeners = new Set<() => void>();
+const { subscribe, raise } = createNotice();
 
 /**
  * Lasts as long as one person works in one organisation. What was loaded for it and arrives
@@ -12,12 +14,7 @@ export function beginSessionScope() {
   const ended = scope;
   scope = new AbortController();
   ended.abort();
-  for (const listener of [...listeners]) listener();
+  raise();
 }
 
-export function subscribeSessionScope(listener: () => void) {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
+export const subscribeSessionScope = subscribe;
