@@ -83,6 +83,9 @@ test("of three panes, one with an answer on its way, one empty pane is left", as
   await switchOrganization(client, "Harbor Lab 港湾实验室");
   await page.getByRole("heading", { name: "你好，我是Harbor Lab 港湾实验室的默认助手" }).waitFor();
   expect(await panes().count()).toBe(1);
+  // The way back leads through the old organisation's chats.
+  await page.goBack();
+  await expect.poll(address).toBe("#/agent");
   const since = String((await requests()).at(-1)?.n);
 
   // Two looks at a chat of the new organisation take as long as two at the old ones would.

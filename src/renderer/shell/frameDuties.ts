@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { useAuth } from "@/renderer/client/session/auth";
 import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
@@ -60,8 +60,20 @@ function resolveDesktopOrgSwitchPath(path: string) {
 }
 
 export function useDesktopOrgSwitchNavigation() {
-  const { pathname } = useLocation();
+  const { pathname, key } = useLocation();
   const navigate = useNavigate();
+  const organizationId = useAuth().tokens?.organizationId;
+  /** In which organisation each entry of the history was visited first. */
+  const visitedIn = useRef(new Map<string, string>());
+
+  // On the way back and forward, too. Before the screen begins to load anything.
+  useLayoutEffect(() => {
+    if (!organizationId) return;
+    const home = visitedIn.current.get(key) ?? organizationId;
+    visitedIn.current.set(key, home);
+    const list = home === organizationId ? null : resolveDesktopOrgSwitchPath(pathname);
+    if (list) void navigate(list, { replace: true });
+  }, [key, pathname, organizationId, navigate]);
 
   useEffect(
     () =>
