@@ -3,7 +3,10 @@ import { mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, requests, signIn, startClient } from "./client";
+import { type Client, dev, requests, results, signIn, startClient } from "./client";
+
+/** In the page. */
+declare const window: Window;
 
 const project = mkdtempSync(join(tmpdir(), "project-"));
 let client: Client;
@@ -92,4 +95,37 @@ test("the question goes when the turn is stopped", async () => {
     "approve",
     "reject",
   ]);
+});
+
+/** Has the page lose its connections whenever it is told that it is offline. */
+function letConnectionsBreak() {
+  const { fetch } = window;
+  window.fetch = async (...request) => {
+    const reply = await fetch(...request);
+    if (!reply.body) return reply;
+    const lost = new AbortController();
+    window.addEventListener("offline", () => lost.abort(new TypeError("network error")));
+    const { readable, writable } = new TransformStream();
+    reply.body.pipeTo(writable, { signal: lost.signal }).catch(() => {});
+    return new Response(readable, reply);
+  };
+}
+
+test("what this computer asks is still asked after a lost connection", async () => {
+  const { page } = client;
+  await page.evaluate(letConnectionsBreak);
+  await ask("wait");
+  await conversation().getByText("我先停在这里，等你继续。").waitFor();
+  const sessionId = page.url().split("/").at(-1) as string;
+  const args = { command: "git", args: ["log", "--oneline"] };
+  await dev({ invoke: { tool: "desktop_shell_run", args, sessionId } });
+  await answersOffered();
+
+  await page.evaluate(() => window.dispatchEvent(new Event("offline")));
+  await expect
+    .poll(async () => (await requests({ path: "/v1/chat/sessions/*/stream" })).length)
+    .toBe(1);
+  await button("允许").click();
+  await expect.poll(async () => JSON.stringify(await results())).toContain("Draw the tray icon");
+  await dev({ release: sessionId });
 });

@@ -78,6 +78,8 @@ export function createCloudConversation(
 
   /** How far the running turn has come. */
   let progress: "none" | "asked" | "answered" = "none";
+  /** The stream has ended before its turn, as far as is known: the next look at the session tells. */
+  let mayGoOn = false;
   let asked: Question | null = null;
   let stopped: Promise<void> | undefined;
   /** Turns that have ended here, and those that have been picked up once. */
@@ -90,6 +92,7 @@ export function createCloudConversation(
     onFailure(error) {
       console.warn("[DesktopAgentChat] session stream poll failed:", error);
       if (!isLoaded) change({ loading: false, loadError: formatApiError(error) });
+      if (mayGoOn) change({ running: false });
     },
   });
 
@@ -106,6 +109,7 @@ export function createCloudConversation(
       onAnswer,
     }),
     onEnd({ metadata }, isDisconnect) {
+      mayGoOn = isDisconnect && progress === "answered";
       if (metadata?.runId && !isDisconnect) knownRuns.add(metadata.runId);
       if (!person.aborted) getDesktopAgentSessionsState().requestReload();
     },
@@ -145,11 +149,12 @@ export function createCloudConversation(
   async function turn(run: () => Promise<void>) {
     watch.pause();
     progress = "asked";
+    mayGoOn = false;
     change({ running: true, error: null });
     await run();
     progress = "none";
     asked = null;
-    change({ running: false, error: failureText(chat.error) });
+    change({ running: mayGoOn, error: failureText(chat.error) });
     await stopped;
     if (progress === "none") void watch.start();
   }
@@ -158,7 +163,9 @@ export function createCloudConversation(
     knownRuns.add(runId);
     void turn(async () => {
       await resume();
-      if (progress !== "answered") chat.clearError();
+      if (progress === "answered") return;
+      chat.clearError();
+      mayGoOn = true;
     });
   }
 
