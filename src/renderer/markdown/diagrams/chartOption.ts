@@ -18,7 +18,7 @@ export class ChartOptionError extends Error {
 /** Where the first object of a text ends; undefined when it does not. */
 function findJsonObjectEnd(text: string) {
   let depth = 0;
-  for (const { 0: part, index } of text.matchAll(/"(?:[^"\\]|\\.)*"|[{}]/gs)) {
+  for (const { 0: part, index } of text.matchAll(/"(?:[^"\\]|\\.)*"?|[{}]/gs)) {
     if (part === "{") depth++;
     if (part === "}" && --depth === 0) return index + 1;
   }

@@ -13,6 +13,12 @@ test("reads the object and leaves out what is written around it", () => {
   expect(() => parseEchartsOption('{"a": }')).toThrow(/JSON/);
 });
 
+test("finds out in time that an object has no end", () => {
+  const start = performance.now();
+  expect(() => parseEchartsOption(`{"${'\\"'.repeat(100_000)}`)).toThrow(/JSON/);
+  expect(performance.now() - start).toBeLessThan(500);
+});
+
 test("keeps nothing that acts, at any depth", () => {
   const written = {
     title: {

@@ -20,7 +20,7 @@ export interface AgentImageAsset {
   error?: string;
 }
 
-const MARKDOWN_IMAGE = /!\[[^\]]*\]\(\s*([^\s)]+)\s*\)/g;
+const MARKDOWN_IMAGE = /!\[(?:(?!!\[)[^\]])*\]\(\s*([^\s()]+)\s*\)/g;
 const IMAGE_FILE =
   /^(?:https?:\/\/[^/]*)?\/(?:api\/chat\/attachments|api\/images|v1\/media\/image-assets)\/([^/?#]+)\/file(?:[?#]|$)/i;
 

@@ -152,3 +152,13 @@ test("the result of a Cursor agent takes the place of what was said on the way t
   const long = "I handed the work over and will report here.";
   expect(outline(itemsOf([text(long), result("")]))).toEqual([long]);
 });
+
+test.each([
+  ["a card", `\`\`\`zavik-event${" ".repeat(100_000)}`],
+  ["pictures", "![](".repeat(50_000)],
+])("looks in time for the end of %s that has none", (_, endless) => {
+  const image = card("zavik-image-asset", "i", { assets: [{ id: "a" }] });
+  const start = performance.now();
+  expect(outline(itemsOf([text(endless), image]))).toEqual([endless.trim(), "/api/images/a/file"]);
+  expect(performance.now() - start).toBeLessThan(500);
+});

@@ -11,7 +11,7 @@ export interface MarkdownSegment {
 export type AgentMessageSegment = MarkdownSegment | CardSegment;
 
 // The closing backticks stay unread, so that they can open the next fence.
-const FENCE = new RegExp(`\`\`\`(${fenceNames})\\s*([\\s\\S]*?)(?=\`\`\`)`, "gi");
+const FENCE = new RegExp(`\`\`\`(${fenceNames})([\\s\\S]*?)(?=\`\`\`)`, "gi");
 
 /** Cuts the cards out of a text. A fence that holds no card stays in it as code. */
 export function parseAgentMessageSegments(text: string) {
