@@ -1,4 +1,5 @@
 import type { ZodMiniType } from "zod/mini";
+import { trimmedText } from "@/renderer/messages/plainValues";
 import {
   anyPayload,
   type CardPayloads,
@@ -38,8 +39,6 @@ interface CardType {
   fenceKey?(payload: Fields): string;
 }
 
-const filledText = (value: unknown) => (typeof value === "string" ? value.trim() : "");
-
 /** A short mark of a text, made of its letters and digits; the service makes the same. */
 export function djb2Hash(text: string) {
   let hash = 5381;
@@ -60,7 +59,7 @@ const cardTypes: Record<string, CardType> = {
     fence: anyPayload,
     part: anyPayload,
     fenceKey: ({ eventUrl, title }) =>
-      `event:${filledText(eventUrl) || filledText(title) || "unknown"}`,
+      `event:${trimmedText(eventUrl) || trimmedText(title) || "unknown"}`,
   },
   "zavik-timeline-event-proposal": { kind: "timeline-event-proposal", fence: timelineEvent },
   "zavik-timeline-event-recorded": { kind: "timeline-event-recorded", fence: timelineEvent },

@@ -1,3 +1,4 @@
+import { trimmedText } from "@/renderer/messages/plainValues";
 import { cursorCloudStep } from "./cardPayloads";
 import type { CardSegment } from "./cardTypes";
 import type { AgentMessageSegment } from "./segments";
@@ -7,8 +8,6 @@ export const CURSOR_AGENTS_URL = "https://cursor.com/agents";
 
 /** The card type of one step of a Cursor agent's work. */
 export const CURSOR_STEP = "zavik-cursor-cloud-timeline";
-
-const textOf = (value: unknown) => (typeof value === "string" ? value.trim() : "");
 
 /** The page of an agent in the Cursor cloud, where its work can be taken on. */
 export function buildCursorCloudAgentUrl(agentId: string, branch?: string) {
@@ -50,7 +49,7 @@ type CursorResult = Extract<CardSegment, { kind: "cursor-cloud-result" }>;
 
 function hasPullRequest({ git }: CursorResult["payload"]) {
   const branches = (git as { branches?: unknown } | null | undefined)?.branches;
-  return Array.isArray(branches) && branches.some((branch) => textOf(branch?.prUrl));
+  return Array.isArray(branches) && branches.some((branch) => trimmedText(branch?.prUrl));
 }
 
 /** Once a Cursor agent has a result, that takes the place of what was said on the way to it. */
@@ -62,9 +61,9 @@ export function finalizeCursorCloudSegments(segments: AgentMessageSegment[]) {
     .map((segment) => (segment.kind === "markdown" ? segment.content : ""))
     .join("")
     .trim();
-  const report = textOf(result.payload.text);
+  const report = trimmedText(result.payload.text);
   const isReportLonger = shouldPreferCursorCloudResultText(streamed, report);
-  const isEmpty = !textOf(result.payload.agentId) && !hasPullRequest(result.payload);
+  const isEmpty = !trimmedText(result.payload.agentId) && !hasPullRequest(result.payload);
 
   return segments.flatMap((segment): AgentMessageSegment[] => {
     if (segment.kind === "cursor-cloud-status") return [];
