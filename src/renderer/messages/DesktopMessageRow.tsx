@@ -28,7 +28,7 @@ export interface LocalCliExecutionStatus extends AgentStatus {
   phase: "thinking" | "tool";
 }
 
-export interface DesktopMessageRowProps {
+interface DesktopMessageRowProps {
   message: UiMessage;
   sessionId: string | null;
   agent: ConversationAgent;

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 
 /** How many of the characters that are still hidden the next frame shows. */
-export function revealStep(remaining: number) {
+function revealStep(remaining: number) {
   if (remaining > 35) return Math.ceil(remaining * 0.25);
   if (remaining > 15) return Math.ceil(remaining * 0.18);
   return remaining > 4 ? 2 : 1;

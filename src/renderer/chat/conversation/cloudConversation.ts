@@ -21,7 +21,7 @@ import { createSessionWatch } from "./sessionWatch";
 import { followStoredMessages } from "./storedMessages";
 import { createStreamedChat } from "./streamedChat";
 
-export interface CloudPane extends ConversationPane {
+interface CloudPane extends ConversationPane {
   settings(sessionId: string | null): Promise<TurnSettings>;
   /** The service has taken the question with its files. */
   onSent(question: Question): void;

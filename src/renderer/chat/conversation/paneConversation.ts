@@ -8,7 +8,7 @@ export interface Question {
   attachments: ChatAttachment[];
 }
 
-export interface ConversationState {
+interface ConversationState {
   /** Null for a new chat, until the service names its session. */
   sessionId: string | null;
   /** The messages of the session have never arrived yet. */

@@ -29,7 +29,7 @@ import {
 } from "./preview";
 import { resolveLocalCliTurnErrorMessage, wrongHostText } from "./turnFailure";
 
-export interface LocalCliPane extends ConversationPane {
+interface LocalCliPane extends ConversationPane {
   /** The connector that a new chat begins with. */
   agentId(): string | null;
   /** The name of another computer, when the session belongs to that one. */

@@ -5,7 +5,7 @@ import type {
 } from "@/renderer/client/chats/splitLayout";
 
 /** The gap between two panes, which the user can drag. */
-export const DIVIDER_PX = 6;
+const DIVIDER_PX = 6;
 
 /** A length that grows with the workspace: a share of its size, and so many pixels. */
 interface Length {

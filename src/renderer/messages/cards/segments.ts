@@ -2,7 +2,7 @@ import { type CardSegment, cardOfFence, cardOfPart, fenceNames } from "./cardTyp
 import { CURSOR_STEP, cursorTimeline, finalizeCursorCloudSegments } from "./cursorCloud";
 import type { StructuredCardPart } from "./structuredCards";
 
-export interface MarkdownSegment {
+interface MarkdownSegment {
   kind: "markdown";
   content: string;
 }

@@ -23,7 +23,7 @@ interface DraftState {
   idempotencyKey: string;
 }
 
-export type ConnectionDraft = CardState<DraftState>;
+type ConnectionDraft = CardState<DraftState>;
 
 export function connectionDraft(
   sessionId: string | null,
