@@ -15,3 +15,16 @@ test("lets pictures bring their own data", () => {
   expect(markdownAddress(picture, "src")).toBe(picture);
   expect(markdownAddress(picture, "href")).toBeNull();
 });
+
+test.each([
+  ["https://example.com/a.png", true],
+  ["/api/images/a/file", true],
+  ["file:///home/ann/a.png", true],
+  ["//server/a.png", false],
+  ["\\\\server\\share\\a.png", false],
+  ["file://server/a.png", false],
+  ["file:////server/share/a.png", false],
+  [" \n/\t/server/a.png", false],
+])("draws the picture %j: %s", (address, isDrawn) => {
+  expect(markdownAddress(address, "src")).toBe(isDrawn ? address : null);
+});

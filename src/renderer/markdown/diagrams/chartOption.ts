@@ -1,3 +1,5 @@
+import { markdownAddress } from "../markdownAddress";
+
 /** An option object of a chart, or a part of one, as JSON gives it. */
 export type Settings = Record<string, unknown>;
 
@@ -31,17 +33,29 @@ function parseObject(text: string) {
 }
 
 const WEB = /^https?:\/\//i;
+const PICTURE = /^image:\/\//;
+
+/** Pictures stand under the name `image`, or as "image://" and their address. */
+function isForeignPicture(name: string | null, setting: unknown) {
+  if (typeof setting !== "string" || !(name === "image" || PICTURE.test(setting))) return false;
+  return markdownAddress(setting.replace(PICTURE, ""), "src") === null;
+}
 
 /**
- * The option without what acts: links lead to the web alone and open outside the client, and
- * nothing is shown as HTML, which tooltips and the toolbox's view of the data would do.
+ * The option without what acts: links lead to the web alone and open outside the client, pictures
+ * are those that a text may show, and nothing is shown as HTML, which tooltips and the toolbox's
+ * view of the data would do.
  */
 function withoutActions(value: unknown): unknown {
-  if (Array.isArray(value)) return value.map(withoutActions);
+  if (Array.isArray(value)) {
+    return value.filter((item) => !isForeignPicture(null, item)).map(withoutActions);
+  }
   if (!isSettings(value)) return value;
   const { dataView, link, sublink, ...rest } = value;
   const settings: Settings = Object.fromEntries(
-    Object.entries(rest).map(([key, setting]) => [key, withoutActions(setting)]),
+    Object.entries(rest)
+      .filter(([key, setting]) => !isForeignPicture(key, setting))
+      .map(([key, setting]) => [key, withoutActions(setting)]),
   );
   for (const tooltip of asList(settings.tooltip)) {
     if (isSettings(tooltip)) tooltip.renderMode = "richText";

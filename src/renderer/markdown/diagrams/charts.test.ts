@@ -29,15 +29,21 @@ test("keeps nothing that acts, at any depth", () => {
     },
     toolbox: { feature: { restore: {}, dataView: { lang: ["<img src=x onerror=act()>"] } } },
     baseOption: { tooltip: [{ formatter: "<img src=x onerror=act()>", renderMode: "html" }] },
+    graphic: { style: { image: "file://server/a.png" } },
     series: [
       { type: "sankey", links: [{ source: "a", target: "b" }], data: [{ link: "file:///" }] },
+      { type: "line", symbol: "image:////server/a.png", symbolSize: 8 },
     ],
   };
   expect(parseEchartsOption(JSON.stringify(written))).toEqual({
     title: { text: "x", sublink: "https://example.com", subtarget: "new" },
     toolbox: { feature: { restore: {} } },
     baseOption: { tooltip: [{ formatter: "<img src=x onerror=act()>", renderMode: "richText" }] },
-    series: [{ type: "sankey", links: [{ source: "a", target: "b" }], data: [{}] }],
+    series: [
+      { type: "sankey", links: [{ source: "a", target: "b" }], data: [{}] },
+      { type: "line", symbolSize: 8 },
+    ],
+    graphic: { style: {} },
   });
 });
 
