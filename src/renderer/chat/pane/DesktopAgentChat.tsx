@@ -61,7 +61,10 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
   const settings = usePaneSettings(paneId, sessionId);
   const workspaceRoot = isLocalCli ? answering.localCliRoot : settings.workspaceRoot;
   usePaneHost({ paneId, sessionId, isFocused, workspaceRoot });
-  const otherHost = otherHostName(session, useDesktopHost().hostId);
+  const otherHost = otherHostName(
+    session,
+    useDesktopHost(({ hostId }) => hostId),
+  );
   useEffect(() => () => clearPaneComposer(paneId), [paneId]);
 
   const [attachments] = useState(createPendingAttachments);

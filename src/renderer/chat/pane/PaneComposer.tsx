@@ -18,14 +18,17 @@ import type { createPendingAttachments } from "./pendingAttachments";
 import type { usePaneAgent } from "./usePaneAgent";
 import type { usePaneSettings } from "./usePaneHost";
 
-/** Whether other devices may use this computer in a session; the switch moves at once. */
+/**
+ * Whether other devices may use this computer in a session. The switch moves at once, and follows
+ * the session again as soon as that has been read anew: others can change it, too.
+ */
 function useRemoteControl(session: ChatSessionSummary | undefined) {
-  const [wish, setWish] = useState<{ sessionId: string; enabled: boolean } | null>(null);
+  const [wish, setWish] = useState<{ session: ChatSessionSummary; enabled: boolean } | null>(null);
   const [busy, setBusy] = useState(false);
 
   async function change(enabled: boolean) {
     if (!session) return;
-    setWish({ sessionId: session.id, enabled });
+    setWish({ session, enabled });
     setBusy(true);
     try {
       const auth = await desktopAuth();
@@ -39,8 +42,9 @@ function useRemoteControl(session: ChatSessionSummary | undefined) {
     }
   }
 
-  const wished = wish?.sessionId === session?.id ? wish?.enabled : undefined;
-  return { busy, change, enabled: wished ?? sessionRemoteControlEnabled(session) };
+  const isWished = busy ? wish?.session.id === session?.id : wish?.session === session;
+  const enabled = wish && isWished ? wish.enabled : sessionRemoteControlEnabled(session);
+  return { busy, change, enabled };
 }
 
 interface PaneComposerProps {
