@@ -71,7 +71,8 @@ export async function desktopHostOffer() {
 
 async function serve(scope: SessionLocalScope, signal: AbortSignal) {
   const { sessionId } = scope;
-  await identify();
+  // The host registers itself as soon as it can, and must know by then what the chat allows.
+  await identify().catch((error) => console.warn("[desktop] host not registered", error));
   await refreshDesktopTools();
   await syncShellAllowlistToMain();
   await syncSessionLocalToMain(scope);
