@@ -195,7 +195,9 @@ export function createCloudConversation(
     state,
     messages: messages.drawn,
     open: () => void watch.start(),
-    refresh: () => void watch.start(),
+    refresh() {
+      if (progress === "none") void watch.start();
+    },
     close() {
       isClosed = true;
       watch.end();
