@@ -1,13 +1,5 @@
-import { type RefObject, useState } from "react";
-import {
-  type ChatSessionSummary,
-  patchChatSessionRemoteControl,
-  sessionRemoteControlEnabled,
-} from "@/renderer/client/chats/chatSessions";
-import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
+import type { RefObject } from "react";
 import { focusPane } from "@/renderer/client/chats/splitLayout";
-import { zavikConfig } from "@/renderer/client/config";
-import { desktopAuth } from "@/renderer/client/session/auth";
 import { DesktopComposer, type DesktopComposerHandle } from "@/renderer/composer/DesktopComposer";
 import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
@@ -17,35 +9,7 @@ import { PaneNotice } from "./PaneNotice";
 import type { createPendingAttachments } from "./pendingAttachments";
 import type { usePaneAgent } from "./usePaneAgent";
 import type { usePaneSettings } from "./usePaneHost";
-
-/**
- * Whether other devices may use this computer in a session. The switch moves at once, and follows
- * the session again as soon as that has been read anew: others can change it, too.
- */
-function useRemoteControl(session: ChatSessionSummary | undefined) {
-  const [wish, setWish] = useState<{ session: ChatSessionSummary; enabled: boolean } | null>(null);
-  const [busy, setBusy] = useState(false);
-
-  async function change(enabled: boolean) {
-    if (!session) return;
-    setWish({ session, enabled });
-    setBusy(true);
-    try {
-      const auth = await desktopAuth();
-      if (!auth) throw new Error("Not authenticated");
-      await patchChatSessionRemoteControl(zavikConfig.apiBaseUrl, session.id, enabled, auth);
-      getDesktopAgentSessionsState().requestReload();
-    } catch {
-      setWish(null);
-    } finally {
-      setBusy(false);
-    }
-  }
-
-  const isWished = busy ? wish?.session.id === session?.id : wish?.session === session;
-  const enabled = wish && isWished ? wish.enabled : sessionRemoteControlEnabled(session);
-  return { busy, change, enabled };
-}
+import { useRemoteControl } from "./useRemoteControl";
 
 interface PaneComposerProps {
   composer: RefObject<DesktopComposerHandle | null>;
@@ -109,7 +73,7 @@ export function PaneComposer(props: PaneComposerProps) {
         pendingAttachments={pending.files}
         attachmentUploading={pending.uploading}
         onRemoveAttachment={(id) => attachments.remove([id])}
-        onPickFiles={isLocalCli ? undefined : (files) => void attachments.add(files, sessionId)}
+        onPickFiles={(files) => void attachments.add(files, sessionId)}
       />
     </>
   );
