@@ -15,8 +15,7 @@ import { WorkspaceChip } from "./WorkspaceChip";
  * short the sentence gives way first, then the folder's name, then the device's.
  */
 export function ComposerStatusBar(props: DesktopComposerProps) {
-  const { isStreaming, workspaceRoot, localCliMode = false, boundHostOffline = false } = props;
-  const { onRemoteControlChange, remoteControlEnabled = true } = props;
+  const { isStreaming, workspaceRoot, localCliMode, boundHostOffline } = props;
   const { locale } = useLocale();
   const text = getDesktopAgentMessages(locale);
   const chatText = getAgentChatUiMessages(locale);
@@ -37,16 +36,16 @@ export function ComposerStatusBar(props: DesktopComposerProps) {
       <span title={world} className="min-w-[2.5em] max-w-max flex-1 truncate">
         {world}
       </span>
-      <DeviceChip boundHostLabel={props.boundHostLabel ?? null} offline={boundHostOffline} />
-      {props.showRemoteControlSwitch && onRemoteControlChange && (
+      <DeviceChip boundHostLabel={props.boundHostLabel} offline={boundHostOffline} />
+      {props.showRemoteControlSwitch && (
         <Label title={chatText.sessionRemoteControlTitle} className="gap-1.5 font-normal">
           {chatText.sessionRemoteControlLabel}
           <Switch
             size="sm"
             aria-label={chatText.sessionRemoteControlTitle}
-            checked={remoteControlEnabled}
+            checked={props.remoteControlEnabled}
             disabled={isStreaming || props.remoteControlBusy}
-            onCheckedChange={onRemoteControlChange}
+            onCheckedChange={props.onRemoteControlChange}
           />
         </Label>
       )}

@@ -47,6 +47,14 @@ async function show(sessionId: string | null, settings: Partial<DesktopComposerP
             onClearWorkspace={nothing}
             permissionMode="auto"
             onPermissionModeChange={nothing}
+            boundHostOffline={false}
+            showRemoteControlSwitch={false}
+            remoteControlEnabled
+            remoteControlBusy={false}
+            onRemoteControlChange={nothing}
+            localCliMode={false}
+            localCliProviderLabel={null}
+            localCliModel={null}
             pendingAttachments={[]}
             attachmentUploading={false}
             onRemoveAttachment={nothing}

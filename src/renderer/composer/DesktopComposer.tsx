@@ -53,30 +53,30 @@ export interface DesktopComposerProps {
   mcpBaselineIds?: readonly string[];
 
   /** The computer that the session is bound to; without one it is this computer. */
-  boundHostLabel?: string | null;
-  boundHostOffline?: boolean;
-  showRemoteControlSwitch?: boolean;
-  remoteControlEnabled?: boolean;
-  remoteControlBusy?: boolean;
-  onRemoteControlChange?(enabled: boolean): void;
+  boundHostLabel?: string;
+  boundHostOffline: boolean;
+  showRemoteControlSwitch: boolean;
+  remoteControlEnabled: boolean;
+  remoteControlBusy: boolean;
+  onRemoteControlChange(enabled: boolean): void;
 
   /** A coding agent on the user's computer answers: no models, connections or attachments. */
-  localCliMode?: boolean;
-  localCliProviderLabel?: string | null;
-  localCliModel?: string | null;
+  localCliMode: boolean;
+  localCliProviderLabel: string | null;
+  localCliModel: string | null;
 
   pendingAttachments: readonly ChatAttachment[];
   attachmentUploading: boolean;
   onRemoveAttachment(id: string): void;
   /** Gets only files that may be attached, but possibly more than there is room for. */
-  onPickFiles?(files: File[]): void;
+  onPickFiles(files: File[]): void;
 }
 
 const noIds: readonly string[] = [];
 
 /** The input at the foot of a chat pane. What is typed draws only its text box anew. */
 export function DesktopComposer(props: DesktopComposerProps) {
-  const { draftKey, isStreaming, isFocused, localCliMode = false, onPickFiles } = props;
+  const { draftKey, isStreaming, isFocused, localCliMode, onPickFiles } = props;
   const { locale } = useLocale();
   const text = getDesktopAgentMessages(locale);
   const chatText = getAgentChatUiMessages(locale);
@@ -86,7 +86,7 @@ export function DesktopComposer(props: DesktopComposerProps) {
   useFocusWithPane(field, isFocused);
   useFocusAfterLink(field, props.sessionId, isFocused);
 
-  const canAttach = !localCliMode && onPickFiles !== undefined;
+  const canAttach = !localCliMode;
   const pendingAttachments = canAttach ? props.pendingAttachments : [];
   const attachmentUploading = canAttach && props.attachmentUploading;
   const takesFiles = canAttach && !isStreaming && !attachmentUploading;

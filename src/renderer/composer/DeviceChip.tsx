@@ -16,7 +16,7 @@ function useDeviceName() {
 
 interface DeviceChipProps {
   /** The computer that the session is bound to; without one it is this computer. */
-  boundHostLabel: string | null;
+  boundHostLabel?: string;
   offline: boolean;
 }
 

@@ -4,23 +4,18 @@ import { resolveDesktopExternalHref } from "@/renderer/client/links/externalHref
 import { resolveDesktopInAppPath } from "@/renderer/client/links/inAppPaths";
 import { Link } from "@/renderer/client/links/Link";
 import { Button } from "@/renderer/kit/Button";
-import { cn } from "@/renderer/kit/classes";
 import { useCopying } from "@/renderer/kit/copying";
 import { Tooltip } from "@/renderer/kit/Tooltip";
 
 interface CardLinkProps {
   href: string;
   children: string;
-  className?: string;
 }
 
 /** A link to a page; the arrow shows that it opens outside the client. */
-export function CardLink({ href, children, className }: CardLinkProps) {
+export function CardLink({ href, children }: CardLinkProps) {
   return (
-    <Link
-      href={href}
-      className={cn("inline-flex items-center gap-1 text-link hover:underline", className)}
-    >
+    <Link href={href} className="inline-flex items-center gap-1 text-link hover:underline">
       {children}
       {!resolveDesktopInAppPath(href) && <SquareArrowOutUpRight className="size-3.5" />}
     </Link>
