@@ -2,6 +2,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { installTestHost } from "../../../../dev/testing/host";
 import { refreshDesktopAuth } from "../session/auth";
+import { writeStoredUserProfile } from "../session/profile";
 import {
   promotePaneLocalToSession,
   pruneSessionLocalEntries,
@@ -16,7 +17,9 @@ const host = installTestHost();
 const draft = { paneId: "pane-1", sessionId: null };
 const inSession = (sessionId: string) => ({ paneId: "pane-1", sessionId });
 
-async function workIn(organizationId: string) {
+async function workIn(organizationId: string, person = "linyue") {
+  const profile = { id: person, email: "", displayName: null, avatarUrl: null };
+  writeStoredUserProfile({ ...profile, organizationName: null, organizations: [] });
   host.stored.set("zavik.desktop.accessToken", "token");
   host.stored.set("zavik.desktop.organizationId", organizationId);
   await refreshDesktopAuth();
@@ -62,7 +65,7 @@ test.each<[Partial<SessionLocalEntry>, Partial<SessionLocalEntry>, SessionLocalE
   expect(readSessionLocal(draft)).toEqual({ workspaceRoot: null, permissionMode: "auto" });
 });
 
-test("only a complete list drops settings, and only those of its own organisation", async () => {
+test("only a complete list drops settings, and only those of its own user and organisation", async () => {
   localStorage.setItem(KEY, JSON.stringify({ bySession: { early: {}, unknown: {} } }));
   writeSessionLocal(inSession("a"), { permissionMode: "normal" });
   writeSessionLocal(inSession("b"), { permissionMode: "normal" });
@@ -71,7 +74,10 @@ test("only a complete list drops settings, and only those of its own organisatio
 
   pruneSessionLocalEntries(["early"], { listComplete: false, organizationId: "qingyu" });
   pruneSessionLocalEntries([], { listComplete: true, organizationId: "harbor" });
+  await workIn("qingyu", "chenmo");
+  pruneSessionLocalEntries([], { listComplete: true, organizationId: "qingyu" });
   expect(storedSessions()).toEqual(["early", "unknown", "a", "b"]);
+  await workIn("qingyu");
   pruneSessionLocalEntries(["b"], { listComplete: true, organizationId: "qingyu" });
   expect(storedSessions()).toEqual(["unknown", "b"]);
   removeSessionLocalEntry(" b ");

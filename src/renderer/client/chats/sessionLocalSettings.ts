@@ -2,6 +2,7 @@ import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { DEFAULT_PERMISSION_MODE, migrateDesktopPermissionMode } from "@/bridge/permissionMode";
 import { readStored, readStoredJson, writeStored } from "@/renderer/kit/storage";
 import { getDesktopAuthSnapshot } from "../session/auth";
+import { readStoredUserProfile } from "../session/profile";
 
 /** What a chat may do on this computer. It is kept here and never told to the service. */
 export interface SessionLocalEntry {
@@ -9,6 +10,7 @@ export interface SessionLocalEntry {
   permissionMode: DesktopPermissionMode;
   /** Whose session it is; missing for a pane and in what earlier versions have stored. */
   organizationId?: string;
+  personId?: string;
 }
 
 /** A pane without a session has settings of its own until it gets one. */
@@ -39,11 +41,12 @@ const fieldsOf = (value: unknown) =>
   (typeof value === "object" && value ? value : {}) as Record<string, unknown>;
 
 function normalizeEntry(value: unknown): SessionLocalEntry {
-  const { workspaceRoot, permissionMode, organizationId } = fieldsOf(value);
+  const { workspaceRoot, permissionMode, organizationId, personId } = fieldsOf(value);
   return {
     workspaceRoot: isFilled(workspaceRoot) ? workspaceRoot : null,
     permissionMode: migrateDesktopPermissionMode(permissionMode) ?? DEFAULT_PERMISSION_MODE,
     ...(isFilled(organizationId) && { organizationId }),
+    ...(isFilled(personId) && { personId }),
   };
 }
 
@@ -74,8 +77,10 @@ function storeEntry(
   { paneId, sessionId }: SessionLocalScope,
   entry: SessionLocalEntry,
 ) {
-  const organizationId = getDesktopAuthSnapshot().tokens?.organizationId ?? entry.organizationId;
-  if (sessionId) settings.bySession.set(sessionId, { ...entry, organizationId });
+  const { tokens, profile } = getDesktopAuthSnapshot();
+  const organizationId = tokens?.organizationId ?? entry.organizationId;
+  const personId = profile?.id ?? entry.personId;
+  if (sessionId) settings.bySession.set(sessionId, { ...entry, organizationId, personId });
   else settings.byPane.set(paneId, entry);
   writeSettings(settings);
   return entry;
@@ -125,8 +130,8 @@ export function promotePaneLocalToSession(paneId: string, sessionId: string) {
 }
 
 /**
- * Drops the settings of sessions that a complete list of their organisation no longer names. A
- * session that is named belongs to that organisation from then on.
+ * Drops the settings of sessions that a complete list of their organisation and their user no
+ * longer names. A session that is named belongs to these two from then on.
  */
 export function pruneSessionLocalEntries(
   knownSessionIds: string[],
@@ -134,13 +139,14 @@ export function pruneSessionLocalEntries(
 ) {
   const { listComplete, organizationId } = list;
   if (!organizationId) return;
+  const personId = readStoredUserProfile()?.id;
   const settings = readSettings();
   const known = new Set(knownSessionIds);
   let changed = false;
   for (const [sessionId, entry] of settings.bySession) {
-    const own = entry.organizationId === organizationId;
+    const own = entry.organizationId === organizationId && entry.personId === personId;
     if (known.has(sessionId) && !own) {
-      settings.bySession.set(sessionId, { ...entry, organizationId });
+      settings.bySession.set(sessionId, { ...entry, organizationId, personId });
       changed = true;
     } else if (listComplete && own && !known.has(sessionId)) {
       settings.bySession.delete(sessionId);
