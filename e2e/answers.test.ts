@@ -1,14 +1,8 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, signIn, startClient } from "./client";
+import { expect, test } from "vitest";
+import { dev } from "./client";
+import { signedInClient } from "./signedInClient";
 
-let client: Client;
-
-beforeAll(async () => {
-  await dev({ reset: true, pace: 0 });
-  client = await startClient();
-  await signIn(client);
-});
-afterAll(() => client?.close());
+const client = signedInClient({ pace: 0 });
 
 const composer = () => client.page.getByPlaceholder("描述你想完成的任务");
 const answer = () => client.page.locator("[data-agent-message-id][data-role=assistant]").last();

@@ -1,14 +1,8 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, requests, signIn, startClient } from "./client";
+import { expect, test } from "vitest";
+import { dev, requests, startClient } from "./client";
+import { signedInClient } from "./signedInClient";
 
-let client: Client;
-
-beforeAll(async () => {
-  await dev({ reset: true, pace: 0 });
-  client = await startClient();
-  await signIn(client);
-});
-afterAll(() => client?.close());
+const client = signedInClient({ pace: 0 });
 
 const cards = () => client.page.locator("article[aria-label]");
 const press = (index: number, name: string) =>
@@ -193,7 +187,7 @@ test("a recorded event is created once, in however many panes and messages it st
 
 test("after a restart every card says what has become of it", async () => {
   await client.close();
-  client = await startClient({ userDataDir: client.userDataDir });
+  Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
   for (const { address, texts } of leftBehind) {
     await client.page.goto(address);
     await saysAll(texts);

@@ -1,15 +1,12 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, signIn, startClient } from "./client";
+import { beforeAll, expect, test } from "vitest";
+import { dev } from "./client";
+import { signedInClient } from "./signedInClient";
 
-let client: Client;
+const client = signedInClient({ pace: 0 });
 
 beforeAll(async () => {
-  await dev({ reset: true, pace: 0 });
-  client = await startClient();
-  await signIn(client);
   await client.page.getByRole("link", { name: "长对话：需求访谈" }).click();
 });
-afterAll(() => client?.close());
 
 const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
 const toEnd = () => client.page.getByRole("button", { name: "回到底部" });

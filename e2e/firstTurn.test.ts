@@ -1,14 +1,8 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, requests, signIn, startClient } from "./client";
+import { expect, test } from "vitest";
+import { dev, requests } from "./client";
+import { signedInClient } from "./signedInClient";
 
-let client: Client;
-
-beforeAll(async () => {
-  await dev({ reset: true, pace: 0 });
-  client = await startClient();
-  await signIn(client);
-});
-afterAll(() => client?.close());
+const client = signedInClient({ pace: 0 });
 
 const composer = () => client.page.getByPlaceholder("描述你想完成的任务");
 const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });

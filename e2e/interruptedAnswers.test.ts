@@ -1,15 +1,9 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { longAnswer } from "../dev/service/agent/texts";
-import { type Client, crashService, dev, requests, signIn, startClient } from "./client";
+import { crashService, dev, requests } from "./client";
+import { signedInClient } from "./signedInClient";
 
-let client: Client;
-
-beforeAll(async () => {
-  await dev({ reset: true, pace: 5 });
-  client = await startClient();
-  await signIn(client);
-});
-afterAll(() => client?.close());
+const client = signedInClient({ pace: 5 });
 
 const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
 

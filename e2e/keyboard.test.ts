@@ -1,29 +1,24 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, signIn, startClient } from "./client";
-
-let client: Client;
+import { beforeAll, expect, test } from "vitest";
+import { signedInClient } from "./signedInClient";
 
 const endless = "A name that somebody has pasted from a document without reading it first ".repeat(
   3,
 );
 
+const client = signedInClient({
+  patch: [
+    { record: "user", id: "linyue", set: { displayName: endless } },
+    { record: "organization", id: "qingyu", set: { name: endless } },
+    { record: "chatSession", id: "ses01", set: { title: endless } },
+    { record: "chatSession", id: "ses02", set: { title: endless.replaceAll(" ", "") } },
+  ],
+});
+
 beforeAll(async () => {
-  await dev({
-    reset: true,
-    patch: [
-      { record: "user", id: "linyue", set: { displayName: endless } },
-      { record: "organization", id: "qingyu", set: { name: endless } },
-      { record: "chatSession", id: "ses01", set: { title: endless } },
-      { record: "chatSession", id: "ses02", set: { title: endless.replaceAll(" ", "") } },
-    ],
-  });
-  client = await startClient();
-  await signIn(client);
   await client.page.setViewportSize({ width: 720, height: 480 });
   await client.page.getByRole("link", { name: "Release notes 0.9" }).waitFor();
   await client.page.getByRole("button", { name: "介绍一下你能做什么" }).waitFor();
 });
-afterAll(() => client?.close());
 
 /** What is seen of the focus on the element that has it, or on the row that the element fills. */
 function describeFocus() {

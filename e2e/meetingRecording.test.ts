@@ -1,14 +1,8 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, requests, signIn, startClient } from "./client";
+import { expect, test } from "vitest";
+import { dev, requests, startClient } from "./client";
+import { signedInClient } from "./signedInClient";
 
-let client: Client;
-
-beforeAll(async () => {
-  await dev({ reset: true });
-  client = await startClient();
-  await signIn(client);
-});
-afterAll(() => client.close());
+const client = signedInClient();
 
 const recordButton = () => client.page.getByRole("button", { name: "会议录音" });
 
@@ -30,7 +24,7 @@ test("a recording outlasts storage that refuses and a client that is killed", as
   await ended;
 
   await dev({ rules: [] });
-  client = await startClient({ userDataDir: client.userDataDir });
+  Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
   await recordButton().hover();
   await client.page.getByText("有 1 条未完成会议，点击恢复上传").waitFor();
   await recordButton().click();

@@ -1,7 +1,6 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, requests, signIn, startClient } from "./client";
-
-let client: Client;
+import { beforeAll, expect, test } from "vitest";
+import { type Client, dev, requests } from "./client";
+import { signedInClient } from "./signedInClient";
 
 /** Has the system keep its notices for the test. */
 const noticesOf = ({ app }: Client) =>
@@ -15,15 +14,13 @@ const noticesOf = ({ app }: Client) =>
   });
 let notices: Awaited<ReturnType<typeof noticesOf>>;
 
+const client = signedInClient();
+
 beforeAll(async () => {
-  await dev({ reset: true });
-  client = await startClient();
-  await signIn(client);
   notices = await noticesOf(client);
   // From here on the client runs as one that was signed in when it started.
   await client.page.reload();
 });
-afterAll(() => client?.close());
 
 const bell = () => client.page.getByRole("button", { name: "通知" });
 const appBadge = () => client.app.evaluate(({ app }) => app.getBadgeCount());

@@ -1,14 +1,8 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, requests, signIn, startClient, switchOrganization } from "./client";
+import { expect, test } from "vitest";
+import { dev, requests, signIn, switchOrganization } from "./client";
+import { signedInClient } from "./signedInClient";
 
-let client: Client;
-
-beforeAll(async () => {
-  await dev({ reset: true });
-  client = await startClient();
-  await signIn(client);
-});
-afterAll(() => client?.close());
+const client = signedInClient();
 
 const sidebar = () => client.page.getByRole("complementary");
 const chats = () => sidebar().getByRole("listitem").getByRole("link").allTextContents();

@@ -1,14 +1,7 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, signIn, startClient } from "./client";
+import { expect, test } from "vitest";
+import { signedInClient } from "./signedInClient";
 
-let client: Client;
-
-beforeAll(async () => {
-  await dev({ reset: true });
-  client = await startClient();
-  await signIn(client);
-});
-afterAll(() => client?.close());
+const client = signedInClient();
 
 const viewer = () => client.page.getByRole("dialog");
 const thumbnail = (fileName: string) =>

@@ -1,14 +1,8 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, requests, signIn, startClient } from "./client";
+import { expect, test } from "vitest";
+import { dev, requests, startClient } from "./client";
+import { signedInClient } from "./signedInClient";
 
-let client: Client;
-
-beforeAll(async () => {
-  await dev({ reset: true });
-  client = await startClient();
-  await signIn(client);
-});
-afterAll(() => client?.close());
+const client = signedInClient();
 
 const rail = () => client.page.getByRole("region", { name: "对话列表" });
 const chat = (title: string) => rail().getByRole("listitem").filter({ hasText: title });
@@ -56,7 +50,7 @@ test("a chat that has moved on elsewhere has a dot until it is opened, also afte
   await expect.poll(unread).toEqual(["本周竞品动态"]);
 
   await client.close();
-  client = await startClient({ userDataDir: client.userDataDir });
+  Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
   await expect.poll(unread).toEqual(["本周竞品动态"]);
   await chat("本周竞品动态").click();
   await expect.poll(unread).toEqual([]);

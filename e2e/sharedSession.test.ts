@@ -1,15 +1,12 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, requests, signIn, startClient } from "./client";
+import { beforeAll, expect, test } from "vitest";
+import { dev, requests } from "./client";
+import { signedInClient } from "./signedInClient";
 
-let client: Client;
+const client = signedInClient({ pace: 0 });
 
 beforeAll(async () => {
-  await dev({ reset: true, pace: 0 });
-  client = await startClient();
-  await signIn(client);
   await client.page.getByRole("link", { name: "迁移步骤拆解" }).click();
 });
-afterAll(() => client?.close());
 
 const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
 const composer = () => client.page.getByPlaceholder("描述你想完成的任务");

@@ -1,16 +1,13 @@
 import type { Locator } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, requests, signIn, startClient } from "./client";
+import { beforeAll, expect, test } from "vitest";
+import { requests } from "./client";
+import { signedInClient } from "./signedInClient";
 
-let client: Client;
+const client = signedInClient({ pace: 0 });
 
 beforeAll(async () => {
-  await dev({ reset: true, pace: 0 });
-  client = await startClient();
-  await signIn(client);
   await client.page.setViewportSize({ width: 1440, height: 900 });
 });
-afterAll(() => client?.close());
 
 const split = () => client.page.getByRole("button", { name: "向右分屏" });
 const panes = () => client.page.locator("[data-focused]");

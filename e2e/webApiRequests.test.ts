@@ -1,14 +1,8 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, requests, signIn, startClient } from "./client";
+import { expect, test } from "vitest";
+import { requests } from "./client";
+import { signedInClient } from "./signedInClient";
 
-let client: Client;
-
-beforeAll(async () => {
-  client = await startClient();
-  await signIn(client);
-});
-
-afterAll(() => client?.close());
+const client = signedInClient();
 
 test("what a screen fetches from the web application reaches the service as the user's", async () => {
   const reply = await client.page.evaluate(async () => {
