@@ -41,6 +41,19 @@ function isForeignPicture(name: string | null, setting: unknown) {
   return markdownAddress(setting.replace(PICTURE, ""), "src") === null;
 }
 
+const MOST_PARTS = 1000;
+const LONGEST_CALENDAR_YEARS = 20;
+
+/** So many ticks, symbols or days would keep the renderer busy for minutes. */
+function isTooMuchToDraw(name: string, setting: unknown) {
+  if (name === "splitNumber" || name === "symbolRepeat") return Number(setting) > MOST_PARTS;
+  if (name !== "range" || !Array.isArray(setting)) return false;
+  const [from, to] = setting;
+  // Other ranges are those of numbers.
+  if (typeof from !== "string" || typeof to !== "string") return false;
+  return Math.abs(Number.parseInt(to, 10) - Number.parseInt(from, 10)) > LONGEST_CALENDAR_YEARS;
+}
+
 /**
  * The option without what acts: links lead to the web alone and open outside the client, pictures
  * are those that a text may show, and nothing is shown as HTML, which tooltips and the toolbox's
@@ -54,7 +67,7 @@ function withoutActions(value: unknown): unknown {
   const { dataView, link, sublink, ...rest } = value;
   const settings: Settings = Object.fromEntries(
     Object.entries(rest)
-      .filter(([key, setting]) => !isForeignPicture(key, setting))
+      .filter(([key, setting]) => !isForeignPicture(key, setting) && !isTooMuchToDraw(key, setting))
       .map(([key, setting]) => [key, withoutActions(setting)]),
   );
   for (const tooltip of asList(settings.tooltip)) {

@@ -115,6 +115,25 @@ test("the renderer draws what was laid out", () => {
   chart.dispose();
 });
 
+test.each([
+  {
+    yAxis: {},
+    xAxis: { data: ["a"] },
+    series: [{ type: "pictorialBar", symbolRepeat: 1e7, data: [1] }],
+  },
+  { series: [{ type: "gauge", splitNumber: 1e6, data: [{ value: 1 }] }] },
+  { calendar: { range: ["0001-01-01", "9999-12-31"] } },
+])("draws %j in time, or not at all", (option) => {
+  const start = performance.now();
+  const chart = init(null, null, { renderer: "svg", ssr: true, width: 500, height: 300 });
+  try {
+    chart.setOption(layOutChart(parseEchartsOption(JSON.stringify(option)), 500, lightChart));
+  } catch {
+    // The card says that it cannot be drawn.
+  }
+  expect(performance.now() - start).toBeLessThan(2000);
+});
+
 test("names and sizes what is saved", () => {
   expect(chartFileBaseName({ title: { text: "收入/成本" } })).toBe("收入-成本");
   expect(chartFileBaseName({})).toBe("Zavik Feed 数据图表");
