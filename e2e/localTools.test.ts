@@ -97,6 +97,19 @@ test("the question goes when the turn is stopped", async () => {
   ]);
 });
 
+test("a question that is stopped on its way has nothing run", async () => {
+  const path = "/v1/chat/sessions/*/stop";
+  const stops = (await requests({ path })).length;
+  await dev({ rules: [{ path: "/v1/chat/stream", hold: "turn" }] });
+  await ask(`run ${command}`);
+  await client.page.getByRole("button", { name: "停止生成" }).click();
+  await dev({ release: "turn" });
+  await client.page.getByRole("button", { name: "发送" }).waitFor();
+  await expect.poll(() => requests({ path })).toHaveLength(stops + 1);
+  await button("允许").waitFor({ state: "detached" });
+  expect(await client.page.getByPlaceholder("描述你想完成的任务").inputValue()).toBe("");
+});
+
 /** Has the page lose its connections whenever it is told that it is offline. */
 function letConnectionsBreak() {
   const { fetch } = window;

@@ -81,6 +81,8 @@ export function createCloudConversation(
   /** The stream has ended before its turn, as far as is known: the next look at the session tells. */
   let mayGoOn = false;
   let asked: Question | null = null;
+  /** The user has stopped the turn before the service has answered. */
+  let isUnwanted = false;
   let stopped: Promise<void> | undefined;
   /** Turns that have ended here, and those that have been picked up once. */
   const knownRuns = new Set<string>();
@@ -104,6 +106,7 @@ export function createCloudConversation(
         if (!isLoaded) await watch.look(person);
         if (!isLoaded) throw new Error("The conversation is not known as a whole");
         const settings = await pane.settings(getSessionId());
+        if (isUnwanted) throw new DOMException("Stopped before it was sent", "AbortError");
         return { ...settings, messages: messages.get(), sessionId: getSessionId(), attachmentIds };
       },
       onAnswer,
@@ -142,7 +145,20 @@ export function createCloudConversation(
     } else if (!named && !before) {
       console.warn("[desktop] missing X-Chat-Session-Id on chat/stream response");
     }
-    if (isClosed) void chat.stop();
+    if (isUnwanted) stop();
+    else if (isClosed) void chat.stop();
+  }
+
+  function stop() {
+    if (progress === "asked" && !isUnwanted) {
+      // A turn that the service has not begun yet cannot be ended there, and would go on alone.
+      isUnwanted = true;
+      return;
+    }
+    const sessionId = getSessionId();
+    stopped = sessionId ? stopAtService(sessionId) : undefined;
+    void chat.stop();
+    if (progress === "none") void stopped?.then(watch.start);
   }
 
   /** Lets an answer stream in. What the session says meanwhile is older than the stream. */
@@ -150,6 +166,7 @@ export function createCloudConversation(
     watch.pause();
     progress = "asked";
     mayGoOn = false;
+    isUnwanted = false;
     change({ running: true, error: null });
     await run();
     progress = "none";
@@ -204,12 +221,7 @@ export function createCloudConversation(
       if (progress !== "asked" || person.aborted) void chat.stop();
     },
     send: (question) => void turn(() => ask(question)),
-    stop() {
-      const sessionId = getSessionId();
-      stopped = sessionId ? stopAtService(sessionId) : undefined;
-      void chat.stop();
-      if (progress === "none") void stopped?.then(watch.start);
-    },
+    stop,
     regenerate: (messageId) => void turn(() => answerAnew(messageId)),
     clearError() {
       chat.clearError();
