@@ -36,8 +36,12 @@ beforeAll(async () => {
   client = await startClient({ env: { PATH: [process.env.PATH, programs].join(delimiter) } });
   await signIn(client);
 
-  const host = await client.page.evaluate(() => window.api.localExecutor.ensureHostRegistered());
-  const localCli = { provider: "claude", workspaceRoot: project, hostId: host?.hostId };
+  // There is no host before it has been lent the new sign-in.
+  const host = await client.page.waitForFunction(() =>
+    window.api.localExecutor.ensureHostRegistered(),
+  );
+  const hostId = await host.evaluate((registered) => registered?.hostId);
+  const localCli = { provider: "claude", workspaceRoot: project, hostId };
   const set = { name: "Claude · 极光", localCli };
   await dev({ patch: { record: "agent", id: "codexqingyu", set } });
   await client.page.reload();
