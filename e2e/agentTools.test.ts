@@ -17,7 +17,11 @@ beforeAll(async () => {
   await client.page.addInitScript(() => {
     addEventListener("DOMContentLoaded", () => {
       window.asked = [];
-      window.api.localExecutor.onRequestApproval((question) => window.asked.push(question));
+      window.api.localExecutor.onRequestApproval((question) => {
+        // A question that was already on its way comes again when a new page names its chat.
+        const isKnown = window.asked.some(({ requestId }) => requestId === question.requestId);
+        if (!isKnown) window.asked.push(question);
+      });
     });
   });
   await client.page.reload();
