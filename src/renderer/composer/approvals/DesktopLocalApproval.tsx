@@ -13,7 +13,12 @@ import {
 } from "@/renderer/messages/tools/localApproval";
 import { ToolApprovalButtons } from "@/renderer/messages/tools/ToolApprovalButtons";
 import { approvalTitle, previewLine } from "./approvalTexts";
-import { followAnswer, forgetApprovalsOfTurn } from "./localApprovals";
+import {
+  followAnswer,
+  forgetApprovalsOfCalls,
+  forgetApprovalsOfTurn,
+  useDesktopLocalApprovals,
+} from "./localApprovals";
 import { collectPendingApprovals, finishedCallIds, kindForToolName } from "./streamApprovals";
 
 interface DetailsProps {
@@ -96,8 +101,15 @@ function useFollowedAnswer({ sessionId, messages, running }: DesktopLocalApprova
   const answer = messages.at(-1);
   useEffect(() => {
     if (!sessionId || !running || answer?.role !== "assistant") return;
-    followAnswer(sessionId, collectPendingApprovals(answer, sessionId), finishedCallIds(answer));
+    followAnswer(sessionId, collectPendingApprovals(answer, sessionId));
   }, [sessionId, running, answer]);
+
+  // The host may ask for a call only after the user has stopped it.
+  const queue = useDesktopLocalApprovals(({ queue }) => queue);
+  useEffect(() => {
+    if (!sessionId || queue.length === 0 || answer?.role !== "assistant") return;
+    forgetApprovalsOfCalls(sessionId, finishedCallIds(answer));
+  }, [sessionId, queue, answer]);
 
   const runningSession = useRef<string>(null);
   useEffect(() => {

@@ -51,20 +51,19 @@ export function removeDesktopLocalApproval(requestId: string) {
   keepOnly((other) => other.requestId !== requestId);
 }
 
-/** Takes over what the newest answer of a chat asks, and which of its tool calls are done. */
-export function followAnswer(
-  sessionId: string,
-  asked: PendingDesktopLocalApproval[],
-  finishedCallIds: ReadonlySet<string>,
-) {
+/** A call that is done, or was stopped, asks nothing any more. */
+export function forgetApprovalsOfCalls(sessionId: string, callIds: ReadonlySet<string>) {
+  keepOnly(
+    (approval) => approval.sessionId !== sessionId || !callIds.has(approval.toolCallId ?? ""),
+  );
+}
+
+/** Takes over what the newest answer of a chat asks while it is being written. */
+export function followAnswer(sessionId: string, asked: PendingDesktopLocalApproval[]) {
   const isAsked = (requestId: string) => asked.some((approval) => approval.requestId === requestId);
   for (const [requestId, session] of decided) {
     if (session === sessionId && !isAsked(requestId)) decided.delete(requestId);
   }
-  keepOnly(
-    (approval) =>
-      approval.sessionId !== sessionId || !finishedCallIds.has(approval.toolCallId ?? ""),
-  );
   // The host knows more of a request than the answer does.
   const known = new Set(store.get().queue.map(({ requestId }) => requestId));
   for (const approval of asked) {
