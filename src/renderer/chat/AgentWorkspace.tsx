@@ -1,15 +1,15 @@
 import { useEffect, useRef } from "react";
 import { useNavigate, useParams } from "react-router";
 import { publishDesktopAgentActiveSession } from "@/renderer/client/chats/chatSessionsStore";
-import {
-  getFocusedSessionId,
-  setFocusedPaneSession,
-  useAgentSplitLayout,
-} from "@/renderer/client/chats/splitLayout";
 import { addressedSessionId, agentPath, reconcileAgentPageSession } from "./agentAddress";
 import { refreshDesktopTools } from "./desktopHost";
 import { DesktopAgentChat } from "./pane/DesktopAgentChat";
 import { AgentSplitWorkspace } from "./workspace/AgentSplitWorkspace";
+import {
+  getFocusedSessionId,
+  setFocusedPaneSession,
+  useAgentSplitLayout,
+} from "./workspace/splitLayout";
 
 /** Keeps the address and the session of the focused pane in step, whichever of them moves. */
 function useSessionInAddress() {

@@ -1,12 +1,12 @@
 import type { DesktopMcpTool } from "@/bridge/desktopMcp";
 import type { DesktopToolsManifest } from "@/bridge/localExecutor";
+import { syncShellAllowlistToMain } from "@/renderer/approvals/shellAllowlist";
 import {
   type SessionLocalScope,
   syncSessionLocalToMain,
 } from "@/renderer/client/chats/sessionLocalSettings";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
-import { sessionSignal, subscribeSessionScope } from "@/renderer/client/session/sessionScope";
-import { syncShellAllowlistToMain } from "@/renderer/composer/approvals/shellAllowlist";
+import { memberSignal, subscribeMemberScope } from "@/renderer/client/session/memberScope";
 import { createStore } from "@/renderer/kit/store";
 
 /** What this computer offers to agents; the panes tell it with every turn. */
@@ -30,10 +30,10 @@ export const useDesktopHost = offer.use;
 export const getDesktopHost = offer.get;
 
 // A computer is registered anew for each person and organisation.
-subscribeSessionScope(() => offer.set(nothing));
+subscribeMemberScope(() => offer.set(nothing));
 
 async function identify() {
-  const person = sessionSignal();
+  const person = memberSignal();
   const host = await registerHost();
   if (!person.aborted) offer.set((before) => ({ ...before, hostId: host?.hostId ?? null }));
 }

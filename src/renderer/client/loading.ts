@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef } from "react";
 import { createStore } from "@/renderer/kit/store";
-import { sessionSignal, subscribeSessionScope } from "./session/sessionScope";
+import { memberSignal, subscribeMemberScope } from "./session/memberScope";
 
 export interface Loaded<Value> {
   value: Value | undefined;
@@ -18,7 +18,7 @@ export function latestOnly() {
     start() {
       attempt.abort();
       attempt = new AbortController();
-      return AbortSignal.any([attempt.signal, sessionSignal()]);
+      return AbortSignal.any([attempt.signal, memberSignal()]);
     },
     stop: () => attempt.abort(),
   };
@@ -68,7 +68,7 @@ export function useLoaded<Value>(item: string, request: (signal: AbortSignal) =>
       void loader.load(latestRequest.current);
     };
     start();
-    const unsubscribe = subscribeSessionScope(start);
+    const unsubscribe = subscribeMemberScope(start);
     return () => {
       unsubscribe();
       loader.clear();

@@ -1,7 +1,7 @@
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
-import { useAgentComposerStore } from "@/renderer/client/chats/composerSelections";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
+import { useAgentComposerStore } from "./composerSelections";
 import { McpPanelContent } from "./McpPanelContent";
 import { ModelPanelContent } from "./ModelPanelContent";
 import { seedDesktopMcpConnectionIds, summarizeDesktopMcpPicker } from "./mcpPicker";

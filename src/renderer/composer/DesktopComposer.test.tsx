@@ -2,8 +2,8 @@
 import { act } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { ComposerPaneIdProvider } from "@/renderer/client/chats/composerSelections";
 import { LocaleProvider } from "@/renderer/i18n/locale";
+import { ComposerPaneIdProvider } from "./composerSelections";
 import { DesktopComposer, type DesktopComposerProps } from "./DesktopComposer";
 import {
   desktopComposerDraftKey,

@@ -1,11 +1,11 @@
 import type { McpConnection } from "@/renderer/client/chats/agentBootstrap";
-import { useAgentComposerStore } from "@/renderer/client/chats/composerSelections";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
 import { Checkbox } from "@/renderer/kit/Checkbox";
 import { cn } from "@/renderer/kit/classes";
 import { Label } from "@/renderer/kit/Label";
+import { useAgentComposerStore } from "./composerSelections";
 import { summarizeDesktopMcpPicker } from "./mcpPicker";
 import { panelHintClasses, panelRowClasses } from "./panelClasses";
 

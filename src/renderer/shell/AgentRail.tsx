@@ -1,6 +1,6 @@
 import { useNavigate } from "react-router";
+import { requestDesktopNewChat } from "@/renderer/chat/newChat";
 import { useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsStore";
-import { requestDesktopNewChat } from "@/renderer/client/chats/newChat";
 import { useAuth } from "@/renderer/client/session/auth";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";

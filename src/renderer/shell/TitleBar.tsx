@@ -4,7 +4,7 @@ import {
   AGENT_SPLIT_MAX_LEAVES,
   countLeaves,
   useAgentSplitLayout,
-} from "@/renderer/client/chats/splitLayout";
+} from "@/renderer/chat/workspace/splitLayout";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { cn } from "@/renderer/kit/classes";

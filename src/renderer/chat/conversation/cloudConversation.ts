@@ -3,7 +3,7 @@ import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessio
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
 import { desktopAuth } from "@/renderer/client/session/auth";
-import { sessionSignal } from "@/renderer/client/session/sessionScope";
+import { memberSignal } from "@/renderer/client/session/memberScope";
 import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
@@ -72,7 +72,7 @@ export function createCloudConversation(
 ): PaneConversation {
   const { state, change } = createConversationState(openedSessionId);
   const getSessionId = () => state.get().sessionId;
-  const person = sessionSignal();
+  const person = memberSignal();
   let isClosed = false;
   let isLoaded = openedSessionId === null;
 

@@ -7,7 +7,7 @@ import { readSessionLocal } from "@/renderer/client/chats/sessionLocalSettings";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
 import { desktopAuth } from "@/renderer/client/session/auth";
-import { sessionSignal } from "@/renderer/client/session/sessionScope";
+import { memberSignal } from "@/renderer/client/session/memberScope";
 import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { extractMessageText } from "@/renderer/messages/messageText";
@@ -140,7 +140,7 @@ export function createLocalCliConversation(
   async function ask(text: string) {
     if (returned.mayHaveArrived(text)) {
       change({ running: true });
-      await watch.look(sessionSignal()).catch(() => {});
+      await watch.look(memberSignal()).catch(() => {});
       if (!returned.mayHaveArrived(text)) return;
     }
     const question: UiMessage = {

@@ -1,14 +1,10 @@
 import { memo, useEffect, useMemo, useRef, useState } from "react";
+import { DesktopLocalApprovalProvider } from "@/renderer/approvals/DesktopLocalApprovalProvider";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
-import {
-  ComposerPaneIdProvider,
-  clearPaneComposer,
-} from "@/renderer/client/chats/composerSelections";
-import type { AgentSplitLeaf } from "@/renderer/client/chats/splitLayout";
 import { resolveUserDisplayName } from "@/renderer/client/displayNames";
 import { formatApiError } from "@/renderer/client/errors";
 import { useAuth } from "@/renderer/client/session/auth";
-import { DesktopLocalApprovalProvider } from "@/renderer/composer/approvals/DesktopLocalApprovalProvider";
+import { ComposerPaneIdProvider, clearPaneComposer } from "@/renderer/composer/composerSelections";
 import type { DesktopComposerHandle } from "@/renderer/composer/DesktopComposer";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -16,6 +12,7 @@ import { messageTable } from "@/renderer/i18n/messageTable";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { WorkspaceError } from "@/renderer/kit/WorkspacePage";
 import { useDesktopHost } from "../desktopHost";
+import type { AgentSplitLeaf } from "../workspace/splitLayout";
 import { DesktopAgentQuickSwitch } from "./DesktopAgentQuickSwitch";
 import { EmptyChat } from "./EmptyChat";
 import { MessageArea } from "./MessageArea";

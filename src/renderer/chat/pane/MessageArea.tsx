@@ -1,7 +1,6 @@
 import { type ReactNode, useMemo } from "react";
-import { useAgentSplitLayout } from "@/renderer/client/chats/splitLayout";
+import { DesktopLocalApproval } from "@/renderer/approvals/DesktopLocalApproval";
 import type { AvatarSubject } from "@/renderer/client/pictures/DesktopAgentAvatar";
-import { DesktopLocalApproval } from "@/renderer/composer/approvals/DesktopLocalApproval";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
@@ -14,6 +13,7 @@ import type { PaneConversation } from "../conversation/paneConversation";
 import { localCliExecutionStatus } from "../localCli/execution";
 import { AgentScrollToBottom } from "../scrolling/AgentScrollToBottom";
 import { useAgentScroll } from "../scrolling/useAgentScroll";
+import { useAgentSplitLayout } from "../workspace/splitLayout";
 
 const hasThoughts = ({ parts }: UiMessage) =>
   parts.some((part) => part.type === "reasoning" && part.text.trim());

@@ -1,9 +1,9 @@
 import { useNavigate } from "react-router";
-import { replacePaneSession } from "@/renderer/client/chats/splitLayout";
-import { useForeignDesktopLocalApprovalInbox } from "@/renderer/composer/approvals/localApprovals";
+import { useForeignDesktopLocalApprovalInbox } from "@/renderer/approvals/localApprovals";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { agentPath } from "../agentAddress";
+import { replacePaneSession } from "../workspace/splitLayout";
 import { PaneNotice } from "./PaneNotice";
 
 interface OtherComputerBannerProps {

@@ -1,10 +1,10 @@
 import type { RefObject } from "react";
-import { focusPane } from "@/renderer/client/chats/splitLayout";
 import { DesktopComposer, type DesktopComposerHandle } from "@/renderer/composer/DesktopComposer";
 import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import type { PaneConversation } from "../conversation/paneConversation";
+import { focusPane } from "../workspace/splitLayout";
 import { PaneNotice } from "./PaneNotice";
 import type { createPendingAttachments } from "./pendingAttachments";
 import type { usePaneAgent } from "./usePaneAgent";

@@ -1,7 +1,5 @@
 import { GripVertical, Plus, X } from "lucide-react";
 import type { ReactNode } from "react";
-import { stopPane } from "@/renderer/client/chats/paneStops";
-import { closePane, useAgentSplitLayout } from "@/renderer/client/chats/splitLayout";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Badge } from "@/renderer/kit/Badge";
@@ -9,6 +7,8 @@ import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { writePaneDrag } from "../workspace/paneDrags";
+import { stopPane } from "../workspace/paneStops";
+import { closePane, useAgentSplitLayout } from "../workspace/splitLayout";
 import { useSessionSummary } from "./paneSession";
 
 /** What a pane is called beside others. */

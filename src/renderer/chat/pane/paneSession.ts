@@ -3,24 +3,24 @@ import {
   getDesktopAgentSessionsState,
   useDesktopAgentSessions,
 } from "@/renderer/client/chats/chatSessionsStore";
-import { getPaneComposerStore } from "@/renderer/client/chats/composerSelections";
 import {
   promotePaneLocalToSession,
   readSessionLocal,
   syncSessionLocalToMain,
   writeSessionLocal,
 } from "@/renderer/client/chats/sessionLocalSettings";
+import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
+import { getPaneComposerStore } from "@/renderer/composer/composerSelections";
+import { desktopComposerDraftKey, moveDesktopComposerDraft } from "@/renderer/composer/drafts";
+import type { TurnSettings } from "../conversation/chatStream";
+import type { PaneConversation } from "../conversation/paneConversation";
+import { desktopHostOffer, getDesktopHost } from "../desktopHost";
 import {
   type AgentSplitLeaf,
   findLeaf,
   getAgentSplitLayoutState,
   replacePaneSession,
-} from "@/renderer/client/chats/splitLayout";
-import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
-import { desktopComposerDraftKey, moveDesktopComposerDraft } from "@/renderer/composer/drafts";
-import type { TurnSettings } from "../conversation/chatStream";
-import type { PaneConversation } from "../conversation/paneConversation";
-import { desktopHostOffer, getDesktopHost } from "../desktopHost";
+} from "../workspace/splitLayout";
 
 const isSession = (sessionId: string | null) => (session: { id: string }) =>
   session.id === sessionId;

@@ -4,7 +4,7 @@ import {
   uploadErrorMessage,
 } from "@/renderer/client/chats/chatAttachments";
 import { desktopAuth } from "@/renderer/client/session/auth";
-import { sessionSignal } from "@/renderer/client/session/sessionScope";
+import { memberSignal } from "@/renderer/client/session/memberScope";
 import { remainingChatAttachmentSlots } from "@/renderer/composer/attachmentIntake";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { readStoredLocale } from "@/renderer/i18n/locale";
@@ -47,7 +47,7 @@ export function createPendingAttachments() {
       if (room === 0) {
         return change({ error: getAgentChatUiMessages(readStoredLocale()).attachmentTooMany });
       }
-      const signal = AbortSignal.any([wanted.signal, sessionSignal()]);
+      const signal = AbortSignal.any([wanted.signal, memberSignal()]);
       change({ uploading: true, error: null });
       for (const file of files.slice(0, room)) {
         if (!signal.aborted) await upload(file, sessionId, signal);

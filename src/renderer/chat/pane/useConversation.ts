@@ -1,13 +1,13 @@
 import { useEffect, useState } from "react";
 import { useNavigate } from "react-router";
 import { publishDesktopAgentRunningSession } from "@/renderer/client/chats/chatSessionsStore";
-import { getPaneComposerStore } from "@/renderer/client/chats/composerSelections";
-import { registerPaneStop, unregisterPaneStop } from "@/renderer/client/chats/paneStops";
-import { type AgentSplitLeaf, getAgentSplitLayoutState } from "@/renderer/client/chats/splitLayout";
+import { getPaneComposerStore } from "@/renderer/composer/composerSelections";
 import { agentPath } from "../agentAddress";
 import { createCloudConversation } from "../conversation/cloudConversation";
 import type { PaneConversation, Question } from "../conversation/paneConversation";
 import { createLocalCliConversation } from "../localCli/localCliConversation";
+import { registerPaneStop, unregisterPaneStop } from "../workspace/paneStops";
+import { type AgentSplitLeaf, getAgentSplitLayoutState } from "../workspace/splitLayout";
 import { adoptSession, otherHostOf, turnSettings } from "./paneSession";
 
 interface ShownConversation {

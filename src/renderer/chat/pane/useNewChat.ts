@@ -4,15 +4,15 @@ import {
   type AgentBootstrap,
   resolveBootstrapLandingAgentId,
 } from "@/renderer/client/chats/agentBootstrap";
-import { getPaneComposerStore } from "@/renderer/client/chats/composerSelections";
-import { takeDesktopNewChatRequest, useDesktopAgentUi } from "@/renderer/client/chats/newChat";
-import { replacePaneSession } from "@/renderer/client/chats/splitLayout";
+import { getPaneComposerStore } from "@/renderer/composer/composerSelections";
 import {
   desktopComposerDraftKey,
   moveDesktopComposerDraft,
   writeDesktopComposerDraft,
 } from "@/renderer/composer/drafts";
 import { agentPath } from "../agentAddress";
+import { takeDesktopNewChatRequest, useDesktopAgentUi } from "../newChat";
+import { replacePaneSession } from "../workspace/splitLayout";
 
 interface NewChatPane {
   paneId: string;

@@ -1,5 +1,5 @@
 import { resolveChatVisibilityAffordance } from "@/renderer/client/chats/agentBootstrap";
-import { useAgentComposerStore } from "@/renderer/client/chats/composerSelections";
+import { useAgentComposerStore } from "@/renderer/composer/composerSelections";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { localCliProviderLabel } from "../localCli/execution";

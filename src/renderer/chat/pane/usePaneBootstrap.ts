@@ -7,13 +7,13 @@ import {
   resolveBootstrapLandingAgentId,
 } from "@/renderer/client/chats/agentBootstrap";
 import { publishDesktopAgentBootstrap } from "@/renderer/client/chats/chatSessionsStore";
-import {
-  getPaneComposerStore,
-  useAgentComposerStore,
-} from "@/renderer/client/chats/composerSelections";
 import { zavikConfig } from "@/renderer/client/config";
 import { createLoader } from "@/renderer/client/loading";
 import { desktopAuth } from "@/renderer/client/session/auth";
+import {
+  getPaneComposerStore,
+  useAgentComposerStore,
+} from "@/renderer/composer/composerSelections";
 import {
   seedDesktopMcpConnectionIds,
   visibleDesktopMcpPickerConnections,

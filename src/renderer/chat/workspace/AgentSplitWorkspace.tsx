@@ -6,11 +6,6 @@ import {
   useRef,
   useState,
 } from "react";
-import {
-  type AgentSplitLeaf,
-  focusPane,
-  useAgentSplitLayout,
-} from "@/renderer/client/chats/splitLayout";
 import { cn } from "@/renderer/kit/classes";
 import { type Area, areaStyle, placeLayout, type Size } from "./paneAreas";
 import {
@@ -23,6 +18,7 @@ import {
 } from "./paneDrags";
 import { dropPane, dropSession } from "./paneDrops";
 import { SplitDivider } from "./SplitDivider";
+import { type AgentSplitLeaf, focusPane, useAgentSplitLayout } from "./splitLayout";
 
 const previews: Record<DropZone, string> = {
   left: "inset-y-0 left-0 w-1/2",

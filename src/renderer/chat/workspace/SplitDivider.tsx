@@ -1,4 +1,6 @@
 import { type PointerEvent, useEffect, useState } from "react";
+import { cn } from "@/renderer/kit/classes";
+import { type Area, areaStyle, lengthIn } from "./paneAreas";
 import {
   type AgentSplitBranch,
   clampSplitRatio,
@@ -6,9 +8,7 @@ import {
   SPLIT_RATIO_MAX,
   SPLIT_RATIO_MIN,
   setSplitRatio,
-} from "@/renderer/client/chats/splitLayout";
-import { cn } from "@/renderer/kit/classes";
-import { type Area, areaStyle, lengthIn } from "./paneAreas";
+} from "./splitLayout";
 
 interface SplitDividerProps {
   split: AgentSplitBranch;

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import type { AgentSplitLayoutNode } from "@/renderer/client/chats/splitLayout";
 import { lengthIn, placeLayout } from "./paneAreas";
+import type { AgentSplitLayoutNode } from "./splitLayout";
 
 const leaf = (paneId: string): AgentSplitLayoutNode => ({ type: "leaf", paneId, sessionId: null });
 

@@ -1,8 +1,4 @@
-import type {
-  AgentSplitBranch,
-  AgentSplitLayoutNode,
-  AgentSplitLeaf,
-} from "@/renderer/client/chats/splitLayout";
+import type { AgentSplitBranch, AgentSplitLayoutNode, AgentSplitLeaf } from "./splitLayout";
 
 /** The gap between two panes, which the user can drag. */
 const DIVIDER_PX = 6;

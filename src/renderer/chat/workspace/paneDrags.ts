@@ -1,5 +1,5 @@
 import type { DragEvent } from "react";
-import type { AgentSplitEdge } from "@/renderer/client/chats/splitLayout";
+import type { AgentSplitEdge } from "./splitLayout";
 
 const ZAVIK_AGENT_PANE_MIME = "application/x-zavik-agent-pane";
 const ZAVIK_AGENT_SESSION_MIME = "application/x-zavik-agent-session";

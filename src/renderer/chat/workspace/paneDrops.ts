@@ -1,7 +1,10 @@
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
-import { getPaneComposerStore } from "@/renderer/client/chats/composerSelections";
-import { stopPane } from "@/renderer/client/chats/paneStops";
 import { readSessionLocal, writeSessionLocal } from "@/renderer/client/chats/sessionLocalSettings";
+import { getPaneComposerStore } from "@/renderer/composer/composerSelections";
+import { desktopComposerDraftKey, moveDesktopComposerDraft } from "@/renderer/composer/drafts";
+import { toast } from "@/renderer/kit/toast";
+import type { DropZone } from "./paneDrags";
+import { stopPane } from "./paneStops";
 import {
   AGENT_SPLIT_MAX_LEAVES,
   findLeaf,
@@ -12,10 +15,7 @@ import {
   replacePaneSession,
   type SplitPaneResult,
   splitPane,
-} from "@/renderer/client/chats/splitLayout";
-import { desktopComposerDraftKey, moveDesktopComposerDraft } from "@/renderer/composer/drafts";
-import { toast } from "@/renderer/kit/toast";
-import type { DropZone } from "./paneDrags";
+} from "./splitLayout";
 
 const TOAST_DURATION_MS = 3200;
 

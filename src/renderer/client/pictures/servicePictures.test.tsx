@@ -4,7 +4,7 @@ import { createRoot } from "react-dom/client";
 import { beforeEach, expect, test, vi } from "vitest";
 import { Picture } from "@/renderer/kit/images/Picture";
 import { installTestHost } from "../../../../dev/testing/host";
-import { beginSessionScope } from "../session/sessionScope";
+import { beginMemberScope } from "../session/memberScope";
 import { DesktopMarkdownImageAuthProvider } from "./DesktopMarkdownImageAuthProvider";
 import { toAuthenticatedDesktopMediaUrl } from "./serviceMedia";
 
@@ -98,7 +98,7 @@ test("another session fetches anew, and a picture that failed is tried again", a
   const [before] = drawn();
   expect(before).toMatch(/^blob:/);
 
-  beginSessionScope();
+  beginMemberScope();
   await draw(HARBOUR, HARBOUR);
   await settled(2);
   expect(drawn()[1]).not.toBe(before);

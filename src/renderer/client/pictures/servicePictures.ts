@@ -1,7 +1,7 @@
 import { zavikConfig } from "../config";
 import { fetchWebAuthBinary } from "../requests";
 import { desktopAuth } from "../session/auth";
-import { sessionSignal } from "../session/sessionScope";
+import { memberSignal } from "../session/memberScope";
 import { toAuthenticatedDesktopMediaUrl } from "./serviceMedia";
 
 /** A picture of the service whose bytes the page holds, for everything that draws it. */
@@ -42,7 +42,7 @@ function findOrFetch(url: string) {
   if (known && !known.scope.aborted) return known;
 
   const loading = fetchPicture(url);
-  const picture: HeldPicture = { loading, objectUrl: null, holders: 0, scope: sessionSignal() };
+  const picture: HeldPicture = { loading, objectUrl: null, holders: 0, scope: memberSignal() };
   pictures.set(url, picture);
   void loading.then((objectUrl) => {
     picture.objectUrl = objectUrl;

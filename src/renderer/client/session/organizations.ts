@@ -3,13 +3,13 @@ import { zavikConfig } from "../config";
 import type { ServiceCredentials } from "../http";
 import { fetchApiJson, sendJson } from "../requests";
 import { servicePath } from "../servicePaths";
+import { beginMemberScope } from "./memberScope";
 import {
   type DesktopOrganization,
   type DesktopUserProfile,
   readStoredUserProfile,
   writeStoredUserProfile,
 } from "./profile";
-import { beginSessionScope } from "./sessionScope";
 import { getTokens, updateSession } from "./tokens";
 
 interface OrganizationsReply {
@@ -133,7 +133,7 @@ export async function switchDesktopOrganization(organizationId: string) {
   if (!stored || !profile) throw new Error("Not authenticated");
   const updated = profileAfterSwitch(profile, organizationId, reply ?? {});
   writeStoredUserProfile(updated);
-  beginSessionScope();
+  beginMemberScope();
   notifyDesktopOrganizationSwitch(organizationId);
   return updated;
 }

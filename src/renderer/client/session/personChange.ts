@@ -1,11 +1,11 @@
 import { createNotice } from "@/renderer/kit/notice";
+import { subscribeMemberScope } from "./memberScope";
 import { readStoredUserProfile } from "./profile";
-import { subscribeSessionScope } from "./sessionScope";
 
 const { subscribe, raise } = createNotice();
 let person = readStoredUserProfile()?.id;
 
-subscribeSessionScope(() => {
+subscribeMemberScope(() => {
   const next = readStoredUserProfile()?.id;
   // Nobody is signed in: whoever was may come back to their work.
   if (!next || next === person) return;

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import { installTestHost } from "../../../../dev/testing/host";
 import {
   getAgentSplitLayoutState,
   getFocusedSessionId,
   setFocusedPaneSession,
-} from "../chats/splitLayout";
+} from "@/renderer/chat/workspace/splitLayout";
+import { installTestHost } from "../../../../dev/testing/host";
 import { DesktopHttpError } from "../http";
 import { createLoader } from "../loading";
 import { ensureDesktopAuthHydrated, fetchZavikApi, getDesktopAuthSnapshot } from "./auth";

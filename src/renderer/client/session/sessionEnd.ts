@@ -1,6 +1,6 @@
 import { createNotice } from "@/renderer/kit/notice";
+import { beginMemberScope } from "./memberScope";
 import { removeStoredUserProfile } from "./profile";
-import { beginSessionScope } from "./sessionScope";
 import { clearSession } from "./tokens";
 
 /** Tells when somebody has signed in or out, so that the session is read again. */
@@ -22,7 +22,7 @@ async function endSession(refreshToken?: string) {
   if (!ended) return false;
   organizationLeft = ended.organizationId;
   removeStoredUserProfile();
-  beginSessionScope();
+  beginMemberScope();
   emitAuthChange();
   return true;
 }

@@ -1,9 +1,9 @@
 import { zavikConfig } from "../config";
 import { sendJson } from "../requests";
+import { beginMemberScope } from "./memberScope";
 import { notifyDesktopOrganizationSwitch } from "./organizations";
 import { type DesktopUserProfile, writeStoredUserProfile } from "./profile";
 import { emitAuthChange, forceSignedOutAndRedirect, getOrganizationLeft } from "./sessionEnd";
-import { beginSessionScope } from "./sessionScope";
 import { type DesktopAuthTokens, getTokens, setSession } from "./tokens";
 
 /** How long a sign-out waits for the service to hear of it. */
@@ -16,7 +16,7 @@ export async function applyDesktopSession(
   const { user, ...tokens } = session;
   if (user) writeStoredUserProfile(user);
   await setSession(tokens);
-  beginSessionScope();
+  beginMemberScope();
   emitAuthChange();
   const { organizationId } = tokens;
   const left = getOrganizationLeft();

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
-import { subscribeSessionScope } from "@/renderer/client/session/sessionScope";
+import { subscribeMemberScope } from "@/renderer/client/session/memberScope";
 import { createStore, type Store } from "@/renderer/kit/store";
 
 export interface CardState<State> extends Store<State> {
@@ -7,7 +7,7 @@ export interface CardState<State> extends Store<State> {
 }
 
 const states = new Map<string, CardState<unknown>>();
-subscribeSessionScope(() => states.clear());
+subscribeMemberScope(() => states.clear());
 
 /**
  * What the interface knows of one request of an agent, and what the user has typed into its card.

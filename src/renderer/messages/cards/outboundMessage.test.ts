@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import { beginSessionScope } from "@/renderer/client/session/sessionScope";
+import { beginMemberScope } from "@/renderer/client/session/memberScope";
 import { installTestHost } from "../../../../dev/testing/host";
 import { applyStatus, decide, fetchStatus, outboundMessage } from "./outboundMessage";
 
@@ -19,7 +19,7 @@ const setStatus = (status: string) =>
 
 /** The card as a start of the client finds it. */
 async function drawAnew() {
-  beginSessionScope();
+  beginMemberScope();
   const message = outboundMessage(EVENT, PREVIEW);
   applyStatus(message, await fetchStatus(EVENT));
   return message;

@@ -10,8 +10,8 @@ import {
   type NotificationList,
 } from "@/renderer/client/notifications";
 import { desktopAuth } from "@/renderer/client/session/auth";
+import { subscribeMemberScope } from "@/renderer/client/session/memberScope";
 import { subscribeAuthChange } from "@/renderer/client/session/sessionEnd";
-import { subscribeSessionScope } from "@/renderer/client/session/sessionScope";
 import { subscribeNotificationStream } from "./notificationStream";
 
 const POLL_INTERVAL_MS = 15_000;
@@ -74,7 +74,7 @@ export function useNotificationInbox() {
   useEffect(() => {
     void refresh();
     const poll = setInterval(refresh, POLL_INTERVAL_MS);
-    const unsubscribe = subscribeSessionScope(() => {
+    const unsubscribe = subscribeMemberScope(() => {
       inbox.clear();
       void refresh();
     });

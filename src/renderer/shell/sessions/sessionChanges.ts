@@ -1,5 +1,6 @@
 import { useCallback, useState } from "react";
 import { useNavigate } from "react-router";
+import { setFocusedPaneSession } from "@/renderer/chat/workspace/splitLayout";
 import {
   archiveChatSession,
   type ChatSessionSummary,
@@ -10,12 +11,11 @@ import {
   publishDesktopAgentSessions,
 } from "@/renderer/client/chats/chatSessionsStore";
 import { removeSessionLocalEntry } from "@/renderer/client/chats/sessionLocalSettings";
-import { setFocusedPaneSession } from "@/renderer/client/chats/splitLayout";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
 import type { ServiceCredentials } from "@/renderer/client/http";
 import { desktopAuth } from "@/renderer/client/session/auth";
-import { sessionSignal } from "@/renderer/client/session/sessionScope";
+import { memberSignal } from "@/renderer/client/session/memberScope";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { loadDesktopAgentSessions } from "./sessionList";
@@ -33,7 +33,7 @@ async function change(
   send: (credentials: ServiceCredentials) => Promise<unknown>,
   apply: (sessions: ChatSessionSummary[]) => ChatSessionSummary[],
 ) {
-  const scope = sessionSignal();
+  const scope = memberSignal();
   const auth = await desktopAuth();
   if (!auth) throw new Error(getDesktopAgentMessages(readStoredLocale()).notSignedIn);
   await send(auth);

@@ -1,12 +1,12 @@
 import { useEffect, useState } from "react";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import { getFocusedSessionId, useAgentSplitLayout } from "@/renderer/chat/workspace/splitLayout";
 import {
   readSessionLocal,
   type SessionLocalScope,
   syncSessionLocalToMain,
   writeSessionLocal,
 } from "@/renderer/client/chats/sessionLocalSettings";
-import { getFocusedSessionId, useAgentSplitLayout } from "@/renderer/client/chats/splitLayout";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Choices } from "./Choices";

@@ -13,7 +13,7 @@ import {
 } from "@/renderer/client/localCliConnectors";
 import { desktopAuth } from "@/renderer/client/session/auth";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
-import { sessionSignal } from "@/renderer/client/session/sessionScope";
+import { memberSignal } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
@@ -28,7 +28,7 @@ const { webBaseUrl } = zavikConfig;
  */
 async function callService<Reply>(
   call: (credentials: ServiceCredentials) => Promise<Reply>,
-  ordered = sessionSignal(),
+  ordered = memberSignal(),
 ) {
   const credentials = await desktopAuth();
   ordered.throwIfAborted();
@@ -39,7 +39,7 @@ async function callService<Reply>(
 async function callForThisComputer<Reply>(
   call: (hostId: string, credentials: ServiceCredentials) => Promise<Reply>,
 ) {
-  const ordered = sessionSignal();
+  const ordered = memberSignal();
   const computer = await registerHost();
   return callService((credentials) => {
     if (computer) return call(computer.hostId, credentials);
@@ -94,7 +94,7 @@ export function useConnectors() {
   async function update(
     id: string,
     values: { name: string } | { workspaceRoot: string },
-    ordered = sessionSignal(),
+    ordered = memberSignal(),
   ) {
     const changed = await callService(
       (credentials) => updateLocalCliConnector(webBaseUrl, id, values, credentials),
@@ -106,7 +106,7 @@ export function useConnectors() {
   }
 
   async function changeWorkspace(id: string) {
-    const ordered = sessionSignal();
+    const ordered = memberSignal();
     const workspaceRoot = await selectWorkspaceRoot();
     if (workspaceRoot) await update(id, { workspaceRoot }, ordered);
   }

@@ -4,7 +4,7 @@ import {
   getAgentSplitLayoutState,
   getFocusedSessionId,
   resetAgentSplitLayout,
-} from "./splitLayout";
+} from "./workspace/splitLayout";
 
 test("a new chat empties the focused pane and is carried out once", () => {
   resetAgentSplitLayout("a");

@@ -1,6 +1,6 @@
+import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
+import { subscribePersonChange } from "@/renderer/client/session/personChange";
 import { createStore } from "@/renderer/kit/store";
-import { subscribeDesktopOrganizationSwitch } from "../session/organizations";
-import { subscribePersonChange } from "../session/personChange";
 
 /** One chat pane. Without a session it shows a new chat. */
 export interface AgentSplitLeaf {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { notifyDesktopOrganizationSwitch } from "../session/organizations";
+import { notifyDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
 import {
   type AgentSplitEdge,
   type AgentSplitLayoutNode,

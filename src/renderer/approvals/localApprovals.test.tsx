@@ -4,7 +4,7 @@ import { createRoot } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { DesktopApprovalDecision, PendingDesktopLocalApproval } from "@/bridge/approvals";
 import type { DesktopApi } from "@/bridge/contract";
-import { beginSessionScope } from "@/renderer/client/session/sessionScope";
+import { beginMemberScope } from "@/renderer/client/session/memberScope";
 import { LocaleProvider } from "@/renderer/i18n/locale";
 import { KeyBarrier } from "@/renderer/kit/keys";
 import { toasts } from "@/renderer/kit/toast";
@@ -109,7 +109,7 @@ beforeEach(async () => {
   (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   vi.spyOn(console, "warn").mockImplementation(() => {});
   vi.useFakeTimers();
-  beginSessionScope();
+  beginMemberScope();
   decisions.length = 0;
   refusal = undefined;
   root = createRoot(document.body.appendChild(document.createElement("div")));
@@ -199,7 +199,7 @@ test("the end of a turn, a withdrawal and another session clear the queue", asyn
   expect(inbox()).toEqual({ count: 2, firstSessionId: "ses04" });
   await ask("c", { sessionId: "ses02" });
   expect(inbox()).toEqual({ count: 3, firstSessionId: "ses02" });
-  await act(async () => beginSessionScope());
+  await act(async () => beginMemberScope());
   expect(inbox()).toEqual({ count: 0, firstSessionId: null });
   expect(queue()).toEqual([]);
 });

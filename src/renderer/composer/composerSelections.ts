@@ -1,8 +1,8 @@
 import { createContext, useContext, useMemo } from "react";
+import type { McpConnection, ModelEndpoint } from "@/renderer/client/chats/agentBootstrap";
+import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
+import { subscribePersonChange } from "@/renderer/client/session/personChange";
 import { createStore } from "@/renderer/kit/store";
-import { subscribeDesktopOrganizationSwitch } from "../session/organizations";
-import { subscribePersonChange } from "../session/personChange";
-import type { McpConnection, ModelEndpoint } from "./agentBootstrap";
 
 /** What the user has chosen for the next turns of one pane. */
 interface PaneSelections {

@@ -2,8 +2,8 @@
 import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { beforeEach, expect, test } from "vitest";
-import { notifyDesktopOrganizationSwitch } from "../session/organizations";
-import type { ModelEndpoint } from "./agentBootstrap";
+import type { ModelEndpoint } from "@/renderer/client/chats/agentBootstrap";
+import { notifyDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
 import {
   ComposerPaneIdProvider,
   clearAllPaneComposers,

@@ -1,5 +1,5 @@
 import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
-import { subscribeSessionScope } from "@/renderer/client/session/sessionScope";
+import { subscribeMemberScope } from "@/renderer/client/session/memberScope";
 import { createStore } from "@/renderer/kit/store";
 
 interface DesktopLocalApprovals {
@@ -24,7 +24,7 @@ export const getDesktopLocalApprovals = store.get;
  */
 const decided = new Map<string, string | null>();
 
-subscribeSessionScope(() => {
+subscribeMemberScope(() => {
   decided.clear();
   store.set(nothing);
 });

@@ -1,5 +1,5 @@
 import { createStore } from "@/renderer/kit/store";
-import { setFocusedPaneSession } from "./splitLayout";
+import { setFocusedPaneSession } from "./workspace/splitLayout";
 
 interface DesktopAgentUi {
   /** Grows with every request for a new chat. */
