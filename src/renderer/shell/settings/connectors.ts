@@ -11,30 +11,13 @@ import {
   listLocalCliConnectors,
   updateLocalCliConnector,
 } from "@/renderer/client/localCliConnectors";
-import { desktopAuth } from "@/renderer/client/session/auth";
+import { callService } from "@/renderer/client/session/calls";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
-import { messageTable } from "@/renderer/i18n/messageTable";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 
-const getSignInMessages = messageTable({ notSignedIn: "未登录" }, { notSignedIn: "Not signed in" });
-
 const { webBaseUrl } = zavikConfig;
-
-/**
- * Makes a call for the organisation in which it was ordered. When the user has left that one in the
- * meantime, nothing is sent.
- */
-async function callService<Reply>(
-  call: (credentials: ServiceCredentials) => Promise<Reply>,
-  ordered = memberSignal(),
-) {
-  const credentials = await desktopAuth();
-  ordered.throwIfAborted();
-  if (!credentials) throw new Error(getSignInMessages(readStoredLocale()).notSignedIn);
-  return call(credentials);
-}
 
 async function callForThisComputer<Reply>(
   call: (hostId: string, credentials: ServiceCredentials) => Promise<Reply>,

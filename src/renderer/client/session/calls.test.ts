@@ -1,0 +1,41 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
+import { installTestHost } from "../../../../dev/testing/host";
+import { zavikConfig } from "../config";
+import { markNotificationRead } from "../notifications";
+import { callService } from "./calls";
+import { switchDesktopOrganization } from "./organizations";
+
+const host = installTestHost();
+const PATH = "/v1/notifications/n1/read";
+
+beforeEach(async () => {
+  await host.dev({ reset: true });
+  host.stored.clear();
+  vi.spyOn(console, "info").mockImplementation(() => {});
+});
+
+const markRead = () =>
+  callService((credentials) => markNotificationRead(zavikConfig.apiBaseUrl, "n1", credentials));
+
+test("what is ordered in one organisation neither begins nor ends in another", async () => {
+  await host.signIn("linyue");
+  await host.dev({ rules: [{ path: PATH, hold: "read", status: 500 }] });
+  const onItsWay = markRead();
+  await expect.poll(() => host.requests(PATH)).toHaveLength(1);
+  host.stored.set("zavik.desktop.expiresAt", "2020-01-01T00:00:00.000Z");
+  await host.dev({ rules: [{ path: "/v1/auth/refresh", hold: "renewal" }] });
+  const notYetSent = markRead();
+  await switchDesktopOrganization("harbor");
+  await host.dev({ release: "read" });
+  await host.dev({ release: "renewal" });
+
+  await expect(onItsWay).rejects.toThrow(expect.objectContaining({ name: "AbortError" }));
+  await expect(notYetSent).rejects.toThrow(expect.objectContaining({ name: "AbortError" }));
+  expect(await host.requests(PATH)).toHaveLength(1);
+});
+
+test("a signed-out user is told to sign in", async () => {
+  await expect(markRead()).rejects.toThrow("未登录，请先完成浏览器登录");
+  expect(await host.requests(PATH)).toHaveLength(0);
+});
