@@ -100,6 +100,11 @@ export const operations = {
     resolveApproval: request<(decision: DesktopApprovalDecision) => { ok: true }>(
       "local-executor:resolve-approval",
     ),
+    /**
+     * Tells that a question has gone from the screen for good. One of the host's own counts as
+     * declined; one of the service's stays open there, for the user's other devices.
+     */
+    declineApproval: request<(requestId: string) => void>("local-executor:decline-approval"),
 
     ensureHostRegistered: request<
       (options?: {

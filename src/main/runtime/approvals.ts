@@ -11,6 +11,7 @@ type Question = Omit<PendingDesktopLocalApproval, "requestId">;
 interface PendingApproval {
   asked: PendingDesktopLocalApproval;
   answer: (approved: boolean) => void;
+  withdraw: () => void;
 }
 
 const pendingApprovals = new Map<string, PendingApproval>();
@@ -39,7 +40,7 @@ export function requestRendererApproval(
     };
     const timer = setTimeout(withdraw, DEFAULT_APPROVAL_TIMEOUT_MS);
     signal?.addEventListener("abort", withdraw);
-    pendingApprovals.set(requestId, { asked, answer });
+    pendingApprovals.set(requestId, { asked, answer, withdraw });
     desktop.sendToPage(operations.localExecutor.onRequestApproval, asked);
   });
 }
@@ -73,4 +74,9 @@ export function repeatPendingApprovals(): void {
   for (const { asked } of pendingApprovals.values()) {
     desktop.sendToPage(operations.localExecutor.onRequestApproval, asked);
   }
+}
+
+/** Takes all questions back: whoever they were for no longer sees the chats that they belong to. */
+export function withdrawApprovals(): void {
+  for (const { withdraw } of pendingApprovals.values()) withdraw();
 }

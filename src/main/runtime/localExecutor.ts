@@ -1,6 +1,6 @@
 import type { DesktopApprovalDecision } from "@/bridge/approvals";
 import type { LocalExecutorAuth } from "@/bridge/localExecutor";
-import { resolveApprovalFromRenderer } from "./approvals";
+import { resolveApprovalFromRenderer, withdrawApprovals } from "./approvals";
 import {
   forgetCloudApprovals,
   forgetShownApprovals,
@@ -17,6 +17,7 @@ import { holdSignIn } from "./signIn";
 function signOut() {
   holdSignIn(null);
   stopHostPresenceLoop();
+  withdrawApprovals();
   forgetCloudApprovals();
   forgetSessions();
   void stopDesktopMcpHost();
@@ -26,7 +27,10 @@ function signOut() {
 export async function setLocalExecutorAuth(auth: LocalExecutorAuth | null): Promise<void> {
   if (!auth) return signOut();
   const hasMoved = holdSignIn(auth);
-  if (hasMoved) giveUpOpenPoll();
+  if (hasMoved) {
+    giveUpOpenPoll();
+    withdrawApprovals();
+  }
   ensureHostPresenceLoop();
   void syncCloudApprovalsFromApi();
   try {

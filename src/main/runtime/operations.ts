@@ -4,6 +4,7 @@ import { migrateDesktopPermissionMode } from "@/bridge/permissionMode";
 import { handle, sendToPage } from "../bridge";
 import { getMainWindow } from "../mainWindow";
 import { secureStoreDelete, secureStoreGet, secureStoreSet } from "../secureStore";
+import { resolveApprovalFromRenderer } from "./approvals";
 import { setLocalExecutorFocusedSession } from "./cloudApprovals";
 import { configureLocalExecutor } from "./desktop";
 import {
@@ -58,6 +59,9 @@ export function registerLocalExecutorIpc(): void {
   const { localExecutor, workspace } = operations;
   handle(workspace.selectRoot, selectWorkspaceRoot);
   handle(localExecutor.resolveApproval, resolveApproval);
+  handle(localExecutor.declineApproval, (requestId) => {
+    resolveApprovalFromRenderer(requestId, false);
+  });
   handle(localExecutor.setAuth, setLocalExecutorAuth);
   handle(localExecutor.setWorkspaceRoot, ({ sessionId = null, rootPath = null }) =>
     setWorkspaceRoot(sessionId, rootPath),

@@ -105,6 +105,19 @@ test("a refused sign-in is renewed by the page, and nothing is lost meanwhile", 
   setSessionPermissionMode("ses01", "auto");
 });
 
+test("a question of an organisation that the user has left is declined", async () => {
+  const cancelled: string[] = [];
+  computer.onPage(operations.localExecutor.onCancelApproval, ({ requestId }) =>
+    cancelled.push(requestId),
+  );
+  const removal = run({ tool: "desktop_shell_run", args: { command: "rm", args: ["after"] } });
+  const { requestId } = await computer.nextQuestion();
+  await computer.signIn("harbor");
+  expect(await removal).toContain("User rejected");
+  expect(cancelled).toEqual([requestId]);
+  await computer.signIn();
+});
+
 test.each([
   ["a change of the organisation", () => computer.signIn("harbor")],
   ["a sign-out", () => setLocalExecutorAuth(null)],
