@@ -109,7 +109,7 @@ beforeEach(async () => {
   (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   vi.spyOn(console, "warn").mockImplementation(() => {});
   vi.useFakeTimers();
-  beginMemberScope();
+  beginMemberScope(null);
   decisions.length = 0;
   refusal = undefined;
   root = createRoot(document.body.appendChild(document.createElement("div")));
@@ -199,7 +199,7 @@ test("the end of a turn, a withdrawal and another session clear the queue", asyn
   expect(inbox()).toEqual({ count: 2, firstSessionId: "ses04" });
   await ask("c", { sessionId: "ses02" });
   expect(inbox()).toEqual({ count: 3, firstSessionId: "ses02" });
-  await act(async () => beginMemberScope());
+  await act(async () => beginMemberScope(null));
   expect(inbox()).toEqual({ count: 0, firstSessionId: null });
   expect(queue()).toEqual([]);
 });

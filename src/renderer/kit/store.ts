@@ -13,6 +13,18 @@ export interface Store<State> {
   use<Selected>(select: (state: State) => Selected): Selected;
 }
 
+/** The `use` of whatever can be read and tells of its changes. */
+export function createStoreHook<State>({
+  get,
+  subscribe,
+}: Pick<Store<State>, "get" | "subscribe">): Store<State>["use"] {
+  // biome-ignore lint/correctness/noComponentHookFactories: stores are made once, at module level
+  function useStore<Selected>(select?: (state: State) => Selected) {
+    return useSyncExternalStore(subscribe, () => (select ? select(get()) : get()));
+  }
+  return useStore as Store<State>["use"];
+}
+
 /** State that several parts of the interface share. Every change replaces the snapshot. */
 export function createStore<State>(initial: State): Store<State> {
   let state = initial;
@@ -30,10 +42,5 @@ export function createStore<State>(initial: State): Store<State> {
     raise();
   }
 
-  // biome-ignore lint/correctness/noComponentHookFactories: stores are made once, at module level
-  function useStore<Selected>(select?: (state: State) => Selected) {
-    return useSyncExternalStore(subscribe, () => (select ? select(state) : state));
-  }
-
-  return { get, set, subscribe, use: useStore as Store<State>["use"] };
+  return { get, set, subscribe, use: createStoreHook({ get, subscribe }) };
 }

@@ -98,7 +98,7 @@ test("another session fetches anew, and a picture that failed is tried again", a
   const [before] = drawn();
   expect(before).toMatch(/^blob:/);
 
-  beginMemberScope();
+  beginMemberScope(null);
   await draw(HARBOUR, HARBOUR);
   await settled(2);
   expect(drawn()[1]).not.toBe(before);

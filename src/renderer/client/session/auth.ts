@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { createStore } from "@/renderer/kit/store";
 import { zavikConfig } from "../config";
 import { fetchApiJson, type JsonRequestOptions } from "../requests";
+import { memberOf, recognizeMember } from "./memberScope";
 import { subscribeDesktopOrganizationSwitch } from "./organizations";
 import { type DesktopUserProfile, readStoredUserProfile } from "./profile";
 import { ensureFreshAccessToken } from "./renewal";
@@ -51,6 +52,7 @@ let latestRead: Promise<void> | undefined;
 async function readSession() {
   try {
     const tokens = await getTokens();
+    recognizeMember(memberOf(tokens));
     snapshot.set({ tokens, profile: readStoredUserProfile(), loading: false });
   } catch (error) {
     if (!snapshot.get().loading && !snapshot.get().error) throw error;

@@ -133,7 +133,7 @@ export async function switchDesktopOrganization(organizationId: string) {
   if (!stored || !profile) throw new Error("Not authenticated");
   const updated = profileAfterSwitch(profile, organizationId, reply ?? {});
   writeStoredUserProfile(updated);
-  beginMemberScope();
+  beginMemberScope({ personId: profile.id, organizationId });
   notifyDesktopOrganizationSwitch(organizationId);
   return updated;
 }

@@ -45,6 +45,9 @@ export function readStoredUserProfile(): DesktopUserProfile | null {
   return readStoredJson(USER_PROFILE_STORAGE_KEY, checkProfile) ?? null;
 }
 
+/** Whoever has been signed in since before the client started. */
+export const personAtStart = readStoredUserProfile()?.id ?? null;
+
 export function writeStoredUserProfile(profile: DesktopUserProfile) {
   writeStored(USER_PROFILE_STORAGE_KEY, JSON.stringify(profile));
 }

@@ -22,7 +22,7 @@ async function endSession(refreshToken?: string) {
   if (!ended) return false;
   organizationLeft = ended.organizationId;
   removeStoredUserProfile();
-  beginMemberScope();
+  beginMemberScope(null);
   emitAuthChange();
   return true;
 }

@@ -1,6 +1,6 @@
 import { zavikConfig } from "../config";
 import { sendJson } from "../requests";
-import { beginMemberScope } from "./memberScope";
+import { beginMemberScope, memberOf } from "./memberScope";
 import { notifyDesktopOrganizationSwitch } from "./organizations";
 import { type DesktopUserProfile, writeStoredUserProfile } from "./profile";
 import { emitAuthChange, forceSignedOutAndRedirect, getOrganizationLeft } from "./sessionEnd";
@@ -16,7 +16,7 @@ export async function applyDesktopSession(
   const { user, ...tokens } = session;
   if (user) writeStoredUserProfile(user);
   await setSession(tokens);
-  beginMemberScope();
+  beginMemberScope(memberOf(tokens));
   emitAuthChange();
   const { organizationId } = tokens;
   const left = getOrganizationLeft();

@@ -19,7 +19,7 @@ const setStatus = (status: string) =>
 
 /** The card as a start of the client finds it. */
 async function drawAnew() {
-  beginMemberScope();
+  beginMemberScope(null);
   const message = outboundMessage(EVENT, PREVIEW);
   applyStatus(message, await fetchStatus(EVENT));
   return message;

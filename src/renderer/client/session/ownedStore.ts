@@ -1,0 +1,97 @@
+import { createNotice } from "@/renderer/kit/notice";
+import { readStored, readStoredJson, writeStored } from "@/renderer/kit/storage";
+import { createStore, createStoreHook, type Store } from "@/renderer/kit/store";
+import { currentMember, type Member, subscribeMember } from "./memberScope";
+import { personAtStart } from "./profile";
+
+export interface OwnedStore<State> extends Store<State> {
+  /**
+   * The state of whoever works here now, which stays theirs. Work that may end when somebody else
+   * works here takes it at its beginning.
+   */
+  present(): Store<State>;
+}
+
+interface StoredPlace<State> {
+  key: string;
+  /** Sees what was stored; undefined for what is not a state. */
+  check(value: unknown): State | undefined;
+}
+
+const stores = new Map<string, OwnedStore<unknown>>();
+
+/**
+ * State that belongs to one person in one organisation. Each of them begins with a state of their
+ * own and finds it again, with a `stored` place also after a restart; nobody else does. While
+ * nobody is signed in there is a state, too, which the next sign-in ends.
+ */
+export function createOwnedStore<State>(
+  begin: () => State,
+  stored?: StoredPlace<State>,
+): OwnedStore<State> {
+  if (!stored) return ownedStore(begin);
+  // Two under one key would write over each other.
+  const known = stores.get(stored.key) as OwnedStore<State> | undefined;
+  if (known) return known;
+  claimEarlierEntry(stored.key);
+  const store = ownedStore(begin, stored);
+  stores.set(stored.key, store as OwnedStore<unknown>);
+  return store;
+}
+
+const nameOf = ({ personId, organizationId }: Member) => `${personId}:${organizationId ?? ""}`;
+
+/** Earlier versions had one entry for all. It belongs to the last one who has used them. */
+function claimEarlierEntry(key: string) {
+  const entry = readStored(key, (text) => text);
+  if (entry === undefined) return;
+  if (personAtStart) writeStored(`${key}:${personAtStart}`, entry);
+  writeStored(key, null);
+}
+
+function createStoredPart<State>(
+  begin: () => State,
+  { key, check }: StoredPlace<State>,
+  owner: Member,
+) {
+  const place = `${key}:${nameOf(owner)}`;
+  const earlier = `${key}:${owner.personId}`;
+  // What earlier versions have left was chosen for all of the person's organisations.
+  const part = createStore(
+    readStoredJson(place, check) ?? readStoredJson(earlier, check) ?? begin(),
+  );
+  part.subscribe(() => writeStored(place, JSON.stringify(part.get())));
+  return part;
+}
+
+function ownedStore<State>(begin: () => State, stored?: StoredPlace<State>): OwnedStore<State> {
+  const parts = new Map<string | null, Store<State>>();
+  const { subscribe, raise } = createNotice();
+
+  function present() {
+    const owner = currentMember();
+    const name = owner && nameOf(owner);
+    const known = parts.get(name);
+    if (known) return known;
+    const part = stored && owner ? createStoredPart(begin, stored, owner) : createStore(begin());
+    part.subscribe(() => {
+      if (part === present()) raise();
+    });
+    parts.set(name, part);
+    return part;
+  }
+
+  subscribeMember(() => {
+    parts.delete(null);
+    raise();
+  });
+
+  const get = () => present().get();
+  return {
+    get,
+    set: (next) => present().set(next),
+    subscribe,
+    use: createStoreHook({ get, subscribe }),
+    present,
+  };
+}
