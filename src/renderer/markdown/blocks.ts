@@ -2,6 +2,7 @@ import type { List, Root, RootContent } from "mdast";
 import remarkParse from "remark-parse";
 import { unified } from "unified";
 import { zavikRemarkPlugins } from "./dialect";
+import { splitAtExcess } from "./excess";
 import { prepareWebMarkdownSource } from "./sourceText";
 
 /** One block of a text, or one item of a list. */
@@ -29,40 +30,14 @@ function readCode(text: string): Block | null {
   };
 }
 
-const DEEPEST = 50;
-const NESTED = new RegExp(`^(?:[ \\t]*(?:>|(?:[-*+]|\\d+[.)])[ \\t])){${DEEPEST}}`, "m");
-const INDENTED = new RegExp(`^[ \\t]{${DEEPEST * 2},}(?:[-*+]|\\d+[.)])[ \\t]`, "m");
-const MOST_MARKS = 4000;
-const LONGEST = 100_000;
-
-/**
- * Thousands of quotes in each other, or of asterisks in one paragraph, take a parser minutes and
- * nest deeper than a page can.
- */
-function isTooMuchToParse(text: string) {
-  if (NESTED.test(text) || INDENTED.test(text)) return true;
-  if (text.length > LONGEST) return !text.includes("](data:image/");
-  return text.length > MOST_MARKS && (text.match(/[*_~`[<$]|\|.*?\|/g)?.length ?? 0) > MOST_MARKS;
-}
-
-const PARAGRAPH_END = /(?<=\n[ \t]*\n)(?=\S)/;
 const LONGEST_PIECE = 10_000;
 
-/** The paragraphs that are too much for the parser as plain text, the others as `parse` reads them. */
-function readAroundExcess(text: string, parse: (text: string) => Block[]): Block[] {
-  const paragraphs = text.split(PARAGRAPH_END);
-  const index = paragraphs.findIndex(isTooMuchToParse);
-  const excess = paragraphs[index];
-  if (excess === undefined) return parse(text);
-  const pieces = excess.match(new RegExp(`[^]{1,${LONGEST_PIECE}}`, "g")) ?? [];
-  return [
-    ...parse(paragraphs.slice(0, index).join("")),
-    ...pieces.map((source) => {
-      const words: RootContent = { type: "paragraph", children: [{ type: "text", value: source }] };
-      return { source, tree: { type: "root", children: [words] } } satisfies Block;
-    }),
-    ...readAroundExcess(paragraphs.slice(index + 1).join(""), parse),
-  ];
+function plainBlocks(text: string): Block[] {
+  const pieces = text.match(new RegExp(`[^]{1,${LONGEST_PIECE}}`, "g")) ?? [];
+  return pieces.map((source) => {
+    const words: RootContent = { type: "paragraph", children: [{ type: "text", value: source }] };
+    return { source, tree: { type: "root", children: [words] } };
+  });
 }
 
 const parser = unified().use(remarkParse).use(zavikRemarkPlugins).freeze();
@@ -107,6 +82,7 @@ function parseBlocks(text: string, definitions: string): Block[] {
 export function readBlocks(text: string, definitions: string): Block[] {
   const code = readCode(text);
   if (code) return [code, ...readBlocks(text.slice(code.source.length), definitions)];
-  const parse = (part: string) => parseBlocks(part, definitions);
-  return isTooMuchToParse(text) ? readAroundExcess(text, parse) : parse(text);
+  return splitAtExcess(text).flatMap(({ source, isExcess }) =>
+    isExcess ? plainBlocks(source) : parseBlocks(source, definitions),
+  );
 }
