@@ -1,13 +1,20 @@
 import type { ComponentProps, MouseEvent } from "react";
 import type { ExtraProps } from "react-markdown";
-import { isAbsoluteLocalFilesystemHref } from "@/renderer/client/links/localPaths";
+import { decodeOrKeep, isAbsoluteLocalFilesystemHref } from "@/renderer/client/links/localPaths";
 
 /** Scrolls to a place of the same text. The page's own address is a route and must not change. */
 function showPlace(event: MouseEvent<HTMLAnchorElement>) {
   event.preventDefault();
-  const place = decodeURIComponent(event.currentTarget.hash.slice(1));
+  const place = decodeOrKeep(event.currentTarget.hash.slice(1));
   const text = event.currentTarget.closest("[data-markdown-text]");
-  text?.querySelector(`#${CSS.escape(place)}`)?.scrollIntoView({ block: "nearest" });
+  // Where HTML counts, the ids of a text have a prefix that keeps them apart from the page's own.
+  const target = [`user-content-${place}`, place].map((id) => `#${CSS.escape(id)}`).join();
+  text?.querySelector(target)?.scrollIntoView({ block: "center" });
+}
+
+/** Whether a link leads out of the client: to a page of the web or a file. */
+export function isLinkOutside(href: string) {
+  return !/^(?:#|\/(?!\/))/.test(href) || isAbsoluteLocalFilesystemHref(href);
 }
 
 /**
@@ -21,8 +28,7 @@ export function MarkdownLink({
   ...props
 }: ComponentProps<"a"> & ExtraProps) {
   if (!href) return children;
-  const isInternal = /^(?:#|\/(?!\/))/.test(href) && !isAbsoluteLocalFilesystemHref(href);
-  const outside = isInternal ? {} : { target: "_blank", rel: "noreferrer" };
+  const outside = isLinkOutside(href) ? { target: "_blank", rel: "noreferrer" } : {};
   const isPlace = /^#(?!\/)/.test(href);
   return (
     <a href={href} {...outside} {...props} onClick={isPlace ? showPlace : undefined}>
