@@ -148,6 +148,11 @@ test("nothing of the old organisation stays or is sent after a switch", async ()
       JSON.stringify([request.path, request.query, request.body]).includes(oldHostId),
   );
   expect(mixed).toEqual([]);
+  const asked = sent.filter(
+    ({ path, headers }) =>
+      path === "/api/agents/local-cli-connectors" && headers["x-organization-id"] === "harbor",
+  );
+  expect(asked).toHaveLength(1);
   expect(await agents.getByText(connector.name).count()).toBe(0);
   expect(await group("本机 Host").getByRole("img").count()).toBe(0);
   expect(await button("创建").count()).toBe(0);

@@ -1,14 +1,38 @@
-import { lazy, Suspense } from "react";
+import { type ComponentType, lazy, Suspense } from "react";
 import { Navigate, Route, Routes, useLocation } from "react-router";
 import { AgentPage } from "@/renderer/chat/AgentPage";
 import { resolveSignedOutNavigation } from "@/renderer/client/session/sessionEnd";
 import { AppShell } from "./AppShell";
+import { MemberScreens } from "./MemberScreens";
 import { RouteErrorBoundary } from "./RouteError";
-import { ScreenPlaceholder } from "./ScreenPlaceholder";
 
-const SettingsPage = lazy(() =>
-  import("./settings/SettingsPage").then((file) => ({ default: file.SettingsPage })),
+/** A screen whose code arrives with its first visit. */
+function screen<Name extends string>(name: Name, load: () => Promise<Record<Name, ComponentType>>) {
+  return lazy(async () => ({ default: (await load())[name] }));
+}
+
+const FeedPage = screen("FeedPage", () => import("@/renderer/feed/FeedPage"));
+const EventDetailPage = screen("EventDetailPage", () => import("@/renderer/event/EventDetailPage"));
+const DocsPage = screen("DocsPage", () => import("@/renderer/docs/DocsPage"));
+const DocDetailPage = screen("DocDetailPage", () => import("@/renderer/docs/DocDetailPage"));
+const PluginsPage = screen("PluginsPage", () => import("@/renderer/plugins/PluginsPage"));
+const PluginExpertPage = screen(
+  "PluginExpertPage",
+  () => import("@/renderer/agent-editor/PluginExpertPage"),
 );
+const PluginSkillPage = screen(
+  "PluginSkillPage",
+  () => import("@/renderer/plugins/PluginSkillPage"),
+);
+const PluginConnectionPage = screen(
+  "PluginConnectionPage",
+  () => import("@/renderer/plugins/PluginConnectionPage"),
+);
+const PluginLocalPage = screen(
+  "PluginLocalPage",
+  () => import("@/renderer/plugins/PluginLocalPage"),
+);
+const SettingsPage = screen("SettingsPage", () => import("./settings/SettingsPage"));
 
 function LoginRouteRedirect() {
   const { search } = useLocation();
@@ -29,16 +53,18 @@ export function AppRoutes() {
             <Route path="/login" element={<LoginRouteRedirect />} />
             <Route path="/agent" element={<AgentPage />} />
             <Route path="/agent/:sessionId" element={<AgentPage />} />
-            <Route path="/feed" element={<ScreenPlaceholder />} />
-            <Route path="/feed/:slug" element={<ScreenPlaceholder />} />
-            <Route path="/docs" element={<ScreenPlaceholder />} />
-            <Route path="/docs/:slug" element={<ScreenPlaceholder />} />
-            <Route path="/plugins" element={<ScreenPlaceholder />} />
-            <Route path="/plugins/experts/:id" element={<ScreenPlaceholder />} />
-            <Route path="/plugins/skills/:slug" element={<ScreenPlaceholder />} />
-            <Route path="/plugins/connections/:id" element={<ScreenPlaceholder />} />
-            <Route path="/plugins/local/:slug" element={<ScreenPlaceholder />} />
-            <Route path="/settings" element={<SettingsPage />} />
+            <Route element={<MemberScreens />}>
+              <Route path="/feed" element={<FeedPage />} />
+              <Route path="/feed/:slug" element={<EventDetailPage />} />
+              <Route path="/docs" element={<DocsPage />} />
+              <Route path="/docs/:slug" element={<DocDetailPage />} />
+              <Route path="/plugins" element={<PluginsPage />} />
+              <Route path="/plugins/experts/:id" element={<PluginExpertPage />} />
+              <Route path="/plugins/skills/:slug" element={<PluginSkillPage />} />
+              <Route path="/plugins/connections/:id" element={<PluginConnectionPage />} />
+              <Route path="/plugins/local/:slug" element={<PluginLocalPage />} />
+              <Route path="/settings" element={<SettingsPage />} />
+            </Route>
             <Route path="*" element={<Navigate replace to="/agent" />} />
           </Route>
         </Routes>

@@ -120,15 +120,13 @@ function AccountSettings() {
 
 export function SettingsPage() {
   const text = getDesktopShellMessages(useLocale().locale);
-  // A pairing code or a half-made connector of one organisation means nothing in the next.
-  const organizationId = useAuth().tokens?.organizationId ?? "none";
   return (
     <WorkspacePage>
       <WorkspaceHeader title={text.settingsTitle} />
       <AppearanceSettings />
       <DesktopPermissionSettings />
-      <DesktopHostSettings key={`host ${organizationId}`} />
-      <DesktopLocalCliSettings key={`connectors ${organizationId}`} />
+      <DesktopHostSettings />
+      <DesktopLocalCliSettings />
       <ConnectionSettings />
       <DesktopMcpSettings />
       <AboutSettings />
