@@ -88,9 +88,15 @@ export function SelectContent({
             "data-[side=none]:transition-none",
             className,
           )}
+          render={(popup, { open }) => (
+            <div {...popup}>
+              {/* A closed list stays in the page, out of sight. */}
+              {open && <KeyBarrier />}
+              {popup.children}
+            </div>
+          )}
           {...props}
         >
-          <KeyBarrier />
           <SelectScrollUpButton />
           <BaseSelect.List>{children}</BaseSelect.List>
           <SelectScrollDownButton />

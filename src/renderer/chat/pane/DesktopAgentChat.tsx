@@ -104,6 +104,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
             <DesktopAgentQuickSwitch
               agents={bootstrap.quickSwitchAgents}
               currentAgentId={agentId}
+              composer={composer}
               onChoose={switchAgent}
             />
           )}

@@ -1,5 +1,7 @@
+import { type RefObject, useEffect, useState } from "react";
 import type { QuickSwitchAgent } from "@/renderer/client/chats/agentBootstrap";
 import { DesktopAgentAvatar } from "@/renderer/client/pictures/DesktopAgentAvatar";
+import type { DesktopComposerHandle } from "@/renderer/composer/DesktopComposer";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Select, SelectContent, SelectItem, SelectTrigger } from "@/renderer/kit/Select";
@@ -9,16 +11,28 @@ import { LocalCliConnectorBadge } from "./LocalCliConnectorBadge";
 interface DesktopAgentQuickSwitchProps {
   agents: QuickSwitchAgent[];
   currentAgentId: string | null;
+  composer: RefObject<DesktopComposerHandle | null>;
   onChoose(agentId: string): void;
 }
 
 /** Shows who answers in a pane, and begins a new chat with somebody else. */
 export function DesktopAgentQuickSwitch(props: DesktopAgentQuickSwitchProps) {
-  const { agents, currentAgentId, onChoose } = props;
+  const { agents, currentAgentId, composer, onChoose } = props;
   const text = getAgentChatUiMessages(useLocale().locale);
   const current = agents.find(({ id }) => id === currentAgentId) ?? agents[0];
+  const [isOpen, setOpen] = useState(false);
+  useEffect(() => {
+    // A closed list would take what is typed next for another choice.
+    if (isOpen) return () => composer.current?.focus();
+  }, [isOpen, composer]);
+
   return (
-    <Select value={currentAgentId} onValueChange={(id) => id && onChoose(id)}>
+    <Select
+      value={currentAgentId}
+      onValueChange={(id) => id && onChoose(id)}
+      open={isOpen}
+      onOpenChange={setOpen}
+    >
       <Tooltip text={text.agentQuickSwitchAriaLabel}>
         <SelectTrigger
           aria-label={text.agentQuickSwitchAriaLabel}
@@ -30,6 +44,7 @@ export function DesktopAgentQuickSwitch(props: DesktopAgentQuickSwitchProps) {
       <SelectContent
         align="end"
         alignItemWithTrigger={false}
+        finalFocus={false}
         aria-label={text.agentQuickSwitchPopoverTitle}
         className="max-h-[min(16rem,50vh)]"
       >
