@@ -1,0 +1,39 @@
+import type { AppLocale } from "@/renderer/i18n/locale";
+import { getPictureUploadMessages } from "@/renderer/kit/images/uploadMessages";
+import { prepareDocumentImageForUpload } from "@/renderer/kit/images/uploadPreparation";
+import { appendChatAttachmentFormFile, uploadErrorMessage } from "../chats/chatAttachments";
+import { zavikConfig } from "../config";
+import { DesktopHttpError } from "../http";
+import { fetchWebAuthForm } from "../requests";
+import { callService } from "../session/calls";
+
+function refusalText(refusal: DesktopHttpError, locale: AppLocale) {
+  const text = getPictureUploadMessages(locale);
+  const said = uploadErrorMessage(refusal, "");
+  if (refusal.status !== 413) return said || text.uploadFailed;
+  if (!said) return text.proxyTooLarge;
+  return said.includes("过大") ? text.serverTooLarge : said;
+}
+
+/** Sends a file to a path of the web application. A refusal fails with a text for the screen. */
+export async function uploadPreparedFile<Reply>(path: string, file: File, locale: AppLocale) {
+  const formData = new FormData();
+  appendChatAttachmentFormFile(formData, file);
+  try {
+    return await callService((credentials) =>
+      fetchWebAuthForm<Reply>(zavikConfig.webBaseUrl, path, { ...credentials, formData }),
+    );
+  } catch (cause) {
+    if (!(cause instanceof DesktopHttpError)) throw cause;
+    throw new Error(refusalText(cause, locale), { cause });
+  }
+}
+
+/** Has the service keep a picture for a text; answers its address there. */
+export async function uploadPicture(path: string, file: File, locale: AppLocale) {
+  const prepared = await prepareDocumentImageForUpload(file, locale);
+  const reply = await uploadPreparedFile<{ image?: { url?: string } }>(path, prepared, locale);
+  const url = reply?.image?.url;
+  if (!url) throw new Error(getPictureUploadMessages(locale).uploadFailed);
+  return url;
+}
