@@ -1,12 +1,18 @@
-import { useEffect, useMemo, useRef } from "react";
+import { useCallback, useEffect, useMemo, useRef } from "react";
 import { createStore } from "@/renderer/kit/store";
 import { memberSignal, subscribeMemberScope } from "./session/memberScope";
 
 export interface Loaded<Value> {
+  /** What the last successful load has brought, with all changes since; it stays while others run. */
   value: Value | undefined;
+  /** Why the last load has failed; it stays until the next one has ended. */
   error: unknown;
   loading: boolean;
+  /** The value answers an earlier query than the one that is asked now. */
+  outdated: boolean;
 }
+
+type Request<Value> = (signal: AbortSignal) => Promise<Value>;
 
 /**
  * Gives each attempt a signal that ends when a newer attempt starts or the session's scope is
@@ -24,37 +30,110 @@ export function latestOnly() {
   };
 }
 
-/** Holds what a load has brought. A later load leaves the old value in place until it arrives. */
-export function createLoader<Value>() {
-  const nothing: Loaded<Value> = { value: undefined, error: undefined, loading: false };
-  const store = createStore(nothing);
-  const attempts = latestOnly();
+interface Change<Value> {
+  apply(value: Value): Value;
+  /** The service has taken it. */
+  made: boolean;
+}
 
-  async function load(request: (signal: AbortSignal) => Promise<Value>) {
+/**
+ * Holds what a load has brought, and the changes that the user has made to it since. Only the
+ * latest load counts, and nothing that began earlier takes a change back.
+ */
+export function createLoader<Value>() {
+  const nothing: Loaded<Value> = {
+    value: undefined,
+    error: undefined,
+    loading: false,
+    outdated: false,
+  };
+  const { get, set, subscribe, use } = createStore(nothing);
+  const attempts = latestOnly();
+  let latestRequest: Request<Value> | undefined;
+  /** As the service has sent it. What is shown has the changes on top. */
+  let loaded: Value | undefined;
+  let changes: Change<Value>[] = [];
+
+  const apply = (value: Value | undefined, { apply }: Change<Value>) =>
+    value === undefined ? undefined : apply(value);
+
+  /** A change that is made stays on top only for a load that has begun before. */
+  function settleMade() {
+    const firstOpen = changes.findIndex(({ made }) => !made);
+    const made = firstOpen < 0 ? changes.length : firstOpen;
+    loaded = changes.slice(0, made).reduce(apply, loaded);
+    changes = changes.slice(made);
+  }
+
+  function show(news?: Partial<Loaded<Value>>) {
+    const state = { ...get(), ...news };
+    if (!state.loading) settleMade();
+    set({ ...state, value: changes.reduce(apply, loaded) });
+  }
+
+  async function load(request: Request<Value>, outdated = get().outdated) {
+    latestRequest = request;
     const signal = attempts.start();
-    store.set(({ value }) => ({ value, error: undefined, loading: true }));
+    settleMade();
+    show({ loading: true, outdated });
     try {
-      const value = await request(signal);
-      if (!signal.aborted) store.set({ value, error: undefined, loading: false });
+      const answer = await request(signal);
+      if (signal.aborted) return;
+      loaded = answer;
+      show({ error: undefined, loading: false, outdated: false });
     } catch (error) {
-      if (!signal.aborted) store.set(({ value }) => ({ value, error, loading: false }));
+      if (!signal.aborted) show({ error, loading: false });
     }
+  }
+
+  /**
+   * Shows a change at once, while `send` tells the service. When that fails, this change alone goes
+   * back, the list is loaded anew, since nobody knows for certain what the service now holds, and
+   * the promise rejects with the reason.
+   *
+   * `apply` may see a value that has the change already, and then leaves it as it is.
+   */
+  async function change(apply: (value: Value) => Value, send: () => Promise<unknown>) {
+    const own: Change<Value> = { apply, made: false };
+    changes = [...changes, own];
+    show();
+    try {
+      await send();
+      own.made = true;
+      show();
+    } catch (error) {
+      if (changes.includes(own)) {
+        changes = changes.filter((each) => each !== own);
+        show();
+        if (latestRequest) void load(latestRequest);
+      }
+      throw error;
+    }
+  }
+
+  /** Takes over what the service has already made: a new record, the next page, a saved version. */
+  function put(apply: (value: Value) => Value) {
+    changes = [...changes, { apply, made: true }];
+    show();
   }
 
   function clear() {
     attempts.stop();
-    store.set(nothing);
+    latestRequest = undefined;
+    loaded = undefined;
+    changes = [];
+    set(nothing);
   }
 
-  return { ...store, load, clear };
+  return { get, subscribe, use, load, change, put, clear };
 }
 
 /**
- * Loads what a screen shows: when it is first drawn, when `item` names something else, and anew
- * after an organisation switch. `setValue` is for changes that the screen has already made; it
- * gets the newest value, so that two changes side by side both stand.
+ * Loads what a screen shows: when it is first drawn, and anew after an organisation switch. Another
+ * `item` begins with nothing; without one there is nothing to load yet. Another `query` (a filter,
+ * a search) keeps the old answer until the new one is there.
  */
-export function useLoaded<Value>(item: string, request: (signal: AbortSignal) => Promise<Value>) {
+export function useLoaded<Value>(item: string | null, request: Request<Value>, query = "") {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another item has a loader of its own
   const loader = useMemo(() => createLoader<Value>(), [item]);
   const latestRequest = useRef(request);
@@ -62,27 +141,32 @@ export function useLoaded<Value>(item: string, request: (signal: AbortSignal) =>
     latestRequest.current = request;
   });
 
+  const ask = useCallback((signal: AbortSignal) => latestRequest.current(signal), []);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every query asks anew
   useEffect(() => {
-    const start = () => {
+    if (item !== null) void loader.load(ask, true);
+  }, [item, loader, ask, query]);
+
+  useEffect(() => {
+    const unsubscribe = subscribeMemberScope(() => {
       loader.clear();
-      void loader.load(latestRequest.current);
-    };
-    start();
-    const unsubscribe = subscribeMemberScope(start);
+      if (item !== null) void loader.load(ask);
+    });
     return () => {
       unsubscribe();
       loader.clear();
     };
-  }, [loader]);
+  }, [item, loader, ask]);
 
-  const { value, error, loading } = loader.use();
+  const state = loader.use();
+  const hasBegun = state.loading || state.value !== undefined || state.error !== undefined;
   return {
-    value,
-    error,
+    ...state,
     /** Also true before the first load has begun. */
-    loading: loading || (value === undefined && error === undefined),
-    reload: () => loader.load(latestRequest.current),
-    setValue: (change: (value: Value | undefined) => Value) =>
-      loader.set((state) => ({ ...state, value: change(state.value) })),
+    loading: state.loading || (item !== null && !hasBegun),
+    reload: useCallback(() => loader.load(ask), [loader, ask]),
+    change: loader.change,
+    put: loader.put,
   };
 }

@@ -71,6 +71,7 @@ interface WorkspaceErrorProps {
   retryLabel: string;
   onRetry(): void;
   pending?: boolean;
+  className?: string;
 }
 
 export function WorkspaceError({
@@ -78,11 +79,15 @@ export function WorkspaceError({
   retryLabel,
   onRetry,
   pending = false,
+  className,
 }: WorkspaceErrorProps) {
   return (
     <div
       role="alert"
-      className="flex flex-wrap items-center gap-2.5 rounded-lg border border-destructive/28 bg-destructive/6 py-2 pr-2 pl-3"
+      className={cn(
+        "flex flex-wrap items-center gap-2.5 rounded-lg border border-destructive/28 bg-destructive/6 py-2 pr-2 pl-3",
+        className,
+      )}
     >
       <CircleAlert aria-hidden className="size-4.5 text-destructive" />
       <span className="min-w-0 flex-1 wrap-anywhere">{message}</span>

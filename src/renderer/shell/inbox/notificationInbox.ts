@@ -9,7 +9,7 @@ import {
   type NotificationItem,
   type NotificationList,
 } from "@/renderer/client/notifications";
-import { desktopAuth } from "@/renderer/client/session/auth";
+import { callService } from "@/renderer/client/session/calls";
 import { subscribeMemberScope } from "@/renderer/client/session/memberScope";
 import { subscribeAuthChange } from "@/renderer/client/session/sessionEnd";
 import { subscribeNotificationStream } from "./notificationStream";
@@ -17,17 +17,14 @@ import { subscribeNotificationStream } from "./notificationStream";
 const POLL_INTERVAL_MS = 15_000;
 const INBOX_LIMIT = 15;
 
-const nothing: NotificationList = { items: [], unreadCount: 0 };
-
 const inbox = createLoader<NotificationList>();
 
-function refresh() {
-  return inbox.load(async () => {
-    const auth = await desktopAuth();
-    if (!auth) return nothing;
-    return fetchNotifications(zavikConfig.apiBaseUrl, { ...auth, limit: INBOX_LIMIT });
-  });
-}
+const refresh = () =>
+  inbox.load(() =>
+    callService((credentials) =>
+      fetchNotifications(zavikConfig.apiBaseUrl, { ...credentials, limit: INBOX_LIMIT }),
+    ),
+  );
 
 /** Marks the one with the id as read, or all of them, including those that are not listed. */
 function withRead({ items, unreadCount }: NotificationList, id?: string): NotificationList {
@@ -39,19 +36,15 @@ function withRead({ items, unreadCount }: NotificationList, id?: string): Notifi
   };
 }
 
-/** The inbox shows the change at once; the next list tells whether the service has taken it. */
 async function change(
   apply: (list: NotificationList) => NotificationList,
   send: (credentials: ServiceCredentials) => Promise<void>,
 ) {
-  inbox.set((state) => ({ ...state, value: state.value && apply(state.value) }));
   try {
-    const auth = await desktopAuth();
-    if (auth) await send(auth);
+    await inbox.change(apply, () => callService(send));
   } catch (error) {
     console.warn("[inbox] not marked as read", error);
   }
-  await refresh();
 }
 
 export function markRead(id: string) {

@@ -2,10 +2,10 @@ import { RefreshCw } from "lucide-react";
 import { useState } from "react";
 import type { LocalCliProvider, LocalCliProviderStatus } from "@/bridge/localCli";
 import { formatApiError, hostErrorText } from "@/renderer/client/errors";
+import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
-import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
@@ -33,44 +33,41 @@ function useProviders() {
     error: error ?? detection.error,
     detect: () => run(detection.reload),
     setEnabled: (provider: LocalCliProvider, enabled: boolean) =>
-      run(async () => {
-        await host?.setEnabled(provider, enabled);
-        // The search takes a moment; the switch is not to wait for it.
-        detection.setValue(
-          (before) => before && { ...before, [provider]: { ...before[provider], enabled } },
-        );
-        await detection.reload();
-      }),
+      run(() =>
+        detection.change(
+          (found) => found && { ...found, [provider]: { ...found[provider], enabled } },
+          async () => host?.setEnabled(provider, enabled),
+        ),
+      ),
   };
 }
 
 function ConnectorList(props: ReturnType<typeof useConnectors>) {
-  const { connectors, loading, error, reload, rename, changeWorkspace, remove } = props;
+  const { list, changeError, rename, changeWorkspace, remove } = props;
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
-  const shellText = getDesktopShellMessages(locale);
+  const connectors = list.value ?? [];
   return (
     <>
       <h3 className="flex min-h-8 items-center gap-1 px-4 font-normal text-muted-foreground text-xs">
         {text.settingsLocalCliConnectorsTitle}
         {connectors.length > 0 && <span className="tabular-nums">{connectors.length}</span>}
       </h3>
-      {error !== undefined && (
-        <div className="flex items-center gap-2 py-2 pr-3 pl-4">
-          <SettingsError>
-            {`${text.settingsLocalCliConnectorLoadError}: ${formatApiError(error, locale)}`}
-          </SettingsError>
-          <Button variant="ghost" size="xs" className="ml-auto" onClick={reload}>
-            {shellText.refresh}
-          </Button>
+      {changeError !== undefined && (
+        <div className="px-4 py-2">
+          <SettingsError>{formatApiError(changeError, locale)}</SettingsError>
         </div>
       )}
-      {connectors.length === 0 && (loading || error === undefined) && (
-        <p className="px-4 py-3 text-muted-foreground">
-          {loading ? shellText.loading : text.settingsLocalCliConnectorEmpty}
-        </p>
-      )}
-      {connectors.length > 0 && (
+      <LoadedContent
+        of={list}
+        failure={text.settingsLocalCliConnectorLoadError}
+        className="mx-4 my-3"
+        empty={
+          connectors.length === 0 && (
+            <p className="px-4 py-3 text-muted-foreground">{text.settingsLocalCliConnectorEmpty}</p>
+          )
+        }
+      >
         <ul className="divide-y">
           {connectors.map((connector) => (
             <ConnectorCard
@@ -82,7 +79,7 @@ function ConnectorList(props: ReturnType<typeof useConnectors>) {
             />
           ))}
         </ul>
-      )}
+      </LoadedContent>
     </>
   );
 }

@@ -1,10 +1,10 @@
+import { useState } from "react";
 import type { DesktopMcpServerStatus, DesktopMcpStatus } from "@/bridge/desktopMcp";
 import { hostErrorText } from "@/renderer/client/errors";
 import { useLoaded } from "@/renderer/client/loading";
 import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
-import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
 import { SettingsError, SettingsGroup, SettingsRow, SettingsState } from "./SettingsGroup";
 
@@ -40,19 +40,20 @@ export function DesktopMcpSettings() {
   const text = getDesktopPagesMessages(locale);
   const shellText = getDesktopShellMessages(locale);
   const host = window.api?.desktopMcp;
-  const status = useLoaded<DesktopMcpStatus | undefined>("mcp-servers", async () => {
-    await host?.ensureConfig();
-    return host?.getStatus();
-  });
-  const reloading = useAction();
+  /** How often the user has had the servers started anew. */
+  const [restarts, setRestarts] = useState(0);
+  const status = useLoaded<DesktopMcpStatus | undefined>(
+    "mcp-servers",
+    async () => {
+      if (restarts > 0) return host?.reload();
+      await host?.ensureConfig();
+      return host?.getStatus();
+    },
+    String(restarts),
+  );
+  const restarting = restarts > 0 && status.loading;
   const servers = status.value?.servers ?? [];
   const ready = status.value?.ready || servers.some((server) => server.status === "connected");
-  const error = reloading.error ?? status.error;
-
-  async function reload() {
-    const reloaded = await host?.reload();
-    status.setValue(() => reloaded);
-  }
 
   return (
     <SettingsGroup title={text.settingsMcpTitle}>
@@ -74,19 +75,19 @@ export function DesktopMcpSettings() {
         <Button
           variant="outline"
           size="sm"
-          disabled={reloading.busy}
+          disabled={restarting}
           focusableWhenDisabled
-          onClick={() => reloading.run(reload)}
+          onClick={() => setRestarts(restarts + 1)}
         >
-          {reloading.busy ? text.settingsMcpReloading : text.settingsMcpReload}
+          {restarting ? text.settingsMcpReloading : text.settingsMcpReload}
         </Button>
         <Button variant="outline" size="sm" onClick={() => void host?.openConfigDir()}>
           {text.settingsMcpOpenConfigDir}
         </Button>
       </SettingsRow>
-      {error !== undefined && (
+      {status.error !== undefined && (
         <SettingsRow label={shellText.requestFailed} wrap>
-          <SettingsError>{hostErrorText(error)}</SettingsError>
+          <SettingsError>{hostErrorText(status.error)}</SettingsError>
         </SettingsRow>
       )}
     </SettingsGroup>

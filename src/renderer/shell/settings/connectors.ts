@@ -1,4 +1,3 @@
-import { useState } from "react";
 import type { LocalCliProvider } from "@/bridge/localCli";
 import { selectWorkspaceRoot, workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { zavikConfig } from "@/renderer/client/config";
@@ -7,7 +6,6 @@ import { useLoaded } from "@/renderer/client/loading";
 import {
   createLocalCliConnector,
   deleteLocalCliConnector,
-  type LocalCliConnector,
   listLocalCliConnectors,
   updateLocalCliConnector,
 } from "@/renderer/client/localCliConnectors";
@@ -16,6 +14,7 @@ import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { useAction } from "@/renderer/kit/action";
 
 const { webBaseUrl } = zavikConfig;
 
@@ -52,10 +51,7 @@ export function useConnectors() {
       listLocalCliConnectors(webBaseUrl, hostId, credentials),
     ),
   );
-  const [changeError, setChangeError] = useState<unknown>();
-
-  const setConnectors = (change: (connectors: LocalCliConnector[]) => LocalCliConnector[]) =>
-    list.setValue((connectors = []) => change(connectors));
+  const { error: changeError, run } = useAction();
 
   async function create({ avatarUrl, ...draft }: ConnectorDraft) {
     const connector = await callForThisComputer((hostId, credentials) =>
@@ -65,51 +61,40 @@ export function useConnectors() {
         credentials,
       ),
     );
-    setConnectors((connectors) => [connector, ...connectors]);
+    list.put((connectors) => [connector, ...connectors.filter(({ id }) => id !== connector.id)]);
   }
 
-  /** A change that fails leaves the list as it was and tells why in `error`. */
-  async function change(order: () => Promise<unknown>) {
-    setChangeError(undefined);
-    await order().catch(setChangeError);
-  }
-
-  async function update(
-    id: string,
-    values: { name: string } | { workspaceRoot: string },
-    ordered = memberSignal(),
-  ) {
-    const changed = await callService(
-      (credentials) => updateLocalCliConnector(webBaseUrl, id, values, credentials),
-      ordered,
+  const rename = (id: string, name: string) =>
+    list.change(
+      (connectors) => connectors.map((each) => (each.id === id ? { ...each, name } : each)),
+      () =>
+        callService((credentials) =>
+          updateLocalCliConnector(webBaseUrl, id, { name }, credentials),
+        ),
     );
-    setConnectors((connectors) =>
-      connectors.map((connector) => (connector.id === id ? changed : connector)),
-    );
-  }
 
   async function changeWorkspace(id: string) {
     const ordered = memberSignal();
     const workspaceRoot = await selectWorkspaceRoot();
-    if (workspaceRoot) await update(id, { workspaceRoot }, ordered);
+    if (!workspaceRoot) return;
+    const changed = await callService(
+      (credentials) => updateLocalCliConnector(webBaseUrl, id, { workspaceRoot }, credentials),
+      ordered,
+    );
+    list.put((connectors) => connectors.map((each) => (each.id === id ? changed : each)));
   }
 
   async function remove(id: string) {
     await callService((credentials) => deleteLocalCliConnector(webBaseUrl, id, credentials));
-    setConnectors((connectors) => connectors.filter((connector) => connector.id !== id));
+    list.put((connectors) => connectors.filter((connector) => connector.id !== id));
   }
 
   return {
-    connectors: list.value ?? [],
-    loading: list.loading,
-    error: changeError ?? list.error,
-    reload() {
-      setChangeError(undefined);
-      void list.reload();
-    },
+    list,
+    changeError,
     create,
-    rename: (id: string, name: string) => change(() => update(id, { name })),
-    changeWorkspace: (id: string) => change(() => changeWorkspace(id)),
-    remove: (id: string) => change(() => remove(id)),
+    rename: (id: string, name: string) => run(() => rename(id, name)),
+    changeWorkspace: (id: string) => run(() => changeWorkspace(id)),
+    remove: (id: string) => run(() => remove(id)),
   };
 }

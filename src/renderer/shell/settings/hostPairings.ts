@@ -1,5 +1,4 @@
 import { useState } from "react";
-import type { PublicHostState } from "@/bridge/localExecutor";
 import type { HostPairing, HostPairingSession } from "@/bridge/pairing";
 import { useLoaded } from "@/renderer/client/loading";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
@@ -26,33 +25,30 @@ export function useHostPairings() {
   const [code, setCode] = useState<HostPairingSession>();
   const { busy, error, run } = useAction();
 
-  const loaded = useLoaded<{ computer: PublicHostState | null; pairings?: HostPairing[] }>(
-    "host-pairings",
-    async (signal) => {
-      const computer = await registerHost();
-      signal.throwIfAborted();
-      // The computer shows even when its pairings then cannot be had.
-      loaded.setValue((before) => ({ computer, pairings: before?.pairings }));
-      return { computer, pairings: computer && host ? await host.listPairings() : [] };
-    },
+  // The computer shows even when its pairings then cannot be had.
+  const registration = useLoaded("this-computer", registerHost);
+  const computer = registration.value;
+  const pairings = useLoaded<HostPairing[]>(
+    computer ? `pairings:${computer.hostId}` : null,
+    async () => host?.listPairings() ?? [],
   );
 
   /** Every change is followed by a look at what the service has made of it. */
   const change = (order: () => Promise<unknown> | undefined) =>
     run(async () => {
       await order();
-      await loaded.reload();
+      await pairings.reload();
     });
 
   return {
-    computer: loaded.value?.computer,
-    pairings: groupPairings(loaded.value?.pairings ?? []),
+    computer,
+    pairings: groupPairings(pairings.value ?? []),
     /** Until then, nothing can be said of how many devices there are. */
-    pairingsKnown: loaded.value?.pairings !== undefined,
+    pairingsKnown: computer === null || pairings.value !== undefined,
     code,
-    loading: loaded.loading,
+    loading: registration.loading || pairings.loading,
     busy,
-    error: error ?? loaded.error,
+    error: error ?? registration.error ?? pairings.error,
     createCode: () => change(async () => setCode(await host?.createPairingSession())),
     approve: (id: string) => change(() => host?.approvePairing(id)),
     reject: (id: string) => change(() => host?.rejectPairing(id)),

@@ -1,0 +1,167 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { createRoot, type Root } from "react-dom/client";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { createLoader, useLoaded } from "./loading";
+
+interface Answer<Value> {
+  promise: Promise<Value>;
+  resolve(value: Value): void;
+  reject(reason: Error): void;
+}
+
+/** An answer that the test gives when it wants to. */
+function answerLater<Value>() {
+  const answer = {} as Answer<Value>;
+  answer.promise = new Promise((resolve, reject) => Object.assign(answer, { resolve, reject }));
+  return answer;
+}
+
+interface Row {
+  id: string;
+  read: boolean;
+}
+
+const row = (id: string, read = false): Row => ({ id, read });
+const read = (id: string) => (rows: Row[]) =>
+  rows.map((each) => (each.id === id ? { ...each, read: true } : each));
+
+/** Each step ends a load or a call that the steps before have begun. */
+type Step =
+  | "load"
+  | "read a"
+  | "read b"
+  | { arrives: number; rows?: Row[] }
+  | { a: "taken" | "refused" }
+  | { b: "taken" | "refused" };
+
+const unread = [row("a"), row("b")];
+const aRead = [row("a", true), row("b")];
+const bRead = [row("a"), row("b", true)];
+const bothRead = [row("a", true), row("b", true)];
+
+/** Plays the steps upon two unread rows, and tells what each of them shows. */
+async function play(steps: Step[]) {
+  const loader = createLoader<Row[]>();
+  const loads: Answer<Row[]>[] = [];
+  const calls = { a: answerLater<void>(), b: answerLater<void>() };
+  const load = () => {
+    const next = answerLater<Row[]>();
+    loads.push(next);
+    return next.promise;
+  };
+  const shown: string[] = [];
+  await Promise.all([loader.load(load), loads[0]?.resolve(unread)]);
+  for (const step of steps) {
+    if (step === "load") void loader.load(load);
+    else if (step === "read a" || step === "read b") {
+      const id = step === "read a" ? "a" : "b";
+      loader.change(read(id), () => calls[id].promise).catch(() => {});
+    } else if ("arrives" in step) {
+      if (step.rows) loads[step.arrives]?.resolve(step.rows);
+      else loads[step.arrives]?.reject(new Error("no"));
+    } else {
+      const id = "a" in step ? "a" : "b";
+      const outcome = "a" in step ? step.a : step.b;
+      if (outcome === "taken") calls[id].resolve();
+      else calls[id].reject(new Error("refused"));
+    }
+    await new Promise((resolve) => setTimeout(resolve));
+    const rows = loader.get().value ?? [];
+    shown.push(rows.flatMap(({ id, read }) => (read ? id : [])).join("") || "-");
+  }
+  return { shown: shown.join(" "), loads: loads.length, error: loader.get().error };
+}
+
+test.each<[string, Step[], string]>([
+  ["a change shows at once and stays", ["read a", { a: "taken" }], "a a"],
+  ["a refused change goes back", ["read a", { a: "refused" }], "a -"],
+  [
+    "of two at once, only the refused one goes back",
+    ["read a", "read b", { a: "refused" }, { b: "taken" }],
+    "a ab b b",
+  ],
+  [
+    "a load that began before the change does not take it back",
+    ["load", "read a", { a: "taken" }, { arrives: 1, rows: unread }],
+    "- a a a",
+  ],
+  [
+    "nor does one that began while it was sent",
+    ["read a", "load", { arrives: 1, rows: unread }, { a: "taken" }],
+    "a a a a",
+  ],
+  [
+    "a load that began afterwards has the last word",
+    ["read a", { a: "taken" }, "load", { arrives: 1, rows: unread }],
+    "a a a -",
+  ],
+  [
+    "a change that a load brings with it goes back with the next load",
+    ["read a", "load", { arrives: 1, rows: aRead }, { a: "refused" }, { arrives: 2, rows: unread }],
+    "a a a a -",
+  ],
+  [
+    "only the latest load counts",
+    ["load", "load", { arrives: 2, rows: bRead }, { arrives: 1, rows: bothRead }],
+    "- - b b",
+  ],
+  [
+    "a failed load leaves the rows and their changes",
+    ["load", "read a", { a: "taken" }, { arrives: 1 }, "read b"],
+    "- a a a ab",
+  ],
+])("%s", async (_case, steps, shown) => {
+  expect((await play(steps)).shown).toBe(shown);
+});
+
+test("after a refusal the list is loaded anew, since the call may still have been carried out", async () => {
+  const { loads } = await play(["read a", { a: "refused" }]);
+  expect(loads).toBe(2);
+});
+
+let root: Root;
+let view: ReturnType<typeof useLoaded<string>>;
+const requests: { of: string; answer: Answer<string> }[] = [];
+
+function Screen({ item, query }: { item: string | null; query?: string }) {
+  const request = () => {
+    const answer = answerLater<string>();
+    requests.push({ of: `${item}?${query}`, answer });
+    return answer.promise;
+  };
+  view = useLoaded(item, request, query);
+  return null;
+}
+
+beforeEach(() => {
+  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
+  root = createRoot(document.createElement("div"));
+  requests.length = 0;
+});
+
+afterEach(() => act(async () => root.unmount()));
+
+const draw = (item: string | null, query?: string) =>
+  act(async () => root.render(<Screen item={item} query={query} />));
+
+async function arrive(index: number) {
+  await act(async () => requests[index]?.answer.resolve(requests[index].of));
+}
+
+test("another query keeps the old answer until its own comes, another item begins anew", async () => {
+  await draw(null);
+  expect([view.loading, requests.length]).toEqual([false, 0]);
+  await draw("docs", "a");
+  expect(view.loading).toBe(true);
+  await arrive(0);
+  await draw("docs", "ab");
+  await draw("docs", "abc");
+  expect(view).toMatchObject({ value: "docs?a", loading: true, outdated: true });
+  await arrive(2);
+  await arrive(1);
+  expect(view).toMatchObject({ value: "docs?abc", loading: false, outdated: false });
+
+  await draw("feed", "abc");
+  expect(view).toMatchObject({ value: undefined, loading: true });
+});
