@@ -31,6 +31,10 @@ type InSession<Values = unknown> = { sessionId?: string | null } & Values;
 export const operations = {
   setWindowAppearance: message<"light" | "dark">("window:appearance"),
   quit: request<() => void>("app:quit"),
+  /** Whether the page holds text that a quit would lose. */
+  setUnsavedText: message<boolean>("app:unsaved-text"),
+  /** A quit waits for the user, who decides on the unsaved text first. */
+  onQuitHeld: event("app:quit-held"),
   getDeviceDisplayName: request<() => string>("device:display-name"),
   startBrowserLogin: request<(webBaseUrl?: string) => BrowserLoginSession>("auth:browser-login"),
   netFetch: request<(request: NetFetchRequest) => NetFetchResult>("net:fetch"),

@@ -12,7 +12,7 @@ import { netFetchJson } from "./netFetch";
 import { setBadgeCount, showOsNotification } from "./notifications";
 import { openPath } from "./openPath";
 import { limitPermissions } from "./pagePermissions";
-import { beforeQuit } from "./quit";
+import { beforeQuit, setUnsavedText } from "./quit";
 import { detectCliProviders, setLocalCliProviderEnabled } from "./runtime/codingAgents/providers";
 import { registerDesktopMcpIpc } from "./runtime/mcp/operations";
 import { registerLocalExecutorIpc } from "./runtime/operations";
@@ -54,6 +54,7 @@ function start() {
   handle(operations.updater.dismiss, dismissDesktopUpdateBanner);
   handle(operations.updater.openDownloadPage, openDesktopDownloadPage);
   handle(operations.quit, () => app.quit());
+  listen(operations.setUnsavedText, setUnsavedText);
   handle(operations.secureStore.get, secureStoreGet);
   handle(operations.secureStore.set, secureStoreSet);
   handle(operations.secureStore.delete, secureStoreDelete);
@@ -80,10 +81,16 @@ function start() {
 
 if (app.requestSingleInstanceLock()) {
   app.on("second-instance", showMainWindow);
-  beforeQuit(() => {
-    sendToPage(operations.meetingRecording.onAppQuit);
-    setBadgeCount(0);
-  });
+  beforeQuit(
+    () => {
+      sendToPage(operations.meetingRecording.onAppQuit);
+      setBadgeCount(0);
+    },
+    () => {
+      showMainWindow();
+      sendToPage(operations.onQuitHeld);
+    },
+  );
   app.whenReady().then(start);
   app.on("window-all-closed", () => {
     if (!platform.isMacOS) app.quit();

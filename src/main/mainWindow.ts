@@ -3,7 +3,7 @@ import { BrowserWindow, nativeTheme } from "electron";
 import icon from "../../resources/icon.png?asset";
 import { clientPageUrl, isClientPage } from "./clientPage";
 import { openLink } from "./links";
-import { isQuitting } from "./quit";
+import { isQuitting, setUnsavedText } from "./quit";
 import { titleBarInPage } from "./windowChrome";
 
 let mainWindow: BrowserWindow | null = null;
@@ -35,6 +35,9 @@ export function createWindow(): void {
   });
 
   const { webContents } = window;
+  // What was typed in a page goes with it.
+  webContents.on("did-navigate", () => setUnsavedText(false));
+  webContents.on("render-process-gone", () => setUnsavedText(false));
   webContents.setWindowOpenHandler(({ url }) => {
     openLink(url);
     return { action: "deny" };

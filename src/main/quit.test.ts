@@ -22,7 +22,7 @@ test.each([
 ])("the last steps run once when %s begins", async (_name, begin) => {
   const { beforeQuit, isQuitting } = await import("./quit");
   const steps = vi.fn(() => expect(isQuitting()).toBe(true));
-  beforeQuit(steps);
+  beforeQuit(steps, vi.fn());
   app.emit("browser-window-created", {}, window);
   expect(isQuitting()).toBe(false);
 
@@ -31,10 +31,33 @@ test.each([
   expect(steps).toHaveBeenCalledTimes(1);
 });
 
+test("a quit waits while there is unsaved text, and an update's does not", async () => {
+  const { beforeQuit, isQuitting, setUnsavedText } = await import("./quit");
+  const steps = vi.fn();
+  const hold = vi.fn();
+  beforeQuit(steps, hold);
+  const quit = () => {
+    const event = { preventDefault: vi.fn() };
+    app.emit("before-quit", event);
+    return event.preventDefault.mock.calls.length === 0;
+  };
+
+  setUnsavedText(true);
+  expect(quit()).toBe(false);
+  expect(hold).toHaveBeenCalledTimes(1);
+  expect(isQuitting()).toBe(false);
+  expect(steps).not.toHaveBeenCalled();
+
+  autoUpdater.emit("before-quit-for-update");
+  expect(quit()).toBe(true);
+  expect(hold).toHaveBeenCalledTimes(1);
+  expect(steps).toHaveBeenCalledTimes(1);
+});
+
 test("a quit that a page refuses is over, and the next one begins anew", async () => {
   const { beforeQuit, isQuitting } = await import("./quit");
   const steps = vi.fn();
-  beforeQuit(steps);
+  beforeQuit(steps, vi.fn());
   app.emit("browser-window-created", {}, window);
 
   app.emit("before-quit");

@@ -4,6 +4,7 @@ import { QuestionDialog } from "@/renderer/kit/QuestionDialog";
 import { ToastRegion } from "@/renderer/kit/ToastRegion";
 import { TooltipBubble } from "@/renderer/kit/Tooltip";
 import { AppRoutes } from "./AppRoutes";
+import { useLeaveQuestions } from "./leaveQuestions";
 import { useSessionExpiredListener } from "./sessionExpiry";
 
 const getQuestionMessages = messageTable(
@@ -13,6 +14,7 @@ const getQuestionMessages = messageTable(
 
 export function App() {
   useSessionExpiredListener();
+  useLeaveQuestions();
   return (
     <>
       <AppRoutes />

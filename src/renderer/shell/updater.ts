@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { type DesktopUpdaterState, updaterAtStart } from "@/bridge/updater";
 import type { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { mayLeave } from "@/renderer/kit/leaving";
 
 /** What the host says of updates, and the orders that it takes. */
 export function useDesktopUpdater() {
@@ -37,7 +38,9 @@ export function useDesktopUpdater() {
       setState((before) => ({ ...before, dismissedVersion: before.availableVersion }));
       await window.api?.updater.dismiss();
     },
-    quitAndInstall: () => window.api?.updater.quitAndInstall(),
+    async quitAndInstall() {
+      if (await mayLeave()) await window.api?.updater.quitAndInstall();
+    },
     openDownloadPage: () => window.api?.updater.openDownloadPage(),
   };
 }

@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { mayLeave } from "@/renderer/kit/leaving";
 import { createStore } from "@/renderer/kit/store";
 import { zavikConfig } from "../config";
 import { fetchApiJson, type JsonRequestOptions } from "../requests";
@@ -80,6 +81,7 @@ export function ensureDesktopAuthHydrated() {
 }
 
 async function signOutAndRefresh() {
+  if (!(await mayLeave())) return;
   await zavikAuth.signOut();
   await refreshDesktopAuth();
 }

@@ -5,6 +5,7 @@ import { refreshDesktopAuth } from "@/renderer/client/session/auth";
 import { switchDesktopOrganization } from "@/renderer/client/session/organizations";
 import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { mayLeave } from "@/renderer/kit/leaving";
 
 export function describeSwitchFailure(failure: unknown, locale: AppLocale) {
   const text = getDesktopShellMessages(locale);
@@ -24,7 +25,7 @@ export function useOrganizationSwitch(onSwitched: () => void) {
   const [error, setError] = useState<string | null>(null);
 
   async function switchTo(organizationId: string) {
-    if (switchingTo) return;
+    if (switchingTo || !(await mayLeave())) return;
     setSwitchingTo(organizationId);
     setError(null);
     try {
