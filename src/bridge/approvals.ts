@@ -11,6 +11,8 @@ export interface PendingDesktopLocalApproval {
   cwdRelative?: string;
   relativePath?: string;
   tool?: string;
+  /** What the tool is given, where neither a command nor a path tells it. */
+  input?: Record<string, unknown>;
   pluginSlug?: string;
   pluginName?: string;
 }

@@ -65,7 +65,7 @@ function detailsOf(
       return { pluginSlug, pluginName, args: listArgument(call, "args") };
     }
     case "mcp_call":
-      return { tool };
+      return { tool, input: call.args };
   }
 }
 

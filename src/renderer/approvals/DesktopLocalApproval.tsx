@@ -60,8 +60,9 @@ interface CardProps extends DetailsProps {
 function DesktopLocalApprovalCard({ pending, approval }: CardProps) {
   const text = getDesktopAgentMessages(useLocale().locale);
   const title = approvalTitle(pending, text, approval);
+  const preview = previewLine(pending);
   const [expanded, setExpanded] = useState(
-    pending.kind === "shell_run" || pending.kind === "cli_plugin_run",
+    pending.kind === "shell_run" || pending.kind === "cli_plugin_run" || preview.includes("\n"),
   );
   return (
     // In line with the texts of the answers, beside the column of their avatars.
@@ -71,7 +72,7 @@ function DesktopLocalApprovalCard({ pending, approval }: CardProps) {
         aside={
           <>
             <code className="min-w-0 flex-1 truncate font-mono text-muted-foreground text-xs">
-              {!expanded && previewLine(pending)}
+              {!expanded && preview}
             </code>
             <Badge>{text.localApprovalBadge}</Badge>
           </>

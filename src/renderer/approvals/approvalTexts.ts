@@ -1,7 +1,7 @@
 import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { formatDesktopAgentMessage, type getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import type { LocalApproval } from "@/renderer/messages/tools/localApproval";
-import { commandLine } from "@/renderer/messages/tools/toolTexts";
+import { commandLine, summarizeJson } from "@/renderer/messages/tools/toolTexts";
 
 type AgentMessages = ReturnType<typeof getDesktopAgentMessages>;
 
@@ -23,14 +23,15 @@ export function approvalTitle(
   });
 }
 
-/** What is to be done, in one line. */
+/** What is to be done: in one line, but for what a tool is given. */
 export function previewLine(approval: PendingDesktopLocalApproval) {
-  const { kind, command, args, relativePath, tool, pluginName, pluginSlug, summary } = approval;
+  const { kind, command, args, relativePath, tool, input, pluginName, pluginSlug } = approval;
   const lines = {
     shell_run: commandLine(command, args),
     workspace_write: relativePath,
     mcp_call: tool,
     cli_plugin_run: commandLine(pluginName || pluginSlug, args),
   };
-  return lines[kind]?.trim() || summary;
+  const line = lines[kind]?.trim() || approval.summary;
+  return input ? `${line}\n${summarizeJson(input)}` : line;
 }

@@ -42,7 +42,7 @@ function detailsOf(kind: Kind, toolName: string, input: unknown) {
     case "cli_plugin_run":
       return { pluginSlug: textOf(call.pluginSlug), args: listOf(call.args) };
     case "mcp_call":
-      return { tool: toolName };
+      return { tool: toolName, input: call };
   }
 }
 

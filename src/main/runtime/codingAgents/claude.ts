@@ -4,13 +4,21 @@ import { iterateStreamJsonProcess, resumeArguments } from "./streamJsonProcess";
 const CLAUDE_LOGIN_HINT =
   "未检测到 Claude Code 登录态，请在本机终端运行 `claude` 完成登录后重试 / Claude Code appears to be signed out — please run `claude` in a local terminal to sign in, then retry.";
 
-const buildClaudeArgv = ({ resumeSessionId, permissionMode }: AgentTurn) => [
+/**
+ * Claude Code asks about all of these. What its user or the working folder has set up for it
+ * elsewhere, be it a mode, a rule or a hook, allows nothing here.
+ */
+const ASKED_ABOUT = ["Bash", "PowerShell", "Edit", "Write", "NotebookEdit", "mcp__*"];
+
+const buildClaudeArgv = ({ resumeSessionId }: AgentTurn) => [
   "-p",
   ...["--output-format", "stream-json"],
   ...["--input-format", "stream-json"],
   "--verbose",
   "--include-partial-messages",
-  ...(permissionMode === "auto" ? ["--permission-mode", "bypassPermissions"] : []),
+  ...["--permission-prompt-tool", "stdio"],
+  ...["--permission-mode", "default"],
+  ...["--settings", JSON.stringify({ permissions: { ask: ASKED_ABOUT } })],
   ...["--disallowedTools", "AskUserQuestion"],
   ...resumeArguments(resumeSessionId),
 ];

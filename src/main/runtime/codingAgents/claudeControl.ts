@@ -1,7 +1,7 @@
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { firstText, type JsonObject, objectOf, textOf } from "../json";
-import { isDangerousShellCommand, isInlineEvalShellCommand } from "../permissions";
 import type { AgentQuestion } from "./backend";
+import { isRiskyCommandLine } from "./commandLine";
 
 // Tools are compared by the letters of their names alone.
 const SHELL_TOOL_NAMES = new Set(["bash", "shell", "powershell", "cmd"]);
@@ -12,20 +12,38 @@ const WRITE_TOOL_NAMES = new Set(
 /** What a tool would do, as far as its input tells. */
 function extractClaudeControlPreview(request: JsonObject) {
   const tool = firstText(request, "tool_name", "toolName", "name", "subtype") || "tool";
-  const command = firstText(request.input, "command", "cmd", "shell_command");
-  const relativePath = firstText(request.input, "file_path", "filePath", "path", "relativePath");
+  const input = objectOf(request.input);
+  const command = firstText(input, "command", "cmd", "shell_command");
+  const relativePath = firstText(
+    input,
+    ...["file_path", "filePath", "notebook_path", "path", "relativePath"],
+  );
+  return { tool, toolKey: tool.toLowerCase().replace(/[^a-z]/g, ""), input, command, relativePath };
+}
+
+type Preview = ReturnType<typeof extractClaudeControlPreview>;
+
+function questionAbout({ tool, toolKey, input, command, relativePath }: Preview): AgentQuestion {
+  if (tool.startsWith("mcp__")) {
+    return { kind: "mcp_call", tool, input, summary: `Claude: ${tool}` };
+  }
   const detail = command || relativePath;
-  const summary = `Claude: ${tool}${detail && ` — ${detail}`}`;
-  return { toolKey: tool.toLowerCase().replace(/[^a-z]/g, ""), command, relativePath, summary };
+  return {
+    kind: WRITE_TOOL_NAMES.has(toolKey) ? "workspace_write" : "shell_run",
+    command: command || undefined,
+    relativePath: relativePath || undefined,
+    input: detail ? undefined : input,
+    summary: `Claude: ${tool}${detail && ` — ${detail}`}`,
+  };
 }
 
 function claudeControlNeedsConfirmation(
-  { toolKey, command }: { toolKey: string; command: string },
+  { toolKey, command }: Preview,
   mode: DesktopPermissionMode,
 ): boolean {
   if (mode !== "auto") return true;
   if (!command) return SHELL_TOOL_NAMES.has(toolKey);
-  return isDangerousShellCommand(command) || isInlineEvalShellCommand(command);
+  return isRiskyCommandLine(command);
 }
 
 /**
@@ -43,14 +61,9 @@ export async function resolveClaudeControlRequest(
   const preview = extractClaudeControlPreview(request);
   const allowed =
     !claudeControlNeedsConfirmation(preview, permissionMode) ||
-    (await requestApproval({
-      kind: WRITE_TOOL_NAMES.has(preview.toolKey) ? "workspace_write" : "shell_run",
-      command: preview.command || undefined,
-      relativePath: preview.relativePath || undefined,
-      summary: preview.summary,
-    }));
+    (await requestApproval(questionAbout(preview)));
 
-  const updatedInput = { ...objectOf(request.input) };
+  const updatedInput = { ...preview.input };
   // What runs in the background would end with the turn, and nobody would read its output.
   if (updatedInput.run_in_background === true) updatedInput.run_in_background = false;
   const response = allowed

@@ -1,6 +1,6 @@
 import type { LocalCliEvent } from "@/bridge/localCli";
 import { linesOf } from "../../outputLines";
-import { type JsonObject, parseJsonObject } from "../json";
+import { type JsonObject, objectOf, parseJsonObject } from "../json";
 import { withoutSecrets } from "../secrets";
 import { type AgentTurn, startAgent } from "./backend";
 import { isCodexServerRequest, resolveCodexServerRequestResponse } from "./codexApprovals";
@@ -10,6 +10,16 @@ import { mapCodexAppServerMessage } from "./codexEvents";
 const INITIALIZE = 1;
 const OPEN_THREAD = 2;
 const START_TURN = 10;
+
+/**
+ * Codex asks before everything, and asks the user, whatever its own settings say. What was allowed
+ * then runs freely: within a sandbox much of it would fail.
+ */
+const ASK_FIRST = {
+  approvalPolicy: "untrusted",
+  approvalsReviewer: "user",
+  sandbox: "danger-full-access",
+};
 
 /** Runs a turn over the app server of Codex, which speaks JSON-RPC with one message a line. */
 export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEvent> {
@@ -24,9 +34,16 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
     if (text) console.warn("[codex app-server stderr]", text);
   });
 
+  /** What the agent has begun and not yet ended. */
+  const openItems = new Map<unknown, JsonObject>();
+
   async function answer(request: JsonObject) {
-    const response = await resolveCodexServerRequestResponse(request, permissionMode, (question) =>
-      turn.requestApproval(question, program.gone),
+    const item = openItems.get(objectOf(request.params).itemId) ?? {};
+    const response = await resolveCodexServerRequestResponse(
+      request,
+      item,
+      permissionMode,
+      (question) => turn.requestApproval(question, program.gone),
     );
     send({ id: request.id, ...response });
   }
@@ -50,6 +67,9 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
         answer(message);
         continue;
       }
+      const item = objectOf(objectOf(message.params).item);
+      if (message.method === "item/started") openItems.set(item.id, item);
+      if (message.method === "item/completed") openItems.delete(item.id);
       for (const event of mapCodexAppServerMessage(message)) {
         if ("cliSessionId" in event) threadId ||= event.cliSessionId;
         yield event;
@@ -62,8 +82,8 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
         askedForThread = true;
         send({ method: "initialized", params: {} });
         const [method, params] = threadId
-          ? ["thread/resume", { threadId, cwd }]
-          : ["thread/start", { cwd }];
+          ? ["thread/resume", { threadId, cwd, ...ASK_FIRST }]
+          : ["thread/start", { cwd, ...ASK_FIRST }];
         send({ id: OPEN_THREAD, method, params });
       }
       if (askedForThread && threadId && !startedTurn) {

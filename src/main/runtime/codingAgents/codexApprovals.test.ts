@@ -1,58 +1,97 @@
 import { expect, test } from "vitest";
+import type { AgentQuestion } from "./backend";
 import { resolveCodexServerRequestResponse } from "./codexApprovals";
 
-const ask = "item/commandExecution/requestApproval";
+const run = "item/commandExecution/requestApproval";
+const change = "item/fileChange/requestApproval";
 const grant = "item/permissions/requestApproval";
-const permissions = { fileSystem: { write: ["/tmp"] }, network: null, other: true };
-const network = { enabled: true };
+const shell = (script: string) => ({ command: `/usr/bin/bash -lc '${script}'`, itemId: "call_4" });
+const fileSystem = { write: ["/tmp"] };
 
-/** The summary is missing where the user is not asked; whoever is asked says no. */
-test.each([
-  ["auto", ask, { command: "ls" }, undefined, { decision: "accept" }],
-  ["normal", ask, { command: "ls" }, "Codex: ls", { decision: "decline" }],
-  ["auto", ask, { command: "node -e 1" }, "Codex: node -e 1", { decision: "decline" }],
-  ["auto", ask, { parsedCmd: [{ cmd: "rm x" }] }, "Codex: rm x", { decision: "decline" }],
-  ["auto", ask, { command: [] }, "Codex: shell command", { decision: "decline" }],
-  ["auto", "applyPatchApproval", {}, undefined, { decision: "accept" }],
-  ["normal", "applyPatchApproval", { reason: "Fix" }, "Fix", { decision: "decline" }],
+const changes = [
+  { path: "/work/b.txt", kind: { type: "add" }, diff: "hi\n" },
+  { path: "/work/c.txt", kind: { type: "delete" }, diff: "" },
+  { path: "/work/d.txt", kind: { type: "update", move_path: "/work/e.txt" }, diff: "" },
+];
+
+const mcpCall = {
+  serverName: "files",
+  mode: "form",
+  _meta: {
+    codex_approval_kind: "mcp_tool_call",
+    tool_name: "write_file",
+    tool_params: { path: "/work/b.txt", content: "hi" },
+  },
+  message: 'Allow the files MCP server to run tool "write_file"?',
+};
+
+/** Null stands where the user is not asked. Whoever is asked says no. */
+test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
+  ["auto", run, shell("mkdir d && ls"), null, { decision: "accept" }],
   [
     "auto",
-    grant,
-    { permissions },
-    undefined,
-    { permissions: { fileSystem: permissions.fileSystem }, scope: "turn" },
+    run,
+    shell("mkdir d && rm -rf d"),
+    { kind: "shell_run", command: "mkdir d && rm -rf d", toolCallId: "call_4" },
+    { decision: "decline" },
+  ],
+  ["normal", run, shell("ls"), { command: "ls", summary: "Codex: ls" }, { decision: "decline" }],
+  ["auto", run, {}, { summary: "Codex: shell command" }, { decision: "decline" }],
+  ["auto", change, { reason: null }, null, { decision: "accept" }],
+  [
+    "normal",
+    change,
+    { reason: null },
+    {
+      kind: "workspace_write",
+      relativePath: "/work/b.txt\ndelete /work/c.txt\n/work/d.txt → /work/e.txt",
+      summary: "Codex file change",
+    },
+    { decision: "decline" },
   ],
   [
     "auto",
     grant,
-    { permissions: { network } },
-    "Codex permission grant",
+    { permissions: { fileSystem, network: null } },
+    null,
+    { permissions: { fileSystem }, scope: "turn" },
+  ],
+  [
+    "auto",
+    grant,
+    { permissions: { network: { enabled: true } } },
+    { summary: "Codex permission grant" },
     { permissions: {}, scope: "turn" },
   ],
   [
     "auto",
     "mcpServer/elicitation/request",
-    { elicitation: { message: "Which?" } },
-    "Which?",
+    mcpCall,
+    { kind: "mcp_call", tool: "files · write_file", input: mcpCall._meta.tool_params },
     { action: "decline", content: null, _meta: null },
   ],
-] as const)("in mode %s, %s with %j", async (mode, method, params, summary, result) => {
-  const asked: string[] = [];
+  [
+    "auto",
+    "mcpServer/elicitation/request",
+    { serverName: "files", message: "Which folder?" },
+    { kind: "workspace_write", summary: "Which folder?" },
+    { action: "decline", content: null, _meta: null },
+  ],
+])("in mode %s, %s with %j", async (mode, method, params, question, result) => {
+  const asked: AgentQuestion[] = [];
   const response = await resolveCodexServerRequestResponse(
-    { id: 1, method, params },
-    mode,
-    async (question) => {
-      asked.push(question.summary);
-      return false;
-    },
+    { id: 0, method, params },
+    { type: "fileChange", changes },
+    mode === "auto" ? "auto" : "normal",
+    async (about) => asked.push(about) === 0,
   );
-  expect(asked).toEqual(summary === undefined ? [] : [summary]);
+  expect(asked).toMatchObject(question ? [question] : []);
   expect(response).toEqual({ result });
 });
 
 test("a request that this host does not know is refused by name", async () => {
   const request = { id: 1, method: "item/dance" };
-  expect(await resolveCodexServerRequestResponse(request, "auto", async () => true)).toEqual({
+  expect(await resolveCodexServerRequestResponse(request, {}, "auto", async () => true)).toEqual({
     error: { code: -32601, message: "unsupported codex app-server request: item/dance" },
   });
 });

@@ -1,7 +1,7 @@
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { asText, firstText, isJsonObject, type JsonObject, objectOf, textOf } from "../json";
-import { isDangerousShellCommand, isInlineEvalShellCommand } from "../permissions";
 import type { AgentQuestion } from "./backend";
+import { isRiskyCommandLine, withoutShell } from "./commandLine";
 
 export const isCodexServerRequest = (message: JsonObject): boolean =>
   message.id !== undefined && textOf(message.method) !== "" && !message.result && !message.error;
@@ -9,7 +9,26 @@ export const isCodexServerRequest = (message: JsonObject): boolean =>
 function extractCodexCommandPreview({ command, parsedCmd }: JsonObject): string {
   const words = Array.isArray(command) ? command.map(asText).join(" ").trim() : "";
   const [parsed] = Array.isArray(parsedCmd) ? parsedCmd : [];
-  return words || textOf(command) || firstText(parsed, "cmd");
+  return withoutShell(words || textOf(command) || firstText(parsed, "cmd"));
+}
+
+/** The files that a change is about, one a line, and what becomes of them if they don't stay. */
+function changedFilesOf({ changes }: JsonObject): string {
+  const files = Array.isArray(changes) ? changes : [];
+  const lines = files.map((file) => {
+    const [path, kind] = [firstText(file, "path"), objectOf(objectOf(file).kind)];
+    const newPath = textOf(kind.move_path);
+    return kind.type === "delete" ? `delete ${path}` : [path, newPath].filter(Boolean).join(" → ");
+  });
+  return lines.join("\n");
+}
+
+/** What a tool of an MCP server is asked about with; null when the server itself asks something. */
+function mcpCallOf({ serverName, _meta }: JsonObject): Partial<AgentQuestion> | null {
+  const call = objectOf(_meta);
+  if (call.codex_approval_kind !== "mcp_tool_call") return null;
+  const tool = [serverName, call.tool_name].map(textOf).filter(Boolean).join(" · ");
+  return { kind: "mcp_call", tool, input: objectOf(call.tool_params) };
 }
 
 /** The permissions that were asked for, unchanged. */
@@ -20,10 +39,11 @@ function grantOf(params: JsonObject): JsonObject {
 
 /**
  * The answer to a request of the app server: its "result", or the "error" that says that this host
- * knows no such request.
+ * knows no such request. The item is what the agent has begun and asks about.
  */
 export async function resolveCodexServerRequestResponse(
   message: JsonObject,
+  item: JsonObject,
   permissionMode: DesktopPermissionMode,
   requestApproval: (question: AgentQuestion) => Promise<boolean>,
 ): Promise<{ result: JsonObject } | { error: JsonObject }> {
@@ -38,8 +58,7 @@ export async function resolveCodexServerRequestResponse(
     case "item/commandExecution/requestApproval":
     case "execCommandApproval": {
       const command = extractCodexCommandPreview(params);
-      const isHarmless =
-        command && !isDangerousShellCommand(command) && !isInlineEvalShellCommand(command);
+      const isHarmless = command && !isRiskyCommandLine(command);
       const accepted = await decide(!(isAuto && isHarmless), {
         kind: "shell_run",
         command,
@@ -50,9 +69,10 @@ export async function resolveCodexServerRequestResponse(
     }
     case "item/fileChange/requestApproval":
     case "applyPatchApproval": {
+      const path = firstText(params, "path", "filePath", "relativePath");
       const accepted = await decide(!isAuto, {
         kind: "workspace_write",
-        relativePath: firstText(params, "path", "filePath", "relativePath") || undefined,
+        relativePath: path || changedFilesOf(item) || undefined,
         summary: reason || "Codex file change",
       });
       return { result: { decision: accepted ? "accept" : "decline" } };
@@ -72,6 +92,7 @@ export async function resolveCodexServerRequestResponse(
       const accepted = await decide(true, {
         kind: "workspace_write",
         summary: summary || "Codex MCP elicitation",
+        ...mcpCallOf(params),
       });
       const action = accepted ? "accept" : "decline";
       return { result: { action, content: null, _meta: null } };

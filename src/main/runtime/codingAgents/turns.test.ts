@@ -189,13 +189,18 @@ test.each([
   await resolveApproval({ requestId, approved: true });
 
   const { text } = await computer.resultOf(runId);
+  const asksFirst = {
+    approvalPolicy: "untrusted",
+    approvalsReviewer: "user",
+    sandbox: "danger-full-access",
+  };
   const params = { threadId, cwd: folder, input: [{ type: "text", text: "Tidy up" }] };
   const clientInfo = { name: "zavik-desktop", version: "0.1.0" };
   expect(JSON.parse(text)).toEqual(
     [
       { id: 1, method: "initialize", params: { clientInfo } },
       { method: "initialized", params: {} },
-      { id: 2, method, params: threadParams },
+      { id: 2, method, params: { ...threadParams, ...asksFirst } },
       { id: 10, method: "turn/start", params },
       { id: "q1", result: { decision: "accept" } },
     ].map((message) => ({ jsonrpc: "2.0", ...message })),

@@ -18,7 +18,7 @@ export const runMcpTool: RunTool = async (invocation, signal) => {
   const approved = await settleApproval(
     invocation,
     needsMcpCallConfirmation(tool, schemaText, permissionMode),
-    { kind: "mcp_call", tool, summary },
+    { kind: "mcp_call", tool, input: args, summary },
   );
   const note = (text: string) =>
     appendAuditLog({ kind: "mcp_call", tool, approved, summary: text });

@@ -1,0 +1,27 @@
+import { expect, test } from "vitest";
+import type { AgentQuestion } from "./backend";
+import { resolveClaudeControlRequest } from "./claudeControl";
+
+const bash = (command: string) => ({ tool_name: "Bash", input: { command, description: "run" } });
+const write = { tool_name: "Write", input: { file_path: "/work/a.txt", content: "hi\n" } };
+const notebook = { tool_name: "NotebookEdit", input: { notebook_path: "/work/a.ipynb" } };
+const mcp = { tool_name: "mcp__files__write_file", input: { path: "/work/a.txt", content: "hi" } };
+const fetch = { tool_name: "WebFetch", input: { url: "https://example.com", prompt: "Title?" } };
+
+/** Null stands where the user is not asked. */
+test.each<["auto" | "normal", object, Partial<AgentQuestion> | null]>([
+  ["auto", bash("mkdir d && ls"), null],
+  ["auto", bash("cd d && rm -rf x"), { kind: "shell_run", command: "cd d && rm -rf x" }],
+  ["auto", write, null],
+  ["auto", { tool_name: "Bash", input: {} }, { summary: "Claude: Bash" }],
+  ["normal", bash("ls"), { kind: "shell_run", command: "ls", summary: "Claude: Bash — ls" }],
+  ["normal", write, { kind: "workspace_write", relativePath: "/work/a.txt" }],
+  ["normal", notebook, { kind: "workspace_write", relativePath: "/work/a.ipynb" }],
+  ["normal", mcp, { kind: "mcp_call", tool: "mcp__files__write_file", input: mcp.input }],
+  ["normal", fetch, { kind: "shell_run", summary: "Claude: WebFetch", input: fetch.input }],
+])("in mode %s, %j", async (mode, request, question) => {
+  const record = { type: "control_request", request_id: "r1", request };
+  const asked: AgentQuestion[] = [];
+  await resolveClaudeControlRequest(record, mode, async (about) => asked.push(about) > 0);
+  expect(asked).toMatchObject(question ? [question] : []);
+});
