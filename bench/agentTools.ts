@@ -13,19 +13,18 @@ export const longText = "x".repeat(524_288);
 
 /** Calls a tool as an agent does whom nobody needs to ask about. */
 export const callTool = (run: RunTool, args: Record<string, unknown>) =>
-  run(
-    {
-      requestId: "call1",
-      tool: run.name,
-      args,
-      sessionId: null,
-      preApproved: false,
-      workspaceRoot: workspace,
-      permissionMode: "auto",
-      scope: { organizationId: "", apiBaseUrl: "" },
-    },
-    new AbortController().signal,
-  );
+  run({
+    requestId: "call1",
+    tool: run.name,
+    args,
+    sessionId: null,
+    preApproved: false,
+    workspaceRoot: workspace,
+    permissionMode: "auto",
+    scope: { organizationId: "", apiBaseUrl: "" },
+    stopped: new AbortController().signal,
+    signedOut: new AbortController().signal,
+  });
 
 /** The time that twenty runs take, one after another. */
 export async function timeOf(run: () => Promise<unknown>): Promise<number> {

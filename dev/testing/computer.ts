@@ -5,6 +5,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { serve } from "@hono/node-server";
 import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { operations } from "@/bridge/contract";
+import { callsInHand } from "@/main/runtime/calls";
 import { setLocalExecutorAuth } from "@/main/runtime/localExecutor";
 import { setWorkspaceRoot, startSession } from "@/main/runtime/sessionSlots";
 import { type Invocation, postedResults } from "../service/computers/invocations";
@@ -55,8 +56,8 @@ export async function startTestComputer() {
   /** Waits until the computer has nothing to do but to ask for work, and has asked. */
   const untilItPolls = () =>
     until(() => {
-      const last = requests("/v1/desktop/executor/*").at(-1);
-      return last?.path.endsWith("/poll") && last.status === undefined ? last : undefined;
+      const last = requests("/v1/desktop/executor/poll").at(-1);
+      return last?.status === undefined && callsInHand().size === 0 ? last : undefined;
     });
 
   /** Has the service call a tool; answers the id of the call. */

@@ -109,6 +109,16 @@ export const operations = {
      * declined; one of the service's stays open there, for the user's other devices.
      */
     declineApproval: request<(requestId: string) => void>("local-executor:decline-approval"),
+    /**
+     * Tells that the user has stopped a chat's turn, which may still go on or even begin at the
+     * service. Until the page takes that back, which it does before the next turn, nothing is
+     * carried out for the chat, and its questions are declined. Without a session it speaks of a new
+     * chat: what is called for from chats that no pane shows then waits until its session is told in
+     * the same way, and this taken back.
+     */
+    setTurnStopped: request<(turn: InSession<{ stopped: boolean }>) => void>(
+      "local-executor:set-turn-stopped",
+    ),
 
     ensureHostRegistered: request<
       (options?: {

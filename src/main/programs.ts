@@ -160,15 +160,16 @@ function keepStart(output: Readable, maxBytes: number) {
   return () => ({ text: Buffer.concat(pieces).toString("utf8"), truncated });
 }
 
-/** Runs a program to its end, without a shell and without input. */
+/** Runs a program to its end, without a shell and without input. Aborting the signal ends it. */
 export async function runProgram(
   program: string,
   args: string[],
   {
     timeoutMs,
     maxOutputBytes,
+    signal,
     ...surroundings
-  }: Surroundings & { timeoutMs: number; maxOutputBytes: number },
+  }: Surroundings & { timeoutMs: number; maxOutputBytes: number; signal?: AbortSignal },
 ): Promise<ProgramResult> {
   const child = spawn(program, args, {
     windowsHide: true,
@@ -185,6 +186,7 @@ export async function runProgram(
     timedOut = true;
     stop();
   }, timeoutMs);
+  signal?.addEventListener("abort", stop);
   try {
     const ending = await ended;
     const [output, errors] = [stdout(), stderr()];
@@ -197,5 +199,6 @@ export async function runProgram(
     };
   } finally {
     clearTimeout(limit);
+    signal?.removeEventListener("abort", stop);
   }
 }

@@ -9,7 +9,7 @@ const LIMITS = { timeoutMs: 60_000, maxOutputBytes: 65_536 };
 export async function runForAgent(
   program: string,
   args: string[],
-  surroundings: { cwd: string; windowsHide?: boolean },
+  surroundings: { cwd: string; windowsHide?: boolean; signal: AbortSignal },
 ): Promise<string> {
   const run = await runProgram(program, args, { ...surroundings, ...LIMITS });
   return [

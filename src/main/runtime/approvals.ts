@@ -3,6 +3,7 @@ import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { operations } from "@/bridge/contract";
 import { desktop } from "./desktop";
 import type { Invocation } from "./invocation";
+import { heldSignIn, isSameScope } from "./signIn";
 
 const DEFAULT_APPROVAL_TIMEOUT_MS = 120_000;
 
@@ -50,7 +51,7 @@ export function requestRendererApproval(
  * rules want it. Answers what the audit log is told; false is the user's no.
  */
 export async function settleApproval(
-  { preApproved, requestId, sessionId }: Invocation,
+  { preApproved, requestId, sessionId, scope, stopped }: Invocation,
   needsConfirmation: boolean,
   question: Omit<Question, "sessionId" | "toolCallId">,
 ): Promise<boolean | "auto"> {
@@ -59,7 +60,13 @@ export async function settleApproval(
   if (!desktop.hasWindow()) {
     throw new Error("Desktop window unavailable for approval / 无法显示确认对话框");
   }
-  return requestRendererApproval({ sessionId, toolCallId: requestId, ...question });
+  // The chats of an organisation that the user has left are not on the screen.
+  const signIn = heldSignIn();
+  if (!signIn || !isSameScope(signIn, scope)) return false;
+  const asked = { sessionId, toolCallId: requestId, ...question };
+  const approved = await requestRendererApproval(asked, stopped);
+  stopped.throwIfAborted();
+  return approved;
 }
 
 /** Answers false when nothing waits under the id. */

@@ -23,17 +23,18 @@ const tools = new Map<string, RunTool>([
 ]);
 
 /** A coding agent's turn takes long, and the call that ends it must get through meanwhile. */
-export const runsBesideOthers = ({ tool }: Invocation): boolean => tool === "local_cli.turn";
+export const runsAtOnce = (tool: string): boolean => tool.startsWith("local_cli.");
 
 const findTool = (name: string): RunTool | undefined =>
   tools.get(name) ?? (DESKTOP_MCP_TOOL_NAME_RE.test(name) ? runMcpTool : undefined);
 
 /** Answers every call with a text, whatever happens. */
-export async function dispatchInvoke(invocation: Invocation, signal: AbortSignal): Promise<string> {
+export async function dispatchInvoke(invocation: Invocation): Promise<string> {
   try {
     const run = findTool(invocation.tool);
     if (!run) throw new Error(`Unknown desktop tool: ${invocation.tool}`);
-    return await run(invocation, signal);
+    if (run !== abortLocalCliTurn) invocation.stopped.throwIfAborted();
+    return await run(invocation);
   } catch (error) {
     return `Error: ${failureText(error)}`;
   }

@@ -1,4 +1,5 @@
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import { createQueue } from "../queue";
 import { asText, type JsonObject } from "./json";
 import type { ServiceScope } from "./signIn";
 
@@ -16,13 +17,17 @@ export interface Invocation {
   permissionMode: DesktopPermissionMode;
   /** Where the call came from and its results belong. */
   scope: ServiceScope;
+  /** Aborted when the user stops the turn: nothing more is done for the call. */
+  stopped: AbortSignal;
+  /** Aborted by a sign-out: what has begun goes on, but its result reaches nobody. */
+  signedOut: AbortSignal;
 }
 
 /**
  * Carries out a call and answers the text for the agent; a failure becomes "Error: " and its
- * message. The signal tells of a sign-out: what has begun goes on, but its result reaches nobody.
+ * message.
  */
-export type RunTool = (invocation: Invocation, signal: AbortSignal) => Promise<string>;
+export type RunTool = (invocation: Invocation) => Promise<string>;
 
 /** An argument of another type counts as missing. */
 export function textArgument({ args }: Pick<Invocation, "args">, name: string): string | undefined {
@@ -37,3 +42,17 @@ export function listArgument(
   const value = args[name];
   return Array.isArray(value) ? value.map(asText) : undefined;
 }
+
+/** Calls share the user's files and programs: what one of them does is done before the next begins. */
+const workInOrder = createQueue();
+
+/** Does the work of a call, once all questions are answered and no other call is at work. */
+export const work = <Result>(
+  { stopped, signedOut }: Invocation,
+  run: () => Promise<Result>,
+): Promise<Result> =>
+  workInOrder(() => {
+    stopped.throwIfAborted();
+    signedOut.throwIfAborted();
+    return run();
+  });

@@ -13,6 +13,7 @@ import { ensureHostIdentity } from "./registration";
 import { failureText } from "./secrets";
 import { forgetSessions, forgetStarts, type SessionKey, stopSession } from "./sessionSlots";
 import { holdSignIn } from "./signIn";
+import { forgetStoppedTurns } from "./stoppedTurns";
 
 function signOut() {
   holdSignIn(null);
@@ -48,6 +49,7 @@ export function stopLocalExecutor(session: SessionKey): void {
 export function welcomeNewPage(): void {
   forgetShownApprovals();
   forgetStarts();
+  forgetStoppedTurns();
 }
 
 export async function resolveApproval({

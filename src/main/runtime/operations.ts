@@ -27,6 +27,7 @@ import {
 } from "./permissions";
 import { ensureHostIdentity, knownHostIdentity, publicStateOf } from "./registration";
 import { setWorkspaceRoot, startSession } from "./sessionSlots";
+import { setTurnStopped } from "./stoppedTurns";
 import { buildDesktopToolsManifest } from "./toolsManifest";
 
 async function selectWorkspaceRoot() {
@@ -62,6 +63,9 @@ export function registerLocalExecutorIpc(): void {
   handle(localExecutor.declineApproval, (requestId) => {
     resolveApprovalFromRenderer(requestId, false);
   });
+  handle(localExecutor.setTurnStopped, ({ sessionId = null, stopped }) =>
+    setTurnStopped(sessionId, stopped),
+  );
   handle(localExecutor.setAuth, setLocalExecutorAuth);
   handle(localExecutor.setWorkspaceRoot, ({ sessionId = null, rootPath = null }) =>
     setWorkspaceRoot(sessionId, rootPath),

@@ -1,5 +1,10 @@
 import type { HostPairing, HostPairingSession } from "@/bridge/pairing";
-import { hostPath, requireHostIdentity } from "./registration";
+import {
+  type HostIdentity,
+  hostPath,
+  replaceHostIdentity,
+  requireHostIdentity,
+} from "./registration";
 import { callService, parseReply, ServiceError } from "./service";
 
 /** Lets another device, such as the user's phone, ask to use this computer. */
@@ -12,8 +17,7 @@ export async function createLocalExecutorPairingSession(): Promise<HostPairingSe
   return parseReply(reply) as unknown as HostPairingSession;
 }
 
-async function listPairings(forceReregister: boolean): Promise<HostPairing[]> {
-  const identity = await requireHostIdentity({ forceReregister });
+async function listPairings(identity: HostIdentity): Promise<HostPairing[]> {
   const reply = await callService(identity, {
     name: "pairings list",
     method: "GET",
@@ -23,11 +27,15 @@ async function listPairings(forceReregister: boolean): Promise<HostPairing[]> {
 }
 
 /** A service that has forgotten this computer gets to know it again. */
-export const listLocalExecutorPairings = (): Promise<HostPairing[]> =>
-  listPairings(false).catch((error) => {
-    if (error instanceof ServiceError && error.status === 404) return listPairings(true);
-    throw error;
-  });
+export async function listLocalExecutorPairings(): Promise<HostPairing[]> {
+  const identity = await requireHostIdentity();
+  try {
+    return await listPairings(identity);
+  } catch (error) {
+    if (!(error instanceof ServiceError && error.status === 404)) throw error;
+    return listPairings(await replaceHostIdentity(identity, true));
+  }
+}
 
 /** Only the computer itself, which holds the credential, can let a device in. */
 async function decidePairing(pairingId: string, decision: "approve" | "reject") {

@@ -27,37 +27,21 @@ test("a service that has forgotten the computer gets to know it again", async ()
   expect(requests(REGISTER)).toMatchObject([
     { body: { platform: process.platform, remoteControlEnabled: true } },
   ]);
-  await dev({ rules: [{ path: RESULT, hold: "result" }] });
-  await computer.invoke(touch("first"));
-  await expect.poll(() => isThere("first")).toBe(true);
+  await dev({ rules: [{ path: POLL, hold: "poll" }] });
+  expect(await run(touch("first"))).toBe("exitCode: 0");
   await dev({ patch: { record: "host", id: knownHostIdentity()?.hostId, remove: true } });
-  await dev({ release: "result" });
-  await untilItPolls();
-  const calls = requests("/v1/desktop/*");
-  expect(calls.slice(-3).map(({ path, status }) => [path, status])).toEqual([
-    [POLL, 404],
-    [REGISTER, 200],
-    [POLL, undefined],
-  ]);
+  await dev({ release: "poll" });
+  await expect.poll(() => requests(REGISTER)).toHaveLength(2);
   expect(await run(touch("second"))).toBe("exitCode: 0");
 });
 
-test("each result is at the service before the next call begins", async () => {
-  const posted = requests(RESULT).length;
-  await dev({
-    rules: [
-      { path: RESULT, hold: "plug" },
-      { path: RESULT, hold: "one" },
-    ],
-  });
-  await computer.invoke(touch("plug"));
-  await expect.poll(() => requests(RESULT)).toHaveLength(posted + 1);
-  // Both wait at the service by now, and come in one reply.
+test("each result is at the service before the chat's next call begins", async () => {
+  await dev({ rules: [{ path: RESULT, hold: "one" }] });
   await computer.invoke(touch("one"));
+  await expect.poll(() => isThere("one")).toBe(true);
   const second = await computer.invoke(touch("two"));
-  await dev({ release: "plug" });
-  await expect.poll(() => requests(RESULT)).toHaveLength(posted + 2);
-  expect([isThere("one"), isThere("two")]).toEqual([true, false]);
+  await run({ ...touch("elsewhere"), sessionId: "ses02" });
+  expect(isThere("two")).toBe(false);
   await dev({ release: "one" });
   await computer.resultOf(second);
   expect(isThere("two")).toBe(true);

@@ -1,13 +1,11 @@
 import { setTimeout as wait } from "node:timers/promises";
+import { callsInHand, takeCall } from "./calls";
 import { surfaceCloudApprovals } from "./cloudApprovals";
-import { dispatchInvoke, runsBesideOthers } from "./dispatch";
-import type { Invocation } from "./invocation";
-import { isJsonObject, type JsonObject, objectOf, textOf } from "./json";
-import { requireHostIdentity } from "./registration";
+import { isJsonObject, textOf } from "./json";
+import { replaceHostIdentity, requireHostIdentity } from "./registration";
 import { failureText } from "./secrets";
-import { callService, parseReply, postToService, RETRY_MS, ServiceError } from "./service";
-import { resolveWorkspace } from "./sessionSlots";
-import { type ServiceScope, usableSignIn } from "./signIn";
+import { callService, parseReply, RETRY_MS, ServiceError } from "./service";
+import { usableSignIn } from "./signIn";
 import { buildDesktopToolsManifest } from "./toolsManifest";
 
 /** How long the service may hold a poll open. */
@@ -34,58 +32,17 @@ async function pollOnce(signal: AbortSignal, mayReregister = true) {
       signal,
     });
     const { requests, approvals } = parseReply(reply);
-    return { requests, approvals, scope: { organizationId, apiBaseUrl } };
+    return {
+      requests: Array.isArray(requests) ? requests.filter(isJsonObject) : [],
+      approvals,
+      scope: { organizationId, apiBaseUrl },
+    };
   } catch (error) {
     const isForgotten = error instanceof ServiceError && error.status === 404;
     if (!isForgotten || !mayReregister) throw error;
     console.warn("[local-executor] host missing on poll; re-registering");
-    const { remoteControlEnabled } = identity;
-    await requireHostIdentity({ forceReregister: true, remoteControlEnabled });
+    await replaceHostIdentity(identity);
     return pollOnce(signal, false);
-  }
-}
-
-/** Carries out one call and hands its result to the service. */
-async function answerCall(invocation: Invocation, signedOut: AbortSignal): Promise<void> {
-  const submitResult = (ok: boolean, text: string) =>
-    postToService(invocation.scope, {
-      name: "result",
-      path: "/v1/desktop/executor/result",
-      body: { requestId: invocation.requestId, ok, text },
-      signal: signedOut,
-    });
-  const text = await dispatchInvoke(invocation, signedOut);
-  try {
-    await submitResult(true, text);
-  } catch (error) {
-    if (signedOut.aborted) return;
-    const reason = failureText(error);
-    console.warn("[local-executor] invoke failed", invocation.tool, reason);
-    await submitResult(false, `Error: ${reason}`).catch((failure) =>
-      console.warn("[local-executor] failed to report invoke error", failureText(failure)),
-    );
-  }
-}
-
-function readInvocation(request: JsonObject, scope: ServiceScope): Invocation {
-  const sessionId = textOf(request.sessionId) || null;
-  return {
-    requestId: textOf(request.requestId),
-    tool: textOf(request.tool),
-    args: objectOf(request.args),
-    sessionId,
-    preApproved: request.preApproved === true,
-    ...resolveWorkspace(sessionId),
-    scope,
-  };
-}
-
-async function answerCalls(requests: unknown, scope: ServiceScope, signedOut: AbortSignal) {
-  for (const request of Array.isArray(requests) ? requests.filter(isJsonObject) : []) {
-    if (signedOut.aborted) return;
-    const invocation = readInvocation(request, scope);
-    const answered = answerCall(invocation, signedOut);
-    if (!runsBesideOthers(invocation)) await answered;
   }
 }
 
@@ -95,10 +52,14 @@ async function keepPresence(signedOut: AbortSignal) {
     const signal = AbortSignal.any([signedOut, openPoll.signal]);
     try {
       await usableSignIn(signal);
+      const inHand = callsInHand();
       const { requests, approvals, scope } = await pollOnce(signal);
       signal.throwIfAborted();
       surfaceCloudApprovals(approvals);
-      await answerCalls(requests, scope, signedOut);
+      // A service may repeat what it has no result of, and must not be asked again at once then.
+      const news = requests.filter(({ requestId }) => !inHand.has(textOf(requestId)));
+      for (const request of news) void takeCall(request, scope, signedOut);
+      if (news.length < requests.length) await wait(RETRY_MS, undefined, { signal });
     } catch (error) {
       const isUnauthorized = error instanceof ServiceError && error.status === 401;
       if (signal.aborted || isUnauthorized) continue;
@@ -108,7 +69,7 @@ async function keepPresence(signedOut: AbortSignal) {
   }
 }
 
-/** Has the service know this computer as present, and does what its agents ask. */
+/** Has the service know this computer as present, and always asks what its agents want done. */
 export function ensureHostPresenceLoop(): void {
   if (presence) return;
   presence = new AbortController();

@@ -2,7 +2,13 @@ import { expect, test } from "vitest";
 import { startTestComputer } from "../../../dev/testing/computer";
 import { setLocalExecutorAuth } from "./localExecutor";
 import { createLocalExecutorPairingSession, listLocalExecutorPairings } from "./pairing";
-import { ensureHostIdentity, knownHostIdentity, publicStateOf } from "./registration";
+import {
+  ensureHostIdentity,
+  knownHostIdentity,
+  publicStateOf,
+  replaceHostIdentity,
+  requireHostIdentity,
+} from "./registration";
 
 const computer = await startTestComputer();
 const { dev } = computer;
@@ -59,4 +65,14 @@ test("pairing needs remote control and a service that knows the computer", async
   ]);
   await dev({ rules: [{ path: `${HOSTS}/*/pairings`, status: 404, times: 2, body: "gone" }] });
   await expect(listLocalExecutorPairings()).rejects.toThrow("pairings list failed (404): gone");
+});
+
+test("a refusal that comes late does not replace the registration that has replaced another", async () => {
+  const forgotten = await requireHostIdentity();
+  const [next] = await Promise.all([
+    replaceHostIdentity(forgotten),
+    replaceHostIdentity(forgotten),
+  ]);
+  expect(next.hostId).not.toBe(forgotten.hostId);
+  expect(await replaceHostIdentity(forgotten)).toEqual(next);
 });

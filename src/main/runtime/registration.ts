@@ -19,7 +19,7 @@ const CAPABILITIES = {
 };
 
 /** This computer's registration with an organisation. */
-interface HostIdentity extends PublicHostState, ServiceScope {
+export interface HostIdentity extends PublicHostState, ServiceScope {
   hostCredential: string;
 }
 
@@ -136,7 +136,7 @@ async function applyHostRemoteControlEnabled(
     });
   } catch (error) {
     if (!(error instanceof ServiceError && error.status === 404)) throw error;
-    return requireHostIdentity({ forceReregister: true, remoteControlEnabled });
+    return replaceHostIdentity(identity, remoteControlEnabled);
   }
   return keepHostIdentity({ ...identity, remoteControlEnabled });
 }
@@ -164,6 +164,23 @@ export async function requireHostIdentity(wishes?: RegistrationWishes): Promise<
   const identity = await ensureHostIdentity(wishes);
   if (!identity) throw new Error("host is not registered");
   return identity;
+}
+
+/**
+ * Registers this computer anew, since the service no longer knows a registration. Whoever hears of
+ * that late finds it replaced already.
+ */
+export function replaceHostIdentity(
+  forgotten: HostIdentity,
+  remoteControlEnabled?: boolean,
+): Promise<HostIdentity> {
+  if (knownHostIdentity()?.hostId !== forgotten.hostId) {
+    return requireHostIdentity({ remoteControlEnabled });
+  }
+  return requireHostIdentity({
+    forceReregister: true,
+    remoteControlEnabled: remoteControlEnabled ?? forgotten.remoteControlEnabled,
+  });
 }
 
 /** The credential stays in the host. */

@@ -26,6 +26,9 @@ export function stopSession(session: SessionKey): boolean {
   return slots.size === 0;
 }
 
+/** A page shows the session, or has told what it may do. */
+export const isShown = (session: SessionKey): boolean => slots.has(session);
+
 /** A page that has gone stops nothing; the next one starts what it shows. */
 export function forgetStarts(): void {
   slots.clear();

@@ -72,11 +72,11 @@ async function runAgent(provider: string, turn: AgentTurn, tell: (event: LocalCl
 }
 
 /** Runs a turn, once the agent of the chat's last one has ended, and answers its outcome. */
-export const runLocalCliTurn: RunTool = async (invocation, signedOut) => {
-  const { requestId } = invocation;
+export const runLocalCliTurn: RunTool = async (invocation) => {
+  const { requestId, signedOut } = invocation;
   const session = textArgument(invocation, "sessionId") ?? invocation.sessionId;
   const run = new AbortController();
-  const { signal } = run;
+  const signal = AbortSignal.any([run.signal, invocation.stopped]);
   const report = startTurnReport(invocation, AbortSignal.any([signal, signedOut]));
 
   async function work(lastAgent?: Promise<void>) {

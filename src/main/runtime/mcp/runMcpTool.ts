@@ -10,8 +10,8 @@ const formatMcpToolSchemaText = ({ description, parameters }: DesktopMcpTool) =>
   `${description}\n${JSON.stringify(parameters)}`;
 
 /** Calls a tool of a local server, once the user or the rules allow it. */
-export const runMcpTool: RunTool = async (invocation, signal) => {
-  const { tool, args, permissionMode } = invocation;
+export const runMcpTool: RunTool = async (invocation) => {
+  const { tool, args, permissionMode, stopped, signedOut } = invocation;
   const offered = await findTool(tool);
   const schemaText = offered ? formatMcpToolSchemaText(offered) : "";
   const summary = `MCP call: ${tool}`;
@@ -27,7 +27,7 @@ export const runMcpTool: RunTool = async (invocation, signal) => {
     return "用户拒绝了本机 MCP 调用 / User rejected local MCP tool call";
   }
   try {
-    const result = await callTool(tool, args, signal);
+    const result = await callTool(tool, args, AbortSignal.any([stopped, signedOut]));
     note(summary);
     return result;
   } catch (failure) {

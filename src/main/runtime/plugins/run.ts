@@ -3,7 +3,7 @@ import { basename, join } from "node:path";
 import { runForAgent } from "../agentProgram";
 import { appendAuditLog } from "../auditLog";
 import { desktop } from "../desktop";
-import { listArgument, type RunTool, textArgument } from "../invocation";
+import { listArgument, type RunTool, textArgument, work } from "../invocation";
 import { requireCliPlugin } from "./catalog";
 import { findCliPlugin } from "./status";
 
@@ -57,7 +57,9 @@ export const runCliPlugin: RunTool = async (invocation) => {
   const cwd = join(desktop.userDataFolder, "plugin-workdirs", slug);
   await mkdir(cwd, { recursive: true });
   // By its full path, since systems may take a program of that name that lies in the folder.
-  const result = await runForAgent(path, args, { cwd });
+  const result = await work(invocation, () =>
+    runForAgent(path, args, { cwd, signal: invocation.stopped }),
+  );
   appendAuditLog({
     kind: "cli_plugin_run",
     tool: invocation.tool,

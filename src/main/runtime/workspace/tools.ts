@@ -2,7 +2,7 @@ import { basename, join } from "node:path";
 import { runForAgent } from "../agentProgram";
 import { settleApproval } from "../approvals";
 import { appendAuditLog } from "../auditLog";
-import { type Invocation, listArgument, type RunTool, textArgument } from "../invocation";
+import { type Invocation, listArgument, type RunTool, textArgument, work } from "../invocation";
 import { needsShellConfirmation, needsWriteConfirmation } from "../permissions";
 import { assertInsideRoot } from "./containment";
 import { type WriteMode, workspaceList, workspaceReadFile, workspaceWriteFile } from "./files";
@@ -21,14 +21,16 @@ function requiredText(invocation: Invocation, name: string): string {
 export const listWorkspaceFolder: RunTool = async (invocation) => {
   const root = rootOf(invocation);
   const relativeDir = textArgument(invocation, "relativeDir") ?? ".";
-  const entries = await workspaceList(root, relativeDir);
+  const entries = await work(invocation, () => workspaceList(root, relativeDir));
   return JSON.stringify({ workspaceRootLabel: basename(root), relativeDir, entries }, null, 2);
 };
 
 export const readWorkspaceFile: RunTool = async (invocation) => {
   const root = rootOf(invocation);
   const relativePath = requiredText(invocation, "relativePath");
-  const { content, truncated } = await workspaceReadFile(root, relativePath);
+  const { content, truncated } = await work(invocation, () =>
+    workspaceReadFile(root, relativePath),
+  );
   return `path: ${relativePath}\n${truncated ? "(truncated)\n" : ""}${content}`;
 };
 
@@ -47,7 +49,9 @@ export const writeWorkspaceFile: RunTool = async (invocation) => {
   appendAuditLog({ kind, tool: invocation.tool, approved, summary });
   if (!approved) return "用户拒绝了本机文件写入 / User rejected workspace file write";
 
-  const bytesWritten = await workspaceWriteFile(root, relativePath, content, mode);
+  const bytesWritten = await work(invocation, () =>
+    workspaceWriteFile(root, relativePath, content, mode),
+  );
   return `path: ${relativePath}\nmode: ${mode}\nbytesWritten: ${bytesWritten}`;
 };
 
@@ -65,6 +69,8 @@ export const runCommand: RunTool = async (invocation) => {
   appendAuditLog({ kind, tool: invocation.tool, approved, summary });
   if (!approved) return "用户拒绝了本机命令执行 / User rejected shell command execution";
 
-  const cwd = await assertInsideRoot(root, join(root, cwdRelative ?? "."));
-  return runForAgent(command, args, { cwd, windowsHide: false });
+  return work(invocation, async () => {
+    const cwd = await assertInsideRoot(root, join(root, cwdRelative ?? "."));
+    return runForAgent(command, args, { cwd, windowsHide: false, signal: invocation.stopped });
+  });
 };

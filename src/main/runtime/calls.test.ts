@@ -1,0 +1,68 @@
+import { existsSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { operations } from "@/bridge/contract";
+import { startTestComputer } from "../../../dev/testing/computer";
+import { resolveApproval } from "./localExecutor";
+import { setTurnStopped } from "./stoppedTurns";
+
+const computer = await startTestComputer();
+const { run, nextQuestion } = computer;
+
+const command = (sessionId: string, name: string, ...args: string[]) => ({
+  tool: "desktop_shell_run",
+  args: { command: name, args },
+  sessionId,
+});
+const touch = (sessionId: string, name: string) => command(sessionId, "touch", name);
+const isThere = (name: string) => existsSync(join(computer.workspace, name));
+
+const DONE = "exitCode: 0";
+const STOPPED = "Error: 用户已停止本轮 / The user has stopped this turn";
+
+test("a question holds up only its own chat", async () => {
+  const asking = run(command("ses01", "rm", "-f", "notes"));
+  const question = await nextQuestion();
+  const next = run(touch("ses01", "next"));
+  expect(await run(touch("ses02", "other"))).toBe(DONE);
+  expect(isThere("next")).toBe(false);
+  await resolveApproval({ ...question, approved: true });
+  expect([await asking, await next]).toEqual([DONE, DONE]);
+});
+
+test("nothing more is done for a turn that the user has stopped", async () => {
+  const cancelled: string[] = [];
+  computer.onPage(operations.localExecutor.onCancelApproval, ({ requestId }) =>
+    cancelled.push(requestId),
+  );
+  const asking = run(command("ses02", "rm", "other"));
+  const question = await nextQuestion();
+  writeFileSync(join(computer.workspace, "long.sh"), "touch begun; sleep 30");
+  const running = run(command("ses01", "sh", "long.sh"));
+  await expect.poll(() => isThere("begun")).toBe(true);
+  const waiting = run(touch("ses01", "waiting"));
+
+  setTurnStopped("ses01", true);
+  setTurnStopped("ses02", true);
+  expect(await running).toBe("exitCode: 1");
+  expect(await waiting).toBe(STOPPED);
+  expect(await asking).toBe(STOPPED);
+  expect(cancelled).toEqual([question.requestId]);
+  expect(await run(touch("ses01", "late"))).toBe(STOPPED);
+  setTurnStopped("ses01", false);
+  expect(await run(touch("ses01", "anew"))).toBe(DONE);
+  expect(["other", "waiting", "late", "anew"].map(isThere)).toEqual([true, false, false, true]);
+});
+
+test("a new chat that was stopped at once is known by its session only later", async () => {
+  setTurnStopped(null, true);
+  const stopped = run(touch("ses98", "stopped"));
+  const phone = run(touch("ses99", "phone"));
+  expect(await run(touch("ses01", "shown"))).toBe(DONE);
+  expect([isThere("stopped"), isThere("phone")]).toEqual([false, false]);
+  setTurnStopped("ses98", true);
+  setTurnStopped(null, false);
+  setTurnStopped("ses98", false);
+  expect([await stopped, await phone]).toEqual([STOPPED, DONE]);
+  expect(isThere("stopped")).toBe(false);
+});

@@ -1,0 +1,78 @@
+import { createQueue } from "../queue";
+import { dispatchInvoke, runsAtOnce } from "./dispatch";
+import type { Invocation } from "./invocation";
+import { type JsonObject, objectOf, textOf } from "./json";
+import { failureText } from "./secrets";
+import { postToService } from "./service";
+import { resolveWorkspace, type SessionKey } from "./sessionSlots";
+import type { ServiceScope } from "./signIn";
+import { turnSignal, untilChatIsKnown } from "./stoppedTurns";
+
+/** The calls whose results are not at the service yet. */
+const inHand = new Set<string>();
+
+export const callsInHand = (): ReadonlySet<string> => new Set(inHand);
+
+/** What an agent asks for may build on its last call, so a chat's calls wait for one another. */
+const chats = new Map<SessionKey, ReturnType<typeof createQueue>>();
+
+function queueOf(session: SessionKey) {
+  const queue = chats.get(session) ?? createQueue();
+  chats.set(session, queue);
+  return queue;
+}
+
+/** Carries out one call and hands its result to the service. */
+async function answerCall(invocation: Invocation): Promise<void> {
+  const { signedOut } = invocation;
+  const submitResult = (ok: boolean, text: string) =>
+    postToService(invocation.scope, {
+      name: "result",
+      path: "/v1/desktop/executor/result",
+      body: { requestId: invocation.requestId, ok, text },
+      signal: signedOut,
+    });
+  const text = await dispatchInvoke(invocation);
+  try {
+    await submitResult(true, text);
+  } catch (error) {
+    if (signedOut.aborted) return;
+    const reason = failureText(error);
+    console.warn("[local-executor] invoke failed", invocation.tool, reason);
+    await submitResult(false, `Error: ${reason}`).catch((failure) =>
+      console.warn("[local-executor] failed to report invoke error", failureText(failure)),
+    );
+  }
+}
+
+/** Takes a call of the service over. It is answered when its turn comes, unless the user signs out. */
+export async function takeCall(
+  request: JsonObject,
+  scope: ServiceScope,
+  signedOut: AbortSignal,
+): Promise<void> {
+  const requestId = textOf(request.requestId);
+  const tool = textOf(request.tool);
+  const sessionId = textOf(request.sessionId) || null;
+  const stopped = turnSignal(sessionId);
+
+  async function answer() {
+    await untilChatIsKnown(sessionId, signedOut).catch(() => {});
+    if (signedOut.aborted) return;
+    await answerCall({
+      requestId,
+      tool,
+      args: objectOf(request.args),
+      sessionId,
+      preApproved: request.preApproved === true,
+      ...resolveWorkspace(sessionId),
+      scope,
+      stopped,
+      signedOut,
+    });
+  }
+
+  inHand.add(requestId);
+  await (runsAtOnce(tool) ? answer() : queueOf(sessionId)(answer));
+  inHand.delete(requestId);
+}
