@@ -69,13 +69,11 @@ test("an agent's command waits for the user's word, runs in the chosen folder an
   });
 });
 
-test("a command that is always allowed is remembered, and asked about by the service again", async () => {
+test("a command that is always allowed is asked about by the service again", async () => {
   await ask(`run ${command}`);
   await answersOffered();
   await button("总是允许").click();
   await expect.poll(() => conversation().getByText("完成。exitCode: 0").count()).toBe(2);
-  const stored = () => localStorage.getItem("zavik.desktop.shellAllowlist");
-  expect(await client.page.evaluate(stored)).toBe(JSON.stringify([command]));
 
   await ask(`run ${command}`);
   await answersOffered();

@@ -20,13 +20,10 @@ test("after a switch nothing of the old organisation comes back, however late it
   const { page } = client;
   await sidebar().getByRole("link", { name: "整理 Beta 反馈" }).click();
   await expect.poll(() => bell().textContent()).toBe("6");
-  // The chat asks before it writes or runs anything.
+  // The chat asks before it writes or runs anything, as an earlier version has stored it.
   await page.evaluate(() => {
-    const bySession = { ses01: { permissionMode: "normal", organizationId: "qingyu" } };
-    localStorage.setItem(
-      "zavik.desktop.sessionLocal",
-      JSON.stringify({ bySession, byPane: {}, migratedLegacy: true }),
-    );
+    const bySession = { ses01: { workspaceRoot: null, permissionMode: "normal" } };
+    localStorage.setItem("zavik.desktop.sessionLocal", JSON.stringify({ bySession }));
   });
 
   const held = { method: "GET", hold: "qingyu" };
@@ -56,8 +53,8 @@ test("after a switch nothing of the old organisation comes back, however late it
   await expect.poll(async () => (await chats())[0]).toBe("整理 Beta 反馈");
   const switches = await requests({ path: "/v1/organizations/*/switch" });
   expect(switches.map(({ path }) => path.split("/")[3])).toEqual(["harbor", "qingyu"]);
-  const stored = await page.evaluate(() => localStorage.getItem("zavik.desktop.sessionLocal"));
-  expect(JSON.parse(stored ?? "").bySession.ses01.permissionMode).toBe("normal");
+  expect(address()).toBe("#/agent/ses01");
+  expect(await page.getByRole("radio", { name: "询问" }).isChecked()).toBe(true);
 });
 
 test("of three panes, one with an answer on its way, one empty pane is left", async () => {

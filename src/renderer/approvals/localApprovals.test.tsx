@@ -34,6 +34,9 @@ window.api = {
       decisions.push(decision);
       return { ok: true };
     },
+    setShellAllowlist: async (prefixes: string[]) => {
+      allowlist = prefixes;
+    },
     addShellAllowlistPrefix: async (prefix: string) => {
       allowlist = [...allowlist, prefix];
       return allowlist;
@@ -160,11 +163,16 @@ test("a request that nobody knows any more goes with a word; any other failure l
   expect(toasts.get().at(-1)).toMatchObject({ type: "INFO" });
 });
 
-test("always allowing a command keeps its whole line, here and in the host", async () => {
+test("always allowing a command keeps its whole line in the host, for one person only", async () => {
+  const lin = { personId: "lin", organizationId: "qingyu" };
+  await act(async () => beginMemberScope(lin));
   await ask("a", { args: ["test", " --all  "] });
   await click("总是允许");
   expect(allowlist).toEqual(["make test --all"]);
-  expect(localStorage.getItem("zavik.desktop.shellAllowlist")).toBe('["make test --all"]');
+  await act(async () => beginMemberScope({ ...lin, personId: "chen" }));
+  expect(allowlist).toEqual([]);
+  await act(async () => beginMemberScope(lin));
+  expect(allowlist).toEqual(["make test --all"]);
   expect(decisions).toEqual([{ requestId: "a", approved: true }]);
 });
 

@@ -1,32 +1,34 @@
-import { readStoredJson, writeStored } from "@/renderer/kit/storage";
-
-export const SHELL_ALLOWLIST_KEY = "zavik.desktop.shellAllowlist";
+import { subscribeMember } from "@/renderer/client/session/memberScope";
+import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 
 export function normalizePrefix(prefix: string) {
   return prefix.replace(/\s+/g, " ").trim();
 }
 
-/** The beginnings of command lines that run without a question. */
-export function readShellAllowlist(): string[] {
-  const stored = readStoredJson(SHELL_ALLOWLIST_KEY, (value) =>
-    Array.isArray(value) ? value : undefined,
-  );
-  const prefixes = (stored ?? []).filter((prefix) => typeof prefix === "string");
-  return prefixes.map(normalizePrefix).filter(Boolean);
+function normalizePrefixes(prefixes: unknown[]) {
+  const texts = prefixes.filter((prefix) => typeof prefix === "string");
+  return [...new Set(texts.map(normalizePrefix).filter(Boolean))];
 }
 
-function writeShellAllowlist(prefixes: string[]) {
-  const filled = prefixes.map(normalizePrefix).filter(Boolean);
-  writeStored(SHELL_ALLOWLIST_KEY, JSON.stringify([...new Set(filled)]));
-}
+/** The beginnings of command lines that run without a question. */
+const allowlist = createOwnedStore<string[]>(() => [], {
+  key: "zavik.desktop.shellAllowlist",
+  check: (stored) => (Array.isArray(stored) ? normalizePrefixes(stored) : undefined),
+});
 
 /** The host forgets the list when it ends, so it gets it anew before it starts work. */
 export async function syncShellAllowlistToMain() {
-  await window.api?.localExecutor.setShellAllowlist(readShellAllowlist());
+  await window.api?.localExecutor.setShellAllowlist(allowlist.get());
 }
 
+// What one person always allows, the next one is asked.
+subscribeMember(() => {
+  syncShellAllowlistToMain().catch((error) =>
+    console.warn("[desktop-local-approval] allowed commands not passed on", error),
+  );
+});
+
 export async function addShellAllowlistPrefixAndSync(prefix: string) {
-  writeShellAllowlist([...readShellAllowlist(), prefix]);
-  const host = window.api?.localExecutor;
-  if (host) writeShellAllowlist(await host.addShellAllowlistPrefix(normalizePrefix(prefix)));
+  allowlist.set((prefixes) => normalizePrefixes([...prefixes, prefix]));
+  await window.api?.localExecutor.addShellAllowlistPrefix(prefix);
 }

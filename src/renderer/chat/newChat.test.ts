@@ -3,11 +3,11 @@ import { requestDesktopNewChat, takeDesktopNewChatRequest } from "./newChat";
 import {
   getAgentSplitLayoutState,
   getFocusedSessionId,
-  resetAgentSplitLayout,
+  setFocusedPaneSession,
 } from "./workspace/splitLayout";
 
 test("a new chat empties the focused pane and is carried out once", () => {
-  resetAgentSplitLayout("a");
+  setFocusedPaneSession("a");
   expect(takeDesktopNewChatRequest()).toBe(false);
   requestDesktopNewChat();
   expect(getFocusedSessionId(getAgentSplitLayoutState())).toBeNull();

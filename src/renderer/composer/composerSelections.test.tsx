@@ -3,10 +3,9 @@ import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { beforeEach, expect, test } from "vitest";
 import type { ModelEndpoint } from "@/renderer/client/chats/agentBootstrap";
-import { notifyDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
+import { beginMemberScope } from "@/renderer/client/session/memberScope";
 import {
   ComposerPaneIdProvider,
-  clearAllPaneComposers,
   clearPaneComposer,
   getPaneComposerStore,
   useAgentComposerStore,
@@ -30,7 +29,7 @@ function Connections() {
   return null;
 }
 
-beforeEach(clearAllPaneComposers);
+beforeEach(() => beginMemberScope(null));
 
 test("a pane without a model takes the default one, else the first, and keeps its choice", () => {
   left.setModelOptions([model("a"), model("b", true)]);
@@ -53,7 +52,7 @@ test("connections are switched for one pane only, the latest one last", () => {
 test("an organisation switch leaves neither choices nor what there was to choose from", () => {
   left.setModelOptions([model("a")]);
   left.setAgentProfileId("mo");
-  notifyDesktopOrganizationSwitch("harbor");
+  beginMemberScope({ personId: "lin", organizationId: "harbor" });
   const { modelOptions, selectedModelId, agentProfileId } = left;
   expect({ modelOptions, selectedModelId, agentProfileId }).toEqual({
     modelOptions: [],

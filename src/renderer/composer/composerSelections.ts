@@ -1,8 +1,6 @@
 import { createContext, useContext, useMemo } from "react";
 import type { McpConnection, ModelEndpoint } from "@/renderer/client/chats/agentBootstrap";
-import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
-import { subscribePersonChange } from "@/renderer/client/session/personChange";
-import { createStore } from "@/renderer/kit/store";
+import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 
 /** What the user has chosen for the next turns of one pane. */
 interface PaneSelections {
@@ -24,9 +22,10 @@ const nothingChosen: PaneSelections = {
   agentProfileId: null,
 };
 
-const nothing: ComposerState = { catalog: { modelOptions: [], mcpConnections: [] }, panes: {} };
-
-const store = createStore(nothing);
+const store = createOwnedStore<ComposerState>(() => ({
+  catalog: { modelOptions: [], mcpConnections: [] },
+  panes: {},
+}));
 
 const selectionsOf = (paneId: string) => store.get().panes[paneId] ?? nothingChosen;
 
@@ -111,11 +110,3 @@ export function clearPaneComposer(paneId: string) {
     return { ...state, panes };
   });
 }
-
-/** Models and connections are there for one person in one organisation. */
-export function clearAllPaneComposers() {
-  store.set(nothing);
-}
-
-subscribeDesktopOrganizationSwitch(clearAllPaneComposers);
-subscribePersonChange(clearAllPaneComposers);

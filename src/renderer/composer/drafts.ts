@@ -1,9 +1,7 @@
-import { subscribePersonChange } from "@/renderer/client/session/personChange";
-import { createStore } from "@/renderer/kit/store";
+import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 
 /** What is written but not sent in each chat, for as long as the window lives. */
-export const desktopComposerDrafts = createStore<Record<string, string>>({});
-subscribePersonChange(() => desktopComposerDrafts.set({}));
+export const desktopComposerDrafts = createOwnedStore<Record<string, string>>(() => ({}));
 
 /** A chat that the service knows has its own draft, a new one that of its pane. */
 export function desktopComposerDraftKey(paneId: string, sessionId: string | null) {

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { Link, useLocation } from "react-router";
+import { nameOfMember, useMember } from "@/renderer/client/session/memberScope";
 import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
 import { AppShell } from "./AppShell";
 
@@ -24,15 +25,17 @@ function RouteErrorFallback({ message }: { message: string }) {
 /** Shows what went wrong inside the frame, and without it when the frame itself has failed. */
 export function RouteErrorBoundary({ children }: { children: ReactNode }) {
   const { key } = useLocation();
+  // A sign-out may leave the address as it is.
+  const place = `${key} ${nameOfMember(useMember())}`;
   return (
     <ErrorBoundary
       name="desktop-route"
-      place={key}
+      place={place}
       draw={(message) => <ErrorMessage message={message} />}
     >
       <ErrorBoundary
         name="desktop-route"
-        place={key}
+        place={place}
         draw={(message) => <RouteErrorFallback message={message} />}
       >
         {children}

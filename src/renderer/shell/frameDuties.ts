@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { useAuth } from "@/renderer/client/session/auth";
-import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
+import { nameOfMember, useMember } from "@/renderer/client/session/memberScope";
 import { resolveSignedOutNavigation } from "@/renderer/client/session/sessionEnd";
 
 const AUTH_ENTER_CLEAR_MS = 400;
@@ -59,28 +59,21 @@ function resolveDesktopOrgSwitchPath(path: string) {
   return DETAIL_SCREENS.find(([below]) => pathname.startsWith(below))?.[1] ?? null;
 }
 
+/** Who has visited each entry of the history first. */
+const visitors = new Map<string, string>();
+
+/** Leaves what belongs to another person or organisation, on the way back and forward, too. */
 export function useDesktopOrgSwitchNavigation() {
   const { pathname, key } = useLocation();
   const navigate = useNavigate();
-  const organizationId = useAuth().tokens?.organizationId;
-  /** In which organisation each entry of the history was visited first. */
-  const visitedIn = useRef(new Map<string, string>());
+  const present = nameOfMember(useMember());
 
-  // On the way back and forward, too. Before the screen begins to load anything.
+  // Before the screen begins to load anything.
   useLayoutEffect(() => {
-    if (!organizationId) return;
-    const home = visitedIn.current.get(key) ?? organizationId;
-    visitedIn.current.set(key, home);
-    const list = home === organizationId ? null : resolveDesktopOrgSwitchPath(pathname);
+    if (!present) return;
+    const visitor = visitors.get(key) ?? present;
+    visitors.set(key, visitor);
+    const list = visitor === present ? null : resolveDesktopOrgSwitchPath(pathname);
     if (list) void navigate(list, { replace: true });
-  }, [key, pathname, organizationId, navigate]);
-
-  useEffect(
-    () =>
-      subscribeDesktopOrganizationSwitch(() => {
-        const list = resolveDesktopOrgSwitchPath(pathname);
-        if (list) void navigate(list, { replace: true });
-      }),
-    [pathname, navigate],
-  );
+  }, [key, pathname, present, navigate]);
 }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { notifyDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
+import { beginMemberScope } from "@/renderer/client/session/memberScope";
 import {
   type AgentSplitEdge,
   type AgentSplitLayoutNode,
@@ -9,7 +9,6 @@ import {
   getFocusedSessionId,
   mergePaneInto,
   movePane,
-  resetAgentSplitLayout,
   setFocusedPaneSession,
   setSplitRatio,
   splitPane,
@@ -31,7 +30,10 @@ function open(sessionId: string | null, edge: AgentSplitEdge = "right") {
   return focusedPane();
 }
 
-beforeEach(() => resetAgentSplitLayout("a"));
+beforeEach(() => {
+  beginMemberScope(null);
+  setFocusedPaneSession("a");
+});
 
 test.each([
   ["left", "(b|a)"],
@@ -105,9 +107,14 @@ test("a change leaves the other panes' nodes as they are", () => {
   expect(getAgentSplitLayoutState().layout).toMatchObject({ ratio: 1 });
 });
 
-test("an organisation switch leaves one pane without a session, under a new id", () => {
+test("each organisation has panes of its own, which wait for the way back", () => {
+  const inQingyu = { personId: "lin", organizationId: "qingyu" };
+  beginMemberScope(inQingyu);
+  setFocusedPaneSession("a");
   const panes = [focusedPane(), open("b")];
-  notifyDesktopOrganizationSwitch("harbor");
+  beginMemberScope({ ...inQingyu, organizationId: "harbor" });
   expect(drawn()).toBe("new");
   expect(panes).not.toContain(focusedPane());
+  beginMemberScope(inQingyu);
+  expect(drawn()).toBe("(a|b)");
 });

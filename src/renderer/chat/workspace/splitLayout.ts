@@ -1,6 +1,5 @@
-import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
-import { subscribePersonChange } from "@/renderer/client/session/personChange";
-import { createStore } from "@/renderer/kit/store";
+import { firstPaneId } from "@/renderer/client/chats/sessionLocalSettings";
+import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 
 /** One chat pane. Without a session it shows a new chat. */
 export interface AgentSplitLeaf {
@@ -129,7 +128,6 @@ function buildSplitFromEdge(
 }
 
 const operations = {
-  resetAgentSplitLayout,
   focusPane,
   setFocusedPaneSession,
   splitPane,
@@ -141,11 +139,13 @@ const operations = {
   resetSplitRatio,
 };
 
-const firstPane = createLeaf(null);
-const store = createStore<AgentSplitLayoutState & typeof operations>({
-  layout: firstPane,
-  focusedPaneId: firstPane.paneId,
-  ...operations,
+const store = createOwnedStore<AgentSplitLayoutState & typeof operations>(() => {
+  const paneId = firstPaneId();
+  return {
+    layout: { type: "leaf", paneId, sessionId: null },
+    focusedPaneId: paneId,
+    ...operations,
+  };
 });
 
 export const getAgentSplitLayoutState = store.get;
@@ -158,15 +158,6 @@ export function getFocusedSessionId({ layout, focusedPaneId }: AgentSplitLayoutS
 function setLayout(layout: AgentSplitLayoutNode, focusedPaneId = store.get().focusedPaneId) {
   store.set((state) => ({ ...state, layout, focusedPaneId }));
 }
-
-export function resetAgentSplitLayout(sessionId: string | null) {
-  const pane = createLeaf(sessionId);
-  setLayout(pane, pane.paneId);
-}
-
-// The panes' sessions belong to who and what is left, whichever screen shows meanwhile.
-subscribeDesktopOrganizationSwitch(() => resetAgentSplitLayout(null));
-subscribePersonChange(() => resetAgentSplitLayout(null));
 
 export function focusPane(paneId: string) {
   const { layout, focusedPaneId } = store.get();

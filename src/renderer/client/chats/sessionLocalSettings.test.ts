@@ -1,52 +1,44 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from "vitest";
-import { installTestHost } from "../../../../dev/testing/host";
-import { refreshDesktopAuth } from "../session/auth";
-import { writeStoredUserProfile } from "../session/profile";
-import {
-  promotePaneLocalToSession,
-  pruneSessionLocalEntries,
-  readSessionLocal,
-  removeSessionLocalEntry,
-  type SessionLocalEntry,
-  writeSessionLocal,
-} from "./sessionLocalSettings";
+import { beforeEach, expect, test, vi } from "vitest";
+import type { SessionLocalEntry } from "./sessionLocalSettings";
 
 const KEY = "zavik.desktop.sessionLocal";
-const host = installTestHost();
-const draft = { paneId: "pane-1", sessionId: null };
-const inSession = (sessionId: string) => ({ paneId: "pane-1", sessionId });
+const empty: SessionLocalEntry = { workspaceRoot: null, permissionMode: "auto" };
+const linInQingyu = { personId: "lin", organizationId: "qingyu" };
 
-async function workIn(organizationId: string, person = "linyue") {
-  const profile = { id: person, email: "", displayName: null, avatarUrl: null };
-  writeStoredUserProfile({ ...profile, organizationName: null, organizations: [] });
-  host.stored.set("zavik.desktop.accessToken", "token");
-  host.stored.set("zavik.desktop.organizationId", organizationId);
-  await refreshDesktopAuth();
+/** The client starts, and somebody is still signed in. */
+async function start(member = linInQingyu) {
+  vi.resetModules();
+  const profile = { id: member.personId, email: "" };
+  localStorage.setItem("zavik.desktop.userProfile", JSON.stringify(profile));
+  const { beginMemberScope } = await import("../session/memberScope");
+  const settings = await import("./sessionLocalSettings");
+  beginMemberScope(member);
+  const newChat = () => ({ paneId: settings.firstPaneId(), sessionId: null });
+  return { ...settings, beginMemberScope, newChat };
 }
 
-const storedSessions = () => Object.keys(JSON.parse(localStorage.getItem(KEY) ?? "{}").bySession);
+const inSession = (sessionId: string) => ({ paneId: "pane-1", sessionId });
 
-beforeEach(async () => {
-  localStorage.clear();
-  await workIn("qingyu");
-});
+beforeEach(() => localStorage.clear());
 
-test.each([
-  {
-    root: "/home/lin/work",
-    mode: null,
-    taken: { workspaceRoot: "/home/lin/work", permissionMode: "auto" },
-  },
-  { root: null, mode: "default", taken: { workspaceRoot: null, permissionMode: "normal" } },
-  { root: null, mode: "trusted_workspace", taken: null },
-])("earlier settings for all chats go to the first chat: $root, $mode", ({ root, mode, taken }) => {
-  if (root) localStorage.setItem("zavik.desktop.workspaceRoot", root);
-  if (mode) localStorage.setItem("zavik.desktop.permissionMode", mode);
-  const empty = { workspaceRoot: null, permissionMode: "auto" };
-  expect(readSessionLocal(inSession("a"))).toEqual(taken ?? empty);
-  expect(readSessionLocal(inSession("b"))).toEqual(empty);
-  expect(readSessionLocal(inSession("a"))).toMatchObject(taken ?? empty);
+test("a new chat has what its own member chose for it, also after a restart", async () => {
+  const before = await start();
+  before.writeSessionLocal(before.newChat(), { workspaceRoot: "/home/lin/work" });
+  before.writeSessionLocal({ paneId: "pane-2", sessionId: null }, { workspaceRoot: "/tmp" });
+
+  const now = await start();
+  for (const other of [
+    { ...linInQingyu, organizationId: "harbor" },
+    { ...linInQingyu, personId: "chen" },
+  ]) {
+    now.beginMemberScope(other);
+    expect(now.readSessionLocal(now.newChat())).toEqual(empty);
+  }
+  now.beginMemberScope(linInQingyu);
+  expect(now.readSessionLocal(now.newChat()).workspaceRoot).toBe("/home/lin/work");
+  // Panes are numbered anew, so this one is another.
+  expect(now.readSessionLocal({ paneId: "pane-2", sessionId: null })).toEqual(empty);
 });
 
 test.each<[Partial<SessionLocalEntry>, Partial<SessionLocalEntry>, SessionLocalEntry]>([
@@ -57,40 +49,35 @@ test.each<[Partial<SessionLocalEntry>, Partial<SessionLocalEntry>, SessionLocalE
     { workspaceRoot: "/b" },
     { workspaceRoot: "/a", permissionMode: "auto" },
   ],
-])("a new session keeps what was chosen before it: %o over %o", (chosen, before, kept) => {
-  writeSessionLocal(draft, chosen);
-  writeSessionLocal(inSession("a"), before);
-  expect(promotePaneLocalToSession("pane-1", "a")).toEqual(kept);
-  expect(readSessionLocal(inSession("a"))).toMatchObject(kept);
-  expect(readSessionLocal(draft)).toEqual({ workspaceRoot: null, permissionMode: "auto" });
+])("a new session keeps what was chosen before it: %o over %o", async (chosen, before, kept) => {
+  const settings = await start();
+  settings.writeSessionLocal(settings.newChat(), chosen);
+  settings.writeSessionLocal(inSession("a"), before);
+  settings.promotePaneLocalToSession(settings.newChat().paneId, "a");
+  expect(settings.readSessionLocal(inSession("a"))).toEqual(kept);
+  expect(settings.readSessionLocal(settings.newChat())).toEqual(empty);
 });
 
-test("only a complete list drops settings, and only those of its own user and organisation", async () => {
-  localStorage.setItem(KEY, JSON.stringify({ bySession: { early: {}, unknown: {} } }));
-  writeSessionLocal(inSession("a"), { permissionMode: "normal" });
-  writeSessionLocal(inSession("b"), { permissionMode: "normal" });
-  await workIn("harbor");
-  writeSessionLocal(inSession("c"), { permissionMode: "normal" });
-
-  pruneSessionLocalEntries(["early"], { listComplete: false, organizationId: "qingyu" });
-  pruneSessionLocalEntries([], { listComplete: true, organizationId: "harbor" });
-  await workIn("qingyu", "chenmo");
-  pruneSessionLocalEntries([], { listComplete: true, organizationId: "qingyu" });
-  expect(storedSessions()).toEqual(["early", "unknown", "a", "b"]);
-  await workIn("qingyu");
-  pruneSessionLocalEntries(["b"], { listComplete: true, organizationId: "qingyu" });
-  expect(storedSessions()).toEqual(["unknown", "b"]);
-  removeSessionLocalEntry(" b ");
-  expect(storedSessions()).toEqual(["unknown"]);
+test("what earlier versions kept for all chats goes on for the person who used them", async () => {
+  const earlier = { bySession: { a: { permissionMode: "default" } }, byPane: { "pane-1": {} } };
+  localStorage.setItem(KEY, JSON.stringify(earlier));
+  localStorage.setItem("zavik.desktop.workspaceRoot", "/home/lin/work");
+  const settings = await start();
+  expect(settings.readSessionLocal(inSession("a")).permissionMode).toBe("normal");
+  expect(settings.readSessionLocal(settings.newChat())).toEqual({
+    workspaceRoot: "/home/lin/work",
+    permissionMode: "auto",
+  });
+  settings.beginMemberScope({ personId: "chen", organizationId: "qingyu" });
+  expect(settings.readSessionLocal(inSession("a"))).toEqual(empty);
+  expect(settings.readSessionLocal(settings.newChat())).toEqual(empty);
 });
 
 test.each(["{", "[]", '{"bySession":{"a":"x"}}', '{"bySession":{"a":{"workspaceRoot":7}}}'])(
   "a damaged entry reads as no settings: %s",
-  (text) => {
-    localStorage.setItem(KEY, text);
-    expect(readSessionLocal(inSession("a"))).toEqual({
-      workspaceRoot: null,
-      permissionMode: "auto",
-    });
+  async (text) => {
+    localStorage.setItem(`${KEY}:lin:qingyu`, text);
+    const { readSessionLocal } = await start();
+    expect(readSessionLocal(inSession("a"))).toEqual(empty);
   },
 );

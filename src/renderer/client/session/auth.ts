@@ -3,7 +3,13 @@ import { mayLeave } from "@/renderer/kit/leaving";
 import { createStore } from "@/renderer/kit/store";
 import { zavikConfig } from "../config";
 import { fetchApiJson, type JsonRequestOptions } from "../requests";
-import { memberOf, recognizeMember } from "./memberScope";
+import {
+  currentMember,
+  memberOf,
+  memberSignal,
+  recognizeMember,
+  subscribeMember,
+} from "./memberScope";
 import { subscribeDesktopOrganizationSwitch } from "./organizations";
 import { type DesktopUserProfile, readStoredUserProfile } from "./profile";
 import { ensureFreshAccessToken } from "./renewal";
@@ -48,11 +54,24 @@ const snapshot = createStore<DesktopAuthSnapshot>({
 export const getDesktopAuthSnapshot = snapshot.get;
 export const subscribeDesktopAuth = snapshot.subscribe;
 
+// What belongs to a member changes at once, and the screens with it.
+subscribeMember(() => {
+  const member = currentMember();
+  snapshot.set(({ tokens, ...before }) => {
+    if (!member) return { ...before, tokens: null, profile: null };
+    const { organizationId } = member;
+    return { ...before, tokens: tokens && { ...tokens, organizationId } };
+  });
+});
+
 let latestRead: Promise<void> | undefined;
 
 async function readSession() {
+  const scope = memberSignal();
   try {
     const tokens = await getTokens();
+    // Whoever has ended it has the session read anew.
+    if (scope.aborted) return;
     recognizeMember(memberOf(tokens));
     snapshot.set({ tokens, profile: readStoredUserProfile(), loading: false });
   } catch (error) {

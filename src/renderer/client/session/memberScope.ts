@@ -1,5 +1,5 @@
 import { createNotice } from "@/renderer/kit/notice";
-import { createStore } from "@/renderer/kit/store";
+import { createStoreHook } from "@/renderer/kit/store";
 import { readStoredUserProfile } from "./profile";
 import type { DesktopAuthTokens } from "./tokens";
 
@@ -10,6 +10,10 @@ export interface Member {
   organizationId: string | null;
 }
 
+/** Stands for the member in keys; empty for nobody. */
+export const nameOfMember = (member: Member | null) =>
+  member ? `${member.personId}:${member.organizationId ?? ""}` : "";
+
 /** Whose session this is. A sign-in that came without a user is known by itself only. */
 export function memberOf(session: DesktopAuthTokens): Member | null {
   const personId = readStoredUserProfile()?.id ?? session.sessionId;
@@ -17,15 +21,18 @@ export function memberOf(session: DesktopAuthTokens): Member | null {
   return { personId, organizationId: session.organizationId };
 }
 
-const member = createStore<Member | null>(null);
+let member: Member | null = null;
 let isKnown = false;
 let scope = new AbortController();
-const { subscribe, raise } = createNotice();
+const scopeNotice = createNotice();
+const memberNotice = createNotice();
 
 /** Who works here; null when nobody is signed in, and until the start has read the session. */
-export const currentMember = member.get;
-export const useMember = member.use;
-export const subscribeMember = member.subscribe;
+export const currentMember = () => member;
+
+export const subscribeMember = memberNotice.subscribe;
+export const useMember = createStoreHook({ get: currentMember, subscribe: subscribeMember });
+export const subscribeMemberScope = scopeNotice.subscribe;
 
 /**
  * Lasts as long as one person works in one organisation. What was loaded for it and arrives
@@ -40,15 +47,15 @@ export function beginMemberScope(next: Member | null) {
   scope = new AbortController();
   ended.abort();
   isKnown = true;
-  member.set(next);
-  raise();
+  member = next;
+  memberNotice.raise();
+  scopeNotice.raise();
 }
 
 /** Tells who has been signed in since before the start. Their scope runs already. */
 export function recognizeMember(found: Member | null) {
   if (isKnown) return;
   isKnown = true;
-  member.set(found);
+  member = found;
+  memberNotice.raise();
 }
-
-export const subscribeMemberScope = subscribe;

@@ -1,7 +1,7 @@
 import { createNotice } from "@/renderer/kit/notice";
 import { readStored, readStoredJson, writeStored } from "@/renderer/kit/storage";
 import { createStore, createStoreHook, type Store } from "@/renderer/kit/store";
-import { currentMember, type Member, subscribeMember } from "./memberScope";
+import { currentMember, type Member, nameOfMember, subscribeMember } from "./memberScope";
 import { personAtStart } from "./profile";
 
 export interface OwnedStore<State> extends Store<State> {
@@ -39,8 +39,6 @@ export function createOwnedStore<State>(
   return store;
 }
 
-const nameOf = ({ personId, organizationId }: Member) => `${personId}:${organizationId ?? ""}`;
-
 /** Earlier versions had one entry for all. It belongs to the last one who has used them. */
 function claimEarlierEntry(key: string) {
   const entry = readStored(key, (text) => text);
@@ -54,7 +52,7 @@ function createStoredPart<State>(
   { key, check }: StoredPlace<State>,
   owner: Member,
 ) {
-  const place = `${key}:${nameOf(owner)}`;
+  const place = `${key}:${nameOfMember(owner)}`;
   const earlier = `${key}:${owner.personId}`;
   // What earlier versions have left was chosen for all of the person's organisations.
   const part = createStore(
@@ -65,12 +63,12 @@ function createStoredPart<State>(
 }
 
 function ownedStore<State>(begin: () => State, stored?: StoredPlace<State>): OwnedStore<State> {
-  const parts = new Map<string | null, Store<State>>();
+  const parts = new Map<string, Store<State>>();
   const { subscribe, raise } = createNotice();
 
   function present() {
     const owner = currentMember();
-    const name = owner && nameOf(owner);
+    const name = nameOfMember(owner);
     const known = parts.get(name);
     if (known) return known;
     const part = stored && owner ? createStoredPart(begin, stored, owner) : createStore(begin());
@@ -82,7 +80,7 @@ function ownedStore<State>(begin: () => State, stored?: StoredPlace<State>): Own
   }
 
   subscribeMember(() => {
-    parts.delete(null);
+    parts.delete(nameOfMember(null));
     raise();
   });
 

@@ -137,7 +137,7 @@ test("signing out is no expiry, even if the service has ended the session before
   expect(location.hash).toBe("#/agent");
 });
 
-test("panes keep their chats for a new sign-in, but not in another organisation", async () => {
+test("panes keep their chats for a new sign-in and for their organisation", async () => {
   await host.signIn("linyue");
   setFocusedPaneSession("ses01");
   const focusedSession = () => getFocusedSessionId(getAgentSplitLayoutState());
@@ -146,10 +146,11 @@ test("panes keep their chats for a new sign-in, but not in another organisation"
   expect(focusedSession()).toBe("ses01");
 
   await switchDesktopOrganization("harbor");
+  expect(focusedSession()).toBeNull();
   setFocusedPaneSession("harbor01");
   await signOut();
   expect((await host.signIn("linyue")).activeOrganizationId).toBe("qingyu");
-  expect(focusedSession()).toBeNull();
+  expect(focusedSession()).toBe("ses01");
 });
 
 test("signing out ends the session although the service does not answer", async () => {

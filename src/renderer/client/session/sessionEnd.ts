@@ -12,15 +12,9 @@ function replaceLocation(path: string) {
   window.dispatchEvent(new PopStateEvent("popstate", { state: history.state }));
 }
 
-/** The organisation of the session that has ended last; its chats still stand in their panes. */
-let organizationLeft: string | null = null;
-export const getOrganizationLeft = () => organizationLeft;
-
 /** Answers whether there was a session to end. */
 async function endSession(refreshToken?: string) {
-  const ended = await clearSession(refreshToken);
-  if (!ended) return false;
-  organizationLeft = ended.organizationId;
+  if (!(await clearSession(refreshToken))) return false;
   removeStoredUserProfile();
   beginMemberScope(null);
   emitAuthChange();

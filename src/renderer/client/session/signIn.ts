@@ -1,15 +1,13 @@
 import { zavikConfig } from "../config";
 import { sendJson } from "../requests";
 import { beginMemberScope, memberOf } from "./memberScope";
-import { notifyDesktopOrganizationSwitch } from "./organizations";
 import { type DesktopUserProfile, writeStoredUserProfile } from "./profile";
-import { emitAuthChange, forceSignedOutAndRedirect, getOrganizationLeft } from "./sessionEnd";
+import { emitAuthChange, forceSignedOutAndRedirect } from "./sessionEnd";
 import { type DesktopAuthTokens, getTokens, setSession } from "./tokens";
 
 /** How long a sign-out waits for the service to hear of it. */
 const LOGOUT_TIMEOUT_MS = 5000;
 
-/** Begins a session. When the last one was in another organisation, the user has switched, too. */
 export async function applyDesktopSession(
   session: DesktopAuthTokens & { user: DesktopUserProfile | null },
 ) {
@@ -18,11 +16,6 @@ export async function applyDesktopSession(
   await setSession(tokens);
   beginMemberScope(memberOf(tokens));
   emitAuthChange();
-  const { organizationId } = tokens;
-  const left = getOrganizationLeft();
-  if (organizationId && left && organizationId !== left) {
-    notifyDesktopOrganizationSwitch(organizationId);
-  }
 }
 
 /** Signs in through the system browser; settles when the user has come back from it. */

@@ -64,15 +64,15 @@ export function updateSession(refreshToken: string, change: Partial<DesktopAuthT
 }
 
 /**
- * Removes the session, or with a refresh token only the session that it belongs to. Answers what
- * has been removed; null when there was no such session.
+ * Removes the session, or with a refresh token only the session that it belongs to. Answers
+ * whether there was such a session.
  */
 export function clearSession(refreshToken?: string) {
   return inOrder(SESSION_RECORD, async () => {
     const stored = await getTokens();
-    if (refreshToken && stored.refreshToken !== refreshToken) return null;
+    if (refreshToken && stored.refreshToken !== refreshToken) return false;
     await window.api?.secureStore.clearAuth();
-    return stored.accessToken || stored.refreshToken ? stored : null;
+    return Boolean(stored.accessToken || stored.refreshToken);
   });
 }
 

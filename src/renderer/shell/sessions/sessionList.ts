@@ -21,7 +21,7 @@ const SHORTEST_FULL_PAGE = 30;
 
 async function requestSessions() {
   const auth = await desktopAuth();
-  return auth && { ...(await listChatSessions(zavikConfig.apiBaseUrl, auth)), ...auth };
+  return auth && listChatSessions(zavikConfig.apiBaseUrl, auth);
 }
 
 async function requestWithRetries(
@@ -49,10 +49,10 @@ export async function loadDesktopAgentSessions() {
       clearDesktopAgentSessions();
       return;
     }
-    const { sessions, hasMore, organizationId } = page;
+    const { sessions, hasMore } = page;
     pruneSessionLocalEntries(
       sessions.map(({ id }) => id),
-      { listComplete: sessions.length < SHORTEST_FULL_PAGE && !hasMore, organizationId },
+      { listComplete: sessions.length < SHORTEST_FULL_PAGE && !hasMore },
     );
     publishDesktopAgentSessions(sessions, getDesktopAgentSessionsState().activeSessionId);
   } catch (error) {

@@ -1,20 +1,20 @@
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
-import { readStoredJson, writeStored } from "@/renderer/kit/storage";
-import { createStore } from "@/renderer/kit/store";
+import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 
 /** Session id to the time of the last change that the user has seen. */
 type ViewedTimes = Readonly<Record<string, string>>;
 
 type ViewedSession = Pick<ChatSessionSummary, "id" | "updatedAt">;
 
-const SESSION_VIEWED_AT_KEY = "zavik.desktop.sessionViewedAt";
-
 function checkTimes(stored: unknown): ViewedTimes | undefined {
   if (typeof stored !== "object" || !stored || Array.isArray(stored)) return undefined;
   return Object.fromEntries(Object.entries(stored).filter(([, time]) => typeof time === "string"));
 }
 
-const viewedTimes = createStore(readStoredJson(SESSION_VIEWED_AT_KEY, checkTimes) ?? {});
+const viewedTimes = createOwnedStore<ViewedTimes>(() => ({}), {
+  key: "zavik.desktop.sessionViewedAt",
+  check: checkTimes,
+});
 
 export const useViewedSessions = viewedTimes.use;
 
@@ -28,7 +28,6 @@ export function markDesktopSessionsViewed(sessions: ViewedSession[], openSession
   if (news.length === 0) return;
   const seen = Object.fromEntries(news.map(({ id, updatedAt }) => [id, updatedAt]));
   viewedTimes.set({ ...before, ...seen });
-  writeStored(SESSION_VIEWED_AT_KEY, JSON.stringify(viewedTimes.get()));
 }
 
 export function isDesktopSessionUnread(updatedAt: string, viewedAt: string | undefined) {
