@@ -5,6 +5,7 @@ import type { ChatAttachment } from "@/renderer/client/chats/chatAttachments";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
+import { useFileDrop } from "@/renderer/kit/fileDrop";
 import { IconButton } from "@/renderer/kit/IconButton";
 import {
   DESKTOP_CHAT_ATTACHMENT_ACCEPT,
@@ -16,7 +17,6 @@ import { ComposerToolbar } from "./ComposerToolbar";
 import { DesktopComposerPendingAttachments } from "./DesktopComposerPendingAttachments";
 import { DraftField } from "./DraftField";
 import { readDesktopComposerDraft, writeDesktopComposerDraft } from "./drafts";
-import { useFileDrop } from "./fileDrop";
 import { useFocusAfterLink, useFocusWithPane } from "./paneFocus";
 import { RecordingButton } from "./RecordingButton";
 import { SendButton } from "./SendButton";

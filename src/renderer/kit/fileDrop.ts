@@ -6,7 +6,10 @@ const carriesFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.include
  * Lets files be dropped on an element. Where they are not wanted they are still claimed, or the
  * window would take them as a page to open.
  */
-export function useFileDrop(enabled: boolean, onFiles: (files: FileList) => void) {
+export function useFileDrop(
+  enabled: boolean,
+  onFiles: (files: FileList, event: DragEvent) => void,
+) {
   const [isOver, setIsOver] = useState(false);
 
   function claim(event: DragEvent) {
@@ -29,7 +32,7 @@ export function useFileDrop(enabled: boolean, onFiles: (files: FileList) => void
       event.preventDefault();
       event.stopPropagation();
       setIsOver(false);
-      if (enabled) onFiles(event.dataTransfer.files);
+      if (enabled) onFiles(event.dataTransfer.files, event);
     },
   };
   return { isOver: isOver && enabled, handlers };
