@@ -1,24 +1,36 @@
 import { useState } from "react";
+import { createStore } from "./store";
 
-interface ActionState {
-  busy: boolean;
-  /** Why the last run has failed; gone as soon as the next one begins. */
-  error?: unknown;
-}
+/**
+ * Something that the user orders by a button: whether it still runs, and why the last run has
+ * failed. In a list each order names its row, so that the others stay at hand.
+ */
+export function useAction<Row = void>() {
+  const [running] = useState(() => createStore<readonly Row[]>([]));
+  const [error, setError] = useState<unknown>();
 
-/** Something that the user orders by a button: whether it still runs, and how it has ended. */
-export function useAction() {
-  const [state, setState] = useState<ActionState>({ busy: false });
-
-  async function run(action: () => Promise<unknown>) {
-    setState({ busy: true });
+  /** Answers whether it has worked. What runs already is not ordered twice. */
+  async function run(action: () => Promise<unknown>, row: Row) {
+    if (running.get().includes(row)) return false;
+    setError(undefined);
+    running.set((rows) => [...rows, row]);
     try {
       await action();
-      setState({ busy: false });
-    } catch (error) {
-      setState({ busy: false, error });
+      return true;
+    } catch (failure) {
+      setError(failure);
+      return false;
+    } finally {
+      running.set((rows) => rows.filter((each) => each !== row));
     }
   }
 
-  return { ...state, run, reset: () => setState({ busy: false }) };
+  const busyRows = running.use();
+  return {
+    busy: busyRows.length > 0,
+    isBusy: (row: Row) => busyRows.includes(row),
+    error,
+    run,
+    reset: () => setError(undefined),
+  };
 }

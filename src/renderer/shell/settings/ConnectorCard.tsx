@@ -3,7 +3,6 @@ import { type FormEvent, useRef, useState } from "react";
 import type { LocalCliConnector } from "@/renderer/client/localCliConnectors";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
-import { useAction } from "@/renderer/kit/action";
 import { Badge } from "@/renderer/kit/Badge";
 import { Button } from "@/renderer/kit/Button";
 import { useBorrowedFocus } from "@/renderer/kit/focus";
@@ -109,17 +108,17 @@ function DeletionBar(props: { busy: boolean; onDelete(): void; onCancel(): void 
 
 interface ConnectorCardProps {
   connector: LocalCliConnector;
-  onRename(name: string): Promise<void>;
-  onChangeWorkspace(): Promise<void>;
-  onDelete(): Promise<void>;
+  busy: boolean;
+  onRename(name: string): Promise<unknown>;
+  onChangeWorkspace(): void;
+  onDelete(): void;
 }
 
 /** A coding agent in a folder of this computer. */
 export function ConnectorCard(props: ConnectorCardProps) {
-  const { connector, onRename, onChangeWorkspace, onDelete } = props;
+  const { connector, busy, onRename, onChangeWorkspace, onDelete } = props;
   const { name, avatarUrl, isEnabled, localCli } = connector;
   const text = getDesktopPagesMessages(useLocale().locale);
-  const { busy, run } = useAction();
   const [draft, setDraft] = useState(name);
   const [open, setOpen] = useState<"name" | "deletion" | null>(null);
   const card = useRef<HTMLLIElement>(null);
@@ -132,7 +131,7 @@ export function ConnectorCard(props: ConnectorCardProps) {
 
   /** What the user has typed stays in the draft for another try when the service refuses it. */
   async function save() {
-    await run(() => onRename(draft.trim()));
+    await onRename(draft.trim());
     setOpen(null);
   }
 
@@ -161,7 +160,7 @@ export function ConnectorCard(props: ConnectorCardProps) {
           <IconButton
             {...action}
             label={text.settingsLocalCliConnectorChangeWorkspace}
-            onClick={() => run(onChangeWorkspace)}
+            onClick={onChangeWorkspace}
           >
             <Folder aria-hidden />
           </IconButton>
@@ -182,9 +181,7 @@ export function ConnectorCard(props: ConnectorCardProps) {
           </IconButton>
         </span>
       </div>
-      {open === "deletion" && (
-        <DeletionBar busy={busy} onDelete={() => run(onDelete)} onCancel={cancel} />
-      )}
+      {open === "deletion" && <DeletionBar busy={busy} onDelete={onDelete} onCancel={cancel} />}
     </li>
   );
 }

@@ -52,10 +52,11 @@ function DeviceList(props: { devices: HostPairing[]; actions(id: string): ReactN
 
 function HostGroup() {
   const text = getDesktopShellMessages(useLocale().locale);
-  const { computer, pairings, pairingsKnown, code, loading, busy, error, ...orders } =
+  const { computer, pairings, pairingsKnown, code, loading, isBusy, error, ...orders } =
     useHostPairings();
   const waiting = (code || pairings.hasUnclaimed) && pairings.claimed.length === 0;
-  const small = { size: "xs", disabled: busy, focusableWhenDisabled: true } as const;
+  const small = (id: string) =>
+    ({ size: "xs", disabled: isBusy(id), focusableWhenDisabled: true }) as const;
 
   return (
     <SettingsGroup title={text.settingsHostTitle}>
@@ -92,7 +93,7 @@ function HostGroup() {
             <Button
               variant="outline"
               size="sm"
-              disabled={busy}
+              disabled={isBusy("code")}
               focusableWhenDisabled
               onClick={orders.createCode}
               // Alone, it stands level with the row's label.
@@ -109,10 +110,10 @@ function HostGroup() {
             devices={pairings.claimed}
             actions={(id) => (
               <>
-                <Button {...small} onClick={() => orders.approve(id)}>
+                <Button {...small(id)} onClick={() => orders.approve(id)}>
                   {text.settingsHostApprove}
                 </Button>
-                <Button {...small} variant="outline" onClick={() => orders.reject(id)}>
+                <Button {...small(id)} variant="outline" onClick={() => orders.reject(id)}>
                   {text.settingsHostReject}
                 </Button>
               </>
@@ -130,7 +131,7 @@ function HostGroup() {
             <DeviceList
               devices={pairings.approved}
               actions={(id) => (
-                <Button {...small} variant="outline" onClick={() => orders.revoke(id)}>
+                <Button {...small(id)} variant="outline" onClick={() => orders.revoke(id)}>
                   {text.settingsHostRevoke}
                 </Button>
               )}

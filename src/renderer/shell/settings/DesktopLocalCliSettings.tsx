@@ -43,7 +43,7 @@ function useProviders() {
 }
 
 function ConnectorList(props: ReturnType<typeof useConnectors>) {
-  const { list, changeError, rename, changeWorkspace, remove } = props;
+  const { list, changeError, isBusy, rename, changeWorkspace, remove } = props;
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
   const connectors = list.value ?? [];
@@ -73,6 +73,7 @@ function ConnectorList(props: ReturnType<typeof useConnectors>) {
             <ConnectorCard
               key={connector.id}
               connector={connector}
+              busy={isBusy(connector.id)}
               onRename={(name) => rename(connector.id, name)}
               onChangeWorkspace={() => changeWorkspace(connector.id)}
               onDelete={() => remove(connector.id)}

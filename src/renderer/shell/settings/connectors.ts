@@ -51,7 +51,7 @@ export function useConnectors() {
       listLocalCliConnectors(webBaseUrl, hostId, credentials),
     ),
   );
-  const { error: changeError, run } = useAction();
+  const { error: changeError, isBusy, run } = useAction<string>();
 
   async function create({ avatarUrl, ...draft }: ConnectorDraft) {
     const connector = await callForThisComputer((hostId, credentials) =>
@@ -92,9 +92,10 @@ export function useConnectors() {
   return {
     list,
     changeError,
+    isBusy,
     create,
-    rename: (id: string, name: string) => run(() => rename(id, name)),
-    changeWorkspace: (id: string) => run(() => changeWorkspace(id)),
-    remove: (id: string) => run(() => remove(id)),
+    rename: (id: string, name: string) => run(() => rename(id, name), id),
+    changeWorkspace: (id: string) => run(() => changeWorkspace(id), id),
+    remove: (id: string) => run(() => remove(id), id),
   };
 }

@@ -23,7 +23,7 @@ export function describeDevice({ clientLabel, clientDeviceId, clientPlatform }: 
 export function useHostPairings() {
   const host = window.api?.localExecutor;
   const [code, setCode] = useState<HostPairingSession>();
-  const { busy, error, run } = useAction();
+  const { isBusy, error, run } = useAction<string>();
 
   // The computer shows even when its pairings then cannot be had.
   const registration = useLoaded("this-computer", registerHost);
@@ -34,11 +34,11 @@ export function useHostPairings() {
   );
 
   /** Every change is followed by a look at what the service has made of it. */
-  const change = (order: () => Promise<unknown> | undefined) =>
+  const change = (row: string, order: () => Promise<unknown> | undefined) =>
     run(async () => {
       await order();
       await pairings.reload();
-    });
+    }, row);
 
   return {
     computer,
@@ -47,11 +47,11 @@ export function useHostPairings() {
     pairingsKnown: computer === null || pairings.value !== undefined,
     code,
     loading: registration.loading || pairings.loading,
-    busy,
+    isBusy,
     error: error ?? registration.error ?? pairings.error,
-    createCode: () => change(async () => setCode(await host?.createPairingSession())),
-    approve: (id: string) => change(() => host?.approvePairing(id)),
-    reject: (id: string) => change(() => host?.rejectPairing(id)),
-    revoke: (id: string) => change(() => host?.revokePairing(id)),
+    createCode: () => change("code", async () => setCode(await host?.createPairingSession())),
+    approve: (id: string) => change(id, () => host?.approvePairing(id)),
+    reject: (id: string) => change(id, () => host?.rejectPairing(id)),
+    revoke: (id: string) => change(id, () => host?.revokePairing(id)),
   };
 }
