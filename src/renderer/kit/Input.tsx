@@ -1,10 +1,12 @@
+import { Input as BaseInput } from "@base-ui/react/input";
 import { Search } from "lucide-react";
-import type { ComponentProps } from "react";
-import { cn, fieldClasses } from "./classes";
+import { cn, fieldClasses, type Styled } from "./classes";
 
-export function Input({ className, ...props }: ComponentProps<"input">) {
+type InputProps = Styled<BaseInput.Props>;
+
+export function Input({ className, ...props }: InputProps) {
   return (
-    <input
+    <BaseInput
       className={cn(
         "h-11 w-full min-w-0 rounded-lg bg-transparent px-3 file:mr-2 file:h-full file:border-0 file:bg-transparent file:font-medium sm:h-9",
         fieldClasses,
@@ -16,7 +18,7 @@ export function Input({ className, ...props }: ComponentProps<"input">) {
 }
 
 /** A field with a magnifying glass; the class goes to its frame. */
-export function SearchInput({ className, ...props }: ComponentProps<"input">) {
+export function SearchInput({ className, ...props }: InputProps) {
   return (
     <div className={cn("relative", className)}>
       <Search className="-translate-y-1/2 pointer-events-none absolute top-1/2 left-3 text-muted-foreground" />

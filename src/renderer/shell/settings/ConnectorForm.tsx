@@ -1,11 +1,12 @@
 import { Folder, X } from "lucide-react";
-import { type FormEvent, type ReactNode, useId, useState } from "react";
+import { type FormEvent, useState } from "react";
 import type { LocalCliProvider } from "@/bridge/localCli";
 import { selectWorkspaceRoot, workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { formatApiError } from "@/renderer/client/errors";
 import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { Button } from "@/renderer/kit/Button";
+import { Field } from "@/renderer/kit/Field";
 import { useBorrowedFocus } from "@/renderer/kit/focus";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { Input } from "@/renderer/kit/Input";
@@ -13,18 +14,6 @@ import { ConnectorPicture } from "./ConnectorPicture";
 import { type ConnectorDraft, defaultConnectorName } from "./connectors";
 import { getProviderLabel } from "./providers";
 import { SettingsError } from "./SettingsGroup";
-
-function Field({ label, children }: { label: string; children(id: string): ReactNode }) {
-  const id = useId();
-  return (
-    <div className="grid gap-1">
-      <label htmlFor={id} className="text-muted-foreground text-xs">
-        {label}
-      </label>
-      {children(id)}
-    </div>
-  );
-}
 
 interface ConnectorFormProps {
   provider: LocalCliProvider;
@@ -91,39 +80,34 @@ export function ConnectorForm(props: ConnectorFormProps) {
         </IconButton>
       </header>
       <Field label={text.settingsLocalCliConnectorWorkspaceLabel}>
-        {(id) => (
-          <Button
-            id={id}
-            ref={workspaceButton}
-            variant="outline"
-            title={workspaceRoot ?? undefined}
-            className="h-auto min-h-9 justify-start px-3 py-1.5 text-left text-ui"
-            onClick={chooseWorkspace}
-          >
-            <Folder aria-hidden className="text-muted-foreground" />
-            {workspaceRoot ? (
-              <span className="grid min-w-0">
-                <span className="truncate">{workspaceRootBasename(workspaceRoot)}</span>
-                <code className="truncate text-muted-foreground text-xs/4.5">{workspaceRoot}</code>
-              </span>
-            ) : (
-              text.settingsLocalCliWorkspacePick
-            )}
-          </Button>
-        )}
+        <Button
+          ref={workspaceButton}
+          aria-label={text.settingsLocalCliConnectorWorkspaceLabel}
+          variant="outline"
+          title={workspaceRoot ?? undefined}
+          className="h-auto min-h-9 justify-start px-3 py-1.5 text-left text-ui"
+          onClick={chooseWorkspace}
+        >
+          <Folder aria-hidden className="text-muted-foreground" />
+          {workspaceRoot ? (
+            <span className="grid min-w-0">
+              <span className="truncate">{workspaceRootBasename(workspaceRoot)}</span>
+              <code className="truncate text-muted-foreground text-xs/4.5">{workspaceRoot}</code>
+            </span>
+          ) : (
+            text.settingsLocalCliWorkspacePick
+          )}
+        </Button>
       </Field>
       <Field label={text.settingsLocalCliConnectorNameLabel}>
-        {(id) => <Input id={id} value={name} onChange={(event) => setName(event.target.value)} />}
+        <Input value={name} onValueChange={setName} />
       </Field>
       <Field label={text.settingsLocalCliConnectorAvatarLabel}>
-        {(id) => (
-          <Input
-            id={id}
-            value={avatarUrl}
-            placeholder={text.settingsLocalCliConnectorAvatarPlaceholder}
-            onChange={(event) => setAvatarUrl(event.target.value)}
-          />
-        )}
+        <Input
+          value={avatarUrl}
+          placeholder={text.settingsLocalCliConnectorAvatarPlaceholder}
+          onValueChange={setAvatarUrl}
+        />
       </Field>
       {error !== undefined && <SettingsError>{formatApiError(error, locale)}</SettingsError>}
       <footer className="flex justify-end gap-2">
