@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import { formatApiError, hostErrorText, isRetryableDesktopFetchError } from "./errors";
+import { formatApiError, isRetryableDesktopFetchError } from "./errors";
 import { DesktopHttpError } from "./http";
 
 const failed = "Request failed. Please try again.";
@@ -16,18 +16,25 @@ test.each([
   ["the host's own words", fromHost("auth:browser-login", "浏览器登录已超时"), "浏览器登录已超时"],
   ["a gateway's page", new DesktopHttpError(502, "<html><body>Bad"), `${failed} (502)`],
   ["a page without a status", new Error("<!doctype html>"), failed],
-  ["a reply in JSON", new DesktopHttpError(409, '{"error":"x"}'), 'HTTP 409: {"error":"x"}'],
+  ["a refusal with a reason", new DesktopHttpError(409, '{"error":" 已被修改 "}'), "已被修改"],
+  ["a refusal without one", new DesktopHttpError(409, '{"ok":false}'), 'HTTP 409: {"ok":false}'],
+  [
+    "a long refusal",
+    new DesktopHttpError(400, JSON.stringify({ trace: "x".repeat(300), detail: "太长" })),
+    "太长",
+  ],
+  [
+    "a refusal that the host has met",
+    fromHost("local-executor:approve-pairing", 'pairing approve failed (403): {"error":"无权限"}'),
+    "无权限",
+  ],
+  [
+    "a gateway's page that the host has met",
+    fromHost("local-executor:list-pairings", "pairings list failed (502): <!DOCTYPE html>\n<html>"),
+    `${failed} (502)`,
+  ],
 ])("%s reads as a line for the user", (_case, error, line) => {
   expect(formatApiError(error, "en")).toBe(line);
-});
-
-test("the host's words stay as they are, but for the pages that gateways send", () => {
-  const refused = 'pairing approve failed (403): {"error":"x"}';
-  const page = "pairings list failed (502): <!DOCTYPE html>\n<html>Bad";
-  expect(hostErrorText(fromHost("local-executor:approve-pairing", refused))).toBe(refused);
-  expect(hostErrorText(fromHost("local-executor:list-pairings", page))).toBe(
-    "pairings list failed (502)",
-  );
 });
 
 test("only what may pass by itself is worth a second try", () => {

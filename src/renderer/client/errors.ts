@@ -4,9 +4,33 @@ import {
   stripIpcInvokePrefix,
 } from "@/renderer/i18n/networkFailure";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { DesktopHttpError } from "./http";
+import { recordOrNull, type ServiceRecord, stringArray } from "./serviceRecords";
 import { isPassingStatus } from "./session/renewal";
 
 const HTML_PAGE = /<!DOCTYPE\s+html|<\s*html[\s>]|HTTP\s+\d{3}:\s*<|Web API\s+\S+\s+\d{3}:\s*</i;
+
+/** The record with which the service has refused a call; null when there is none. */
+export function refusalOf(error: unknown) {
+  if (!(error instanceof Error)) return null;
+  // What the service has answered to the host stands at the end of the host's own words.
+  const reply =
+    error instanceof DesktopHttpError ? error.bodyText : error.message.replace(/^[^{]*/, "");
+  try {
+    return recordOrNull(JSON.parse(reply));
+  } catch {
+    return null;
+  }
+}
+
+/** The reason that such a record gives, in the service's own words; empty where it gives none. */
+export function reasonIn({ error, detail, details, message }: ServiceRecord) {
+  const texts = stringArray([error, detail, details, message]).map((text) => text.trim());
+  return texts.find(Boolean) ?? "";
+}
+
+/** Why the service has refused a call, in its own words; empty where it gives no reason. */
+export const refusalReason = (error: unknown) => reasonIn(refusalOf(error) ?? {});
 
 /** One line for the screen, whatever went wrong; never a page's markup and never empty. */
 export function formatApiErrorMessage(
@@ -15,21 +39,16 @@ export function formatApiErrorMessage(
 ) {
   const raw = error instanceof Error ? error.message.trim() : "";
   if (!raw) return messages.requestFailed;
-  if (isDesktopNetworkFailureMessage(raw)) return messages.networkUnavailable;
-  const text = stripIpcInvokePrefix(raw);
+  const reason = refusalReason(error);
+  if (!reason && isDesktopNetworkFailureMessage(raw)) return messages.networkUnavailable;
+  const text = reason || stripIpcInvokePrefix(raw);
   if (!HTML_PAGE.test(text || raw)) return text || messages.requestFailed;
-  const status = /HTTP\s+(\d{3})/i.exec(text || raw)?.[1];
+  const status = /(?:HTTP\s+|\()(\d{3})/i.exec(text || raw)?.[1];
   return status ? `${messages.requestFailed} (${status})` : messages.requestFailed;
 }
 
 export function formatApiError(error: unknown, locale: AppLocale = readStoredLocale()) {
   return formatApiErrorMessage(error, getDesktopShellMessages(locale));
-}
-
-/** What the host says of a request that it could not carry out, without the service's markup. */
-export function hostErrorText(error: unknown) {
-  const text = stripIpcInvokePrefix(error instanceof Error ? error.message : String(error));
-  return text.replace(/:?\s*<(!doctype|html)\b.*/is, "");
 }
 
 /** Whether the same call may well succeed a little later. */

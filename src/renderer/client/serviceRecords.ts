@@ -4,7 +4,7 @@ export type ServiceRecord = Record<string, unknown>;
 // Rules for reading one value. None of them fails.
 
 export function strOrNull(value: unknown) {
-  return value === undefined || value === null ? null : String(value);
+  return value === undefined || value === null || typeof value === "object" ? null : String(value);
 }
 
 export const textOf = (value: unknown) => strOrNull(value) ?? "";
@@ -21,11 +21,13 @@ export function stringArray(value: unknown) {
 }
 
 export function recordOrNull(value: unknown) {
-  return typeof value === "object" && value ? (value as ServiceRecord) : null;
+  const isRecord = typeof value === "object" && value !== null && !Array.isArray(value);
+  return isRecord ? (value as ServiceRecord) : null;
 }
 
-export function recordsOf(value: unknown): ServiceRecord[] {
-  return Array.isArray(value) ? value : [];
+/** The rows of a list. Whatever is no record costs its own row only. */
+export function recordsOf<Row extends object = ServiceRecord>(value: Row[] | unknown) {
+  return (Array.isArray(value) ? value : []).filter(recordOrNull) as Row[];
 }
 
 type FieldRules = Record<string, (value: unknown) => unknown>;

@@ -1,4 +1,5 @@
 import { parseLocalCliTurnError } from "@/renderer/client/chats/localCliTurns";
+import { formatApiError } from "@/renderer/client/errors";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 
@@ -10,8 +11,8 @@ export function wrongHostText(displayName: string) {
 /** Why a coding agent's turn was not begun. */
 export function resolveLocalCliTurnErrorMessage(error: unknown) {
   const text = getDesktopPagesMessages(readStoredLocale());
-  const { kind, detail } = parseLocalCliTurnError(error);
+  const { kind } = parseLocalCliTurnError(error);
   if (kind === "host_offline") return text.localCliErrorHostOffline;
   if (kind === "concurrent") return text.localCliErrorConcurrent;
-  return detail ?? String(error);
+  return formatApiError(error);
 }

@@ -1,5 +1,5 @@
 import { trimTrailingSlash, zavikConfig } from "../config";
-import { formatApiError } from "../errors";
+import { formatApiError, refusalReason } from "../errors";
 import { DesktopHttpError, type ServiceCredentials } from "../http";
 import { toAuthenticatedChatAttachmentUrl } from "../pictures/serviceMedia";
 import { fetchWebAuthForm } from "../requests";
@@ -68,17 +68,8 @@ export async function uploadDesktopChatAttachment({ file, sessionId, ...credenti
   return { ...attachment, url };
 }
 
-function errorOfBody(bodyText: string) {
-  try {
-    const { error } = JSON.parse(bodyText) as { error?: unknown };
-    return isFilled(error) ? error : undefined;
-  } catch {
-    return undefined;
-  }
-}
-
 /** Why an upload has failed, in the service's own words where it has some. */
 export function uploadErrorMessage(error: unknown, fallback: string) {
-  if (error instanceof DesktopHttpError) return errorOfBody(error.bodyText) ?? fallback;
+  if (error instanceof DesktopHttpError) return refusalReason(error) || fallback;
   return error instanceof Error && error.message.trim() ? formatApiError(error) : fallback;
 }

@@ -4,6 +4,7 @@ import { normalizeDetailResponse } from "./eventDetails";
 import {
   type FeedEventSummary,
   normalizeFeedEventSummary,
+  normalizePageResponse,
   resolveFeedUnreadChildren,
 } from "./feedEvents";
 
@@ -132,6 +133,17 @@ test("a card lists each unread child once, and none that cannot be opened", () =
   expect(resolveFeedUnreadChildren(summary)).toEqual([
     { key: "r1:c1", id: "c1", slug: "c", title: "Renamed" },
   ]);
+});
+
+test("a row that is no record costs nothing but itself", () => {
+  const reads = [null, { readAt: "2025-03-01T08:00Z" }];
+  const relation = child({ lastActivityAt: "2025-03-01T08:00:00.000Z", userEventReads: reads });
+  const events = [null, { id: "e1", parentRelations: [null, relation, "r2"] }, 7];
+  const page = normalizePageResponse({ events });
+  expect(page).toMatchObject({
+    events: [{ id: "e1", parentRelations: [{ childEvent: { isRead: true } }] }],
+    nextCursor: null,
+  });
 });
 
 test("an event opened on its own keeps what the service says and fills what it leaves out", () => {

@@ -80,8 +80,8 @@ export interface FeedEventSummary {
 
 interface FeedEventPage {
   events: FeedEventSummary[];
-  /** Missing or null at the end of the feed. */
-  nextCursor?: string | null;
+  /** Null at the end of the feed. */
+  nextCursor: string | null;
 }
 
 function normalizeUnread({ isUnread, is_unread, isRead, is_read }: ServiceRecord) {
@@ -111,7 +111,8 @@ function normalizeFeedChildReadState(child: ServiceRecord) {
   if (typeof child.isRead === "boolean") return child.isRead;
   const lastActivity = Date.parse(textOf(child.lastActivityAt));
   if (!Array.isArray(child.userEventReads) || Number.isNaN(lastActivity)) return undefined;
-  return child.userEventReads.some(({ readAt }) => Date.parse(textOf(readAt)) >= lastActivity);
+  const reads = recordsOf(child.userEventReads);
+  return reads.some(({ readAt }) => Date.parse(textOf(readAt)) >= lastActivity);
 }
 
 function normalizeParentRelations(value: unknown): FeedParentRelation[] {
@@ -173,11 +174,9 @@ export function normalizeFeedEventSummary(row: ServiceRecord): FeedEventSummary 
   };
 }
 
-export function normalizePageResponse(reply: {
-  events: ServiceRecord[];
-  nextCursor?: string | null;
-}): FeedEventPage {
-  return { events: reply.events.map(normalizeFeedEventSummary), nextCursor: reply.nextCursor };
+export function normalizePageResponse(reply: ServiceRecord): FeedEventPage {
+  const events = recordsOf(reply.events).map(normalizeFeedEventSummary);
+  return { events, nextCursor: strOrNull(reply.nextCursor) };
 }
 
 export interface FeedUnreadChild {

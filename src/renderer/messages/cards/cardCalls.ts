@@ -1,8 +1,8 @@
 import { zavikConfig } from "@/renderer/client/config";
-import { formatApiErrorMessage } from "@/renderer/client/errors";
+import { formatApiErrorMessage, reasonIn, refusalOf } from "@/renderer/client/errors";
 import { DesktopHttpError, type ServiceCredentials } from "@/renderer/client/http";
-import { desktopAuth } from "@/renderer/client/session/auth";
-import { asRecord, type PlainRecord, trimmedText } from "@/renderer/messages/plainValues";
+import { callService } from "@/renderer/client/session/calls";
+import { asRecord, type PlainRecord } from "@/renderer/messages/plainValues";
 
 /** What the service has answered to a card. Without an answer the status is 0. */
 export interface CardReply {
@@ -14,23 +14,14 @@ export interface CardReply {
 const messages = { requestFailed: "请求失败", networkUnavailable: "网络错误" };
 const describe = (error: unknown) => formatApiErrorMessage(error, messages);
 
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}
-
 /** Tells the status and the reasons of a failed call; a body that is no JSON is the reason. */
 export function getDesktopHttpFailure(error: unknown): CardReply {
   if (!(error instanceof DesktopHttpError)) return { status: 0, body: { error: describe(error) } };
   const { status, bodyText } = error;
-  const body = parseJson(bodyText);
-  const isText = body === undefined && bodyText.trim();
+  const text = bodyText.trim();
   return {
     status,
-    body: isText ? { error: describe(new Error(bodyText)) } : (asRecord(body) ?? {}),
+    body: refusalOf(error) ?? (text ? { error: describe(new Error(text)) } : {}),
   };
 }
 
@@ -39,9 +30,7 @@ export async function callForCard(
   call: (apiBaseUrl: string, credentials: ServiceCredentials) => Promise<unknown>,
 ): Promise<CardReply> {
   try {
-    const credentials = await desktopAuth();
-    if (!credentials) throw new Error("未登录或登录已失效，请重新登录 Zavik Desktop");
-    const reply = await call(zavikConfig.apiBaseUrl, credentials);
+    const reply = await callService((credentials) => call(zavikConfig.apiBaseUrl, credentials));
     return { status: 200, body: asRecord(reply) ?? {} };
   } catch (error) {
     return getDesktopHttpFailure(error);
@@ -51,8 +40,7 @@ export async function callForCard(
 export const isSuccess = ({ status }: CardReply) => status >= 200 && status < 300;
 
 /** Why the service has refused, in its own words; empty where it gives no reason. */
-export const reasonOf = ({ body }: CardReply) =>
-  trimmedText(body.error) || trimmedText(body.detail);
+export const reasonOf = ({ body }: CardReply) => reasonIn(body);
 
 let madeKeys = 0;
 

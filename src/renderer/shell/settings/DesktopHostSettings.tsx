@@ -1,7 +1,7 @@
 import { QRCodeSVG } from "qrcode.react";
 import type { ReactNode } from "react";
 import type { HostPairing, HostPairingSession } from "@/bridge/pairing";
-import { hostErrorText } from "@/renderer/client/errors";
+import { formatApiError } from "@/renderer/client/errors";
 import { useAuth } from "@/renderer/client/session/auth";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
@@ -51,7 +51,8 @@ function DeviceList(props: { devices: HostPairing[]; actions(id: string): ReactN
 }
 
 function HostGroup() {
-  const text = getDesktopShellMessages(useLocale().locale);
+  const { locale } = useLocale();
+  const text = getDesktopShellMessages(locale);
   const { computer, pairings, pairingsKnown, code, loading, isBusy, error, ...orders } =
     useHostPairings();
   const waiting = (code || pairings.hasUnclaimed) && pairings.claimed.length === 0;
@@ -62,7 +63,7 @@ function HostGroup() {
     <SettingsGroup title={text.settingsHostTitle}>
       {error !== undefined && (
         <SettingsRow label={text.settingsStatus} wrap>
-          <SettingsError>{hostErrorText(error)}</SettingsError>
+          <SettingsError>{formatApiError(error, locale)}</SettingsError>
         </SettingsRow>
       )}
       <SettingsRow label={text.settingsHostDisplayName} wrap>

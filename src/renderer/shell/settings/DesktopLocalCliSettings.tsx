@@ -1,7 +1,7 @@
 import { RefreshCw } from "lucide-react";
 import { useState } from "react";
 import type { LocalCliProvider, LocalCliProviderStatus } from "@/bridge/localCli";
-import { formatApiError, hostErrorText } from "@/renderer/client/errors";
+import { formatApiError } from "@/renderer/client/errors";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -87,7 +87,8 @@ function ConnectorList(props: ReturnType<typeof useConnectors>) {
 
 /** The coding agents of this computer, and the folders in which they work for the organisation. */
 export function DesktopLocalCliSettings() {
-  const text = getDesktopPagesMessages(useLocale().locale);
+  const { locale } = useLocale();
+  const text = getDesktopPagesMessages(locale);
   const providers = useProviders();
   const connectors = useConnectors();
   const [expanded, setExpanded] = useState<LocalCliProvider | null>(null);
@@ -122,7 +123,7 @@ export function DesktopLocalCliSettings() {
     >
       {providers.error !== undefined && (
         <div className="px-4 py-3">
-          <SettingsError>{hostErrorText(providers.error)}</SettingsError>
+          <SettingsError>{formatApiError(providers.error, locale)}</SettingsError>
         </div>
       )}
       <ul aria-label={text.settingsLocalCliProvidersLabel} className="divide-y">

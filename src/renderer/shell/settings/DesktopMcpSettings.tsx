@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { DesktopMcpServerStatus, DesktopMcpStatus } from "@/bridge/desktopMcp";
-import { hostErrorText } from "@/renderer/client/errors";
+import { formatApiError } from "@/renderer/client/errors";
 import { useLoaded } from "@/renderer/client/loading";
 import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
@@ -87,7 +87,7 @@ export function DesktopMcpSettings() {
       </SettingsRow>
       {status.error !== undefined && (
         <SettingsRow label={shellText.requestFailed} wrap>
-          <SettingsError>{hostErrorText(status.error)}</SettingsError>
+          <SettingsError>{formatApiError(status.error, locale)}</SettingsError>
         </SettingsRow>
       )}
     </SettingsGroup>
