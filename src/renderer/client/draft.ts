@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { useLeaveGuard } from "@/renderer/kit/leaving";
 import { createStore } from "@/renderer/kit/store";
 
 type Fingerprint<Fields> = (copy: Fields) => string;
@@ -62,7 +63,7 @@ export function createDraft<Fields extends object>(
 }
 
 /**
- * Lets a screen edit a copy of a record. The component belongs to this one record, with its id as
+ * Lets a screen edit a copy of a record, and nobody leave it unasked while it is unsaved. The component belongs to this one record, with its id as
  * `key`. Copies with the same `fingerprint` are the same: what it leaves out never counts as a
  * change.
  */
@@ -70,10 +71,12 @@ export function useDraft<Fields extends object>(record: Fields, fingerprint?: Fi
   const [draft] = useState(() => createDraft(record, fingerprint));
   useEffect(() => draft.take(record), [draft, record]);
   const state = draft.use();
+  const isChanged = draft.isChanged(state);
+  useLeaveGuard(isChanged);
   return {
     /** The copy as it stands in the fields. */
     value: state.copy,
-    isChanged: draft.isChanged(state),
+    isChanged,
     change: draft.change,
     save: draft.save,
     reset: draft.reset,
