@@ -1,5 +1,6 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
+import { watch } from "node:fs";
 
 /** Starts the development service and resolves once it is ready. It ends with this process. */
 export async function startDevelopmentService() {
@@ -14,4 +15,17 @@ export async function startDevelopmentService() {
   ]);
   if (!ready) throw new Error("The development service did not start.");
   return service;
+}
+
+/** Starts the service anew whenever its code has changed; sign-ins outlive that. */
+export function restartWhenChanged(service) {
+  let running = service;
+  let restart;
+  watch("dev/service", { recursive: true }, () => {
+    clearTimeout(restart);
+    restart = setTimeout(async () => {
+      if (running?.kill()) await once(running, "exit");
+      running = await startDevelopmentService().catch((error) => console.error(error.message));
+    }, 200);
+  });
 }

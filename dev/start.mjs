@@ -1,7 +1,9 @@
 // `npm start`, `npm run dev` (the interface with hot reload) and `npm run service`.
 import { spawn } from "node:child_process";
-import { startDevelopmentService } from "./developmentService.mjs";
+import { randomUUID } from "node:crypto";
+import { restartWhenChanged, startDevelopmentService } from "./developmentService.mjs";
 import { electronSettings, hasDisplay } from "./electronProgram.mjs";
+import { sign } from "./key.mjs";
 import { build, installPackages, setUp } from "./setup.mjs";
 
 const [first, ...rest] = process.argv.slice(2);
@@ -10,7 +12,8 @@ if (first === "--service") {
   await startDevelopmentService();
 } else if (first === "--dev") {
   setUp();
-  await startServiceUnlessThere();
+  const service = await startServiceUnlessThere();
+  if (service) restartWhenChanged(service);
   openClient("node_modules/electron-vite/bin/electron-vite.js", ["dev", "--", ...rest]);
 } else {
   setUp();
@@ -25,9 +28,17 @@ async function startServiceUnlessThere() {
     console.log(`The client works with ${configured}.`);
     return;
   }
-  const answers = await fetch("http://127.0.0.1:3000/__dev").catch(() => null);
-  if (answers?.ok) console.log("A development service is running already.");
-  else await startDevelopmentService();
+  if (await isServiceRunning()) console.log("A development service is running already.");
+  else return startDevelopmentService();
+}
+
+/** Another program on the service's port does not have the key. */
+async function isServiceRunning() {
+  const challenge = randomUUID();
+  const reply = await fetch("http://127.0.0.1:3000/__dev", {
+    headers: { "X-Dev-Challenge": challenge },
+  }).catch(() => null);
+  return reply?.headers.get("X-Dev-Proof") === sign(`proof of ${challenge}`);
 }
 
 function openClient(starter, args) {

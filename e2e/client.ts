@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { _electron, type ElectronApplication, type Page } from "playwright-core";
 import { electronSettings } from "../dev/electronProgram.mjs";
+import { keyHeader } from "../dev/key.mjs";
 import type { postedResults } from "../dev/service/computers/invocations";
 import type { loggedRequests } from "../dev/service/requestLog";
 
@@ -41,7 +42,11 @@ export async function startClient(start: Start = {}): Promise<Client> {
 
 /** Changes the development service behind the client's back. */
 export async function dev<Reply>(change: object): Promise<Reply> {
-  const reply = await fetch(switches, { method: "POST", body: JSON.stringify(change) });
+  const reply = await fetch(switches, {
+    method: "POST",
+    headers: keyHeader(),
+    body: JSON.stringify(change),
+  });
   if (!reply.ok) throw new Error(`The development service refuses ${JSON.stringify(change)}.`);
   return (await reply.json()) as Reply;
 }
@@ -59,13 +64,13 @@ export async function crashService() {
 
 /** What the client has sent to the service; `*` in the path stands for any text. */
 export async function requests(filter: { method?: string; path?: string; since?: string } = {}) {
-  const reply = await fetch(`${switches}?${new URLSearchParams(filter)}`);
+  const reply = await fetch(`${switches}?${new URLSearchParams(filter)}`, { headers: keyHeader() });
   return ((await reply.json()) as { requests: ReturnType<typeof loggedRequests> }).requests;
 }
 
 /** The results of agents' calls that computers have posted. */
 export async function results() {
-  const reply = await fetch(`${switches}?path=none`);
+  const reply = await fetch(`${switches}?path=none`, { headers: keyHeader() });
   return ((await reply.json()) as { results: ReturnType<typeof postedResults> }).results;
 }
 

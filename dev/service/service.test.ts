@@ -1,5 +1,6 @@
 import { serve } from "@hono/node-server";
 import { afterAll, beforeEach, expect, test } from "vitest";
+import { keyHeader } from "../key.mjs";
 import { createService } from "./service";
 import { clientOf, setSwitches, type TestClient } from "./testClient";
 
@@ -128,6 +129,27 @@ test("rules answer, hold and cut the requests that they name, and no others", as
   expect((await call()).status).toBe(401);
 });
 
+test("strangers get neither the switches nor a token", async () => {
+  const command = {
+    method: "POST",
+    body: JSON.stringify({ invoke: { tool: "desktop_shell_run" } }),
+  };
+  expect((await web.request("/__dev", command)).status).toBe(401);
+  expect((await runtime.request("/__dev", { headers: { "X-Dev-Key": "" } })).status).toBe(401);
+
+  const [, ...claims] = linyue.session.accessToken.split(".").reverse();
+  const forged = [...claims.reverse(), "0".repeat(64)].join(".");
+  const stranger = { Authorization: `Bearer ${forged}` };
+  expect((await linyue.runtime("GET /v1/organizations", undefined, stranger)).status).toBe(401);
+
+  const redirect = encodeURIComponent("http://127.0.0.1:4000/callback");
+  const fromAnotherPage = await web.request(
+    `/auth/desktop?state=${state}&redirect_uri=${redirect}&as=linyue`,
+    { headers: { Origin: "https://elsewhere.example" } },
+  );
+  expect(fromAnotherPage.status).toBe(403);
+});
+
 test("the log shows what was sent, without secrets", async () => {
   const form = new FormData();
   form.set("file", new File(["png"], "a.png", { type: "image/png" }));
@@ -136,7 +158,7 @@ test("the log shows what was sent, without secrets", async () => {
     botId: "b1",
     botSecret: "hush",
   });
-  const log = await web.request("/__dev?method=POST&path=*");
+  const log = await web.request("/__dev?method=POST&path=*", { headers: keyHeader() });
   expect(await log.json()).toMatchObject({
     requests: [
       { base: "W", status: 200, body: { files: [{ name: "file", fileName: "a.png", size: 3 }] } },

@@ -1,3 +1,4 @@
+import { sign } from "../key.mjs";
 import { newId, select, store, timeOfChange } from "./store/store";
 
 const HOUR = 3_600_000;
@@ -5,8 +6,8 @@ const HOUR = 3_600_000;
 type Kind = "access" | "refresh";
 
 /**
- * A token says in clear whose it is and until when it holds, so that a sign-in survives a
- * restart of this service. Nobody but the sample people can be signed in with it.
+ * A token says in clear whose it is and until when it holds, and is signed, so that a sign-in
+ * survives a restart of this service and nobody else can write one.
  */
 interface Token {
   kind: Kind;
@@ -19,14 +20,17 @@ interface Token {
 const refusedUntil: Record<Kind, number> = { access: 0, refresh: 0 };
 
 function issue(kind: Kind, userId: string, sessionId: string, expiresAt: number): string {
-  return [kind, userId, sessionId, expiresAt, Date.parse(timeOfChange())].join(".");
+  const claims = [kind, userId, sessionId, expiresAt, Date.parse(timeOfChange())].join(".");
+  return `${claims}.${sign(claims)}`;
 }
 
 /** Reads a token that is still good for a call; null for any other text. */
 export function readToken(kind: Kind, text: string): Token | null {
-  const [named, userId = "", sessionId = "", expires, issued] = text.split(".");
+  const [, claims = "", signature] = /^(.*)\.(.*)$/s.exec(text) ?? [];
+  const [named, userId = "", sessionId = "", expires, issued] = claims.split(".");
   const token = { kind, userId, sessionId, expiresAt: Number(expires), issuedAt: Number(issued) };
   const holds =
+    signature === sign(claims) &&
     named === kind &&
     store.user.has(userId) &&
     token.expiresAt > Date.now() &&

@@ -1,3 +1,4 @@
+import { developmentKey, sign } from "../key.mjs";
 import { setPace } from "./agent/voice";
 import { forgetAnswers } from "./answerOnce";
 import { type Base, bodyOf, refusal } from "./call";
@@ -35,6 +36,14 @@ interface Switches {
 
 /** `/__dev`: what tests read of the service, and change behind the client's back. */
 export function serveSwitches(base: Base): void {
+  base.use("/__dev", async (call, next) => {
+    const { "x-dev-key": key, "x-dev-challenge": challenge } = call.req.header();
+    // Tells those who have the key that this is the service, before they hand it over.
+    if (challenge) call.header("X-Dev-Proof", sign(`proof of ${challenge}`));
+    if (key !== developmentKey()) return call.json({ error: "X-Dev-Key is missing or wrong" }, 401);
+    await next();
+  });
+
   base.get("/__dev", (call) => {
     const { method, path, since } = call.req.query();
     const requests = loggedRequests(

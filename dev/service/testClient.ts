@@ -1,3 +1,4 @@
+import { keyHeader } from "../key.mjs";
 import type { Base } from "./call";
 import { createService } from "./service";
 import { signIn } from "./signIns";
@@ -51,6 +52,7 @@ export type TestClient = ReturnType<typeof clientOf>;
 export async function setSwitches(switches: object): Promise<Reply["body"]> {
   const response = await runtime.request("/__dev", {
     method: "POST",
+    headers: keyHeader(),
     body: JSON.stringify(switches),
   });
   return response.json();

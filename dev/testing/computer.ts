@@ -8,6 +8,7 @@ import { operations } from "@/bridge/contract";
 import { callsInHand } from "@/main/runtime/calls";
 import { setLocalExecutorAuth } from "@/main/runtime/localExecutor";
 import { setWorkspaceRoot, startSession } from "@/main/runtime/sessionSlots";
+import { keyHeader } from "../key.mjs";
 import { type Invocation, postedResults } from "../service/computers/invocations";
 import { loggedRequests } from "../service/requestLog";
 import { pathMatches } from "../service/rules";
@@ -38,7 +39,11 @@ export async function startTestComputer() {
   /** The switches of the development service. */
   async function dev<Reply>(change: object): Promise<Reply> {
     const body = JSON.stringify(change);
-    const reply = await fetch(`${apiBaseUrl}/__dev`, { method: "POST", body });
+    const reply = await fetch(`${apiBaseUrl}/__dev`, {
+      method: "POST",
+      headers: keyHeader(),
+      body,
+    });
     return (await reply.json()) as Reply;
   }
 

@@ -1,6 +1,7 @@
 import type { DesktopApi } from "@/bridge/contract";
 import type { NetFetchRequest, NetFetchResult } from "@/bridge/netFetch";
 import { applyDesktopSession } from "@/renderer/client/session/signIn";
+import { keyHeader } from "../key.mjs";
 import { createService } from "../service/service";
 
 /**
@@ -56,7 +57,7 @@ export function installTestHost() {
     const reply = await service.web.fetch(
       new Request("http://localhost:3000/__dev", {
         method: "POST",
-        headers: { "Content-Type": "application/json" },
+        headers: keyHeader(),
         body: JSON.stringify(change),
       }),
     );
@@ -65,7 +66,9 @@ export function installTestHost() {
 
   async function requests(path: string) {
     const reply = await service.web.fetch(
-      new Request(`http://localhost:3000/__dev?path=${encodeURIComponent(path)}`),
+      new Request(`http://localhost:3000/__dev?path=${encodeURIComponent(path)}`, {
+        headers: keyHeader(),
+      }),
     );
     return ((await reply.json()) as { requests: LoggedRequest[] }).requests;
   }

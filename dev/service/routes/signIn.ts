@@ -13,6 +13,8 @@ export function serveSignIn(runtime: Base, web: Base): void {
     if (!/^[0-9a-f]{64}$/i.test(state)) throw refusal(400, "登录链接不完整，请回到客户端重试");
     if (!isLoopback(redirect_uri)) throw refusal(400, "登录只能回到本机的客户端");
     if (!as) return call.html(signInPage([...store.user.values()], { state, redirect_uri }));
+    // A person comes here with a browser. The code is not for the scripts of other pages.
+    if (call.req.header("origin")) throw refusal(403, "请在浏览器中登录");
     if (!store.user.has(as)) throw refusal(400, "没有这个用户");
 
     const code = newId("code");
