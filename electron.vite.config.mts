@@ -1,9 +1,26 @@
+import { createHash } from "node:crypto";
 import { resolve } from "node:path";
 import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "electron-vite";
+import type { Plugin } from "vite";
 
 const alias = { "@": resolve(import.meta.dirname, "src") };
+
+/** The page runs no inline script but its own. The development server writes some more into it. */
+const inlineScripts: Plugin = {
+  name: "inline-scripts",
+  transformIndexHtml: {
+    order: "post",
+    handler(page, { server }) {
+      const hashes = [...page.matchAll(/<script>(.*?)<\/script>/gs)].map(
+        ([, script = ""]) => `'sha256-${createHash("sha256").update(script).digest("base64")}'`,
+      );
+      const admitted = server ? "'unsafe-inline'" : hashes.join(" ");
+      return page.replace("script-src 'self'", `script-src 'self' ${admitted}`);
+    },
+  },
+};
 
 export default defineConfig({
   main: {
@@ -18,7 +35,7 @@ export default defineConfig({
   renderer: {
     root: "src/renderer",
     resolve: { alias },
-    plugins: [react(), tailwindcss()],
+    plugins: [react(), tailwindcss(), inlineScripts],
     build: {
       minify: true,
       // The page's policy admits fonts as files only.

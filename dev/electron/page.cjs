@@ -48,7 +48,8 @@ function actAsElectron(tellHost) {
   navigation.addEventListener("navigate", (event) => {
     const { destination, downloadRequest } = event;
     if (destination.sameDocument || downloadRequest !== null) return;
-    if (isPrevented("will-navigate", { url: destination.url })) event.preventDefault();
+    if (isPrevented("will-navigate", { url: destination.url, isMainFrame: true }))
+      event.preventDefault();
   });
 
   addEventListener(

@@ -36,7 +36,7 @@ export const operations = {
   /** A quit waits for the user, who decides on the unsaved text first. */
   onQuitHeld: event("app:quit-held"),
   getDeviceDisplayName: request<() => string>("device:display-name"),
-  startBrowserLogin: request<(webBaseUrl?: string) => BrowserLoginSession>("auth:browser-login"),
+  startBrowserLogin: request<() => BrowserLoginSession>("auth:browser-login"),
   netFetch: request<(request: NetFetchRequest) => NetFetchResult>("net:fetch"),
   onSessionExpired: event("session:expired"),
 

@@ -6,5 +6,4 @@ interface ImportMetaEnv {
   readonly VITE_WEB_BASE_URL?: string;
   /** The domain, with its subdomains, that the host sends requests to. */
   readonly VITE_SERVICE_DOMAIN?: string;
-  readonly VITE_APP_ID?: string;
 }

@@ -1,4 +1,3 @@
-import { electronAPI } from "@electron-toolkit/preload";
 import { contextBridge, type IpcRendererEvent, ipcRenderer } from "electron";
 import { operations } from "./contract";
 import type { Operation } from "./operation";
@@ -36,7 +35,7 @@ function apiOf(table: Table): Record<string, unknown> {
 
 try {
   contextBridge.exposeInMainWorld("api", apiOf(operations));
-  contextBridge.exposeInMainWorld("electron", electronAPI);
+  contextBridge.exposeInMainWorld("electron", { process: { platform: process.platform } });
 } catch (error) {
   console.error("[bridge] the page has no access to the host:", error);
 }

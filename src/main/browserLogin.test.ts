@@ -86,7 +86,7 @@ test("only a callback that knows the state signs in", async () => {
     ],
     answers,
   );
-  const session = await startBrowserLogin(` ${base}/site/ `);
+  const session = await startBrowserLogin(`${base}/site`);
 
   const page = new URL(openExternal.mock.lastCall?.[0] ?? "");
   expect(page.origin + page.pathname).toBe(`${base}/auth/desktop`);

@@ -23,11 +23,6 @@ const failurePage = renderBrowserLoginCallbackPage(
   "登录回调无效，请返回 Zavik Desktop 后重新发起登录。",
 );
 
-function resolveWebBaseUrl(preferred: unknown): string {
-  const chosen = typeof preferred === "string" ? preferred.trim() : "";
-  return (chosen || webSite).replace(/\/$/, "");
-}
-
 /** Answers the browser on its way back; only a callback that knows the state brings a code. */
 function answerCallback(state: string, onCode: (code: string) => void): RequestListener {
   return (request, response) => {
@@ -134,8 +129,7 @@ async function exchangeDesktopHandoffInMain(
 }
 
 /** Signs the user in on the service's web site, in the system's browser. */
-export async function startBrowserLogin(preferredWebBase?: unknown): Promise<BrowserLoginSession> {
-  const webBase = resolveWebBaseUrl(preferredWebBase);
+export async function startBrowserLogin(webBase = webSite): Promise<BrowserLoginSession> {
   const code = await receiveCode(webBase);
   return exchangeDesktopHandoffInMain(webBase, code);
 }

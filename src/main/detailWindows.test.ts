@@ -1,8 +1,9 @@
 import { session } from "electron";
 import { expect, test, vi } from "vitest";
 
-const mainPage = vi.hoisted(() => ({ getURL: () => "file:///client/index.html" }));
-vi.mock("./mainWindow", () => ({ getMainWindow: () => ({ webContents: mainPage }) }));
+const clientPage = "file:///client/index.html";
+vi.mock("./clientPage", () => ({ isClientPage: (address: string) => address === clientPage }));
+vi.mock("./mainWindow", () => ({ getMainWindow: () => null }));
 vi.mock("electron", () => ({
   session: {
     defaultSession: { setPermissionRequestHandler: vi.fn(), setPermissionCheckHandler: vi.fn() },
@@ -26,25 +27,37 @@ test.each([
   expect(isAllowedDetailUrl(address)).toBe(expected);
 });
 
-test("a site that a link has led to gets no microphone, the client and the service do", () => {
+test("a frame of another site gets no microphone, the client and the service do", () => {
   limitPermissions();
   const { setPermissionRequestHandler, setPermissionCheckHandler } = session.defaultSession;
   const request = vi.mocked(setPermissionRequestHandler).mock.lastCall?.[0];
   const check = vi.mocked(setPermissionCheckHandler).mock.lastCall?.[0];
 
-  const service = { getURL: () => "https://zavik.example/docs/1" };
-  const stranger = { getURL: () => "https://elsewhere.example" };
+  const service = "https://zavik.example/docs/1";
+  const stranger = "https://elsewhere.example/";
   const cases = [
-    [mainPage, "media", true],
+    [clientPage, "media", true],
     [service, "media", true],
     [stranger, "media", false],
     [stranger, "geolocation", false],
     [stranger, "fullscreen", true],
   ] as const;
-  for (const [page, permission, expected] of cases) {
+  for (const [requestingUrl, permission, expected] of cases) {
     const answer = vi.fn();
-    request?.(page as never, permission, answer, {} as never);
+    request?.({} as never, permission, answer, { requestingUrl } as never);
     expect(answer).toHaveBeenCalledExactlyOnceWith(expected);
-    expect(check?.(page as never, permission, "", {} as never)).toBe(expected);
+    const details = requestingUrl === stranger ? {} : { requestingUrl };
+    expect(check?.({} as never, permission, requestingUrl, details as never)).toBe(expected);
+  }
+
+  const programs = [
+    [service, "mailto:ann@zavik.example", true],
+    [service, "ms-msdt:/id", false],
+    [stranger, "mailto:ann@zavik.example", false],
+  ] as const;
+  for (const [requestingUrl, externalURL, expected] of programs) {
+    const answer = vi.fn();
+    request?.({} as never, "openExternal", answer, { requestingUrl, externalURL } as never);
+    expect(answer).toHaveBeenCalledExactlyOnceWith(expected);
   }
 });

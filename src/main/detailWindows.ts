@@ -1,4 +1,4 @@
-import { BrowserWindow, dialog } from "electron";
+import { BrowserWindow, dialog, type Event } from "electron";
 import { openExternalLink } from "./links";
 import { getMainWindow } from "./mainWindow";
 import { isServiceHost } from "./settings";
@@ -52,6 +52,14 @@ export async function openDetailsInApp(url: string): Promise<void> {
     openExternalLink(request.url);
     return { action: "deny" };
   });
+  // Whatever leads out of the service belongs in the browser, with its address to be seen.
+  const leave = (event: Event<{ url: string; isMainFrame: boolean }>) => {
+    if (!event.isMainFrame || isAllowedDetailUrl(event.url)) return;
+    event.preventDefault();
+    openExternalLink(event.url);
+  };
+  webContents.on("will-navigate", leave);
+  webContents.on("will-redirect", leave);
   webContents.on("will-prevent-unload", (event) => {
     if (leavesUnsavedWork(window)) event.preventDefault();
   });

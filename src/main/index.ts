@@ -23,7 +23,6 @@ import {
   secureStoreGet,
   secureStoreSet,
 } from "./secureStore";
-import { appId } from "./settings";
 import { installTray } from "./tray";
 import {
   checkDesktopUpdates,
@@ -36,7 +35,7 @@ import {
 import { installWindowZoomChrome, setWindowAppearance } from "./windowChrome";
 
 function start() {
-  electronApp.setAppUserModelId(appId);
+  electronApp.setAppUserModelId("app.zavik.feed");
   registerMeetingRecordingDisplayMediaHandler();
   limitPermissions();
   if (is.dev) app.dock?.setIcon(icon);
@@ -59,7 +58,7 @@ function start() {
   handle(operations.secureStore.set, secureStoreSet);
   handle(operations.secureStore.delete, secureStoreDelete);
   handle(operations.secureStore.clearAuth, secureStoreClearAuth);
-  handle(operations.startBrowserLogin, startBrowserLogin);
+  handle(operations.startBrowserLogin, () => startBrowserLogin());
   handle(operations.netFetch, (request) => netFetchJson(request));
   handle(operations.shell.openPath, openPath);
   registerLocalExecutorIpc();

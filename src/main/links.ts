@@ -21,9 +21,13 @@ function localPathOf(address: string): string | null {
   }
 }
 
-/** Opens an address of the web, mail or telephone with the program that the system has for it. */
+/** Whether an address is one of the web, mail or telephone. */
+export const isAddressForTheSystem = (address: string): boolean =>
+  URL.canParse(address) && schemesOfTheSystem.includes(new URL(address).protocol);
+
+/** Opens such an address with the program that the system has for it. */
 export async function openExternalLink(address: string): Promise<void> {
-  if (URL.canParse(address) && schemesOfTheSystem.includes(new URL(address).protocol)) {
+  if (isAddressForTheSystem(address)) {
     // The system tells the user itself when it has no program for the address.
     await shell.openExternal(address).catch(() => {});
   }

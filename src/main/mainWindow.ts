@@ -20,7 +20,7 @@ export function createWindow(): void {
     title: "Zavik Feed",
     ...titleBarInPage(nativeTheme.shouldUseDarkColors ? "dark" : "light"),
     ...(process.platform === "linux" && { icon }),
-    webPreferences: { preload: join(__dirname, "../preload/preload.js"), sandbox: false },
+    webPreferences: { preload: join(__dirname, "../preload/preload.js"), sandbox: true },
   });
   mainWindow = window;
 

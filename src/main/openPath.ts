@@ -1,48 +1,71 @@
 import { realpath, stat } from "node:fs/promises";
 import { posix, resolve, win32 } from "node:path";
-import { shell } from "electron";
+import { dialog, shell } from "electron";
 
-/** What the system runs when it is opened; Windows adds the types that PATHEXT names. */
-const programTypes: Partial<Record<NodeJS.Platform, string[]>> = {
-  win32: [".lnk", ".url", ".scr", ".msi", ".hta", ".reg", ".jar"],
-  darwin: [".app", ".command", ".terminal", ".pkg"],
-  linux: [".desktop", ".appimage", ".run"],
-};
+/** What opens in a program that shows or plays it, on every system. */
+const documentTypes = new Set(
+  `.pdf .txt .md .markdown .csv .tsv .json .log .html .htm .rtf .rtfd .epub
+   .doc .docx .xls .xlsx .ppt .pptx .odt .ods .odp .pages .numbers .key
+   .png .jpg .jpeg .gif .webp .avif .svg .bmp .tif .tiff .heic
+   .mp3 .m4a .wav .ogg .opus .flac .aac .mp4 .m4v .mov .webm .mkv .avi`.split(/\s+/),
+);
 
-/** Whether opening a file would start a program instead of showing a document. */
-export async function isProgram(
+/** Windows overlooks dots and blanks at the end of a name. */
+const typeOf = (path: string, { extname }: typeof posix) =>
+  extname(path.replace(/[. ]+$/, "")).toLowerCase();
+
+/** Whether opening a file or folder of this name shows it, and starts nothing else. */
+export function isShownWhenOpened(
   path: string,
+  isFolder: boolean,
   platform: NodeJS.Platform = process.platform,
-): Promise<boolean> {
-  const types = programTypes[platform] ?? [];
-  if (platform === "win32") {
-    // Windows overlooks dots and blanks at the end of a name.
-    const type = win32.extname(path.replace(/[. ]+$/, "")).toLowerCase();
-    const runnable = process.env.PATHEXT?.toLowerCase().split(";") ?? [];
-    return type !== "" && [...types, ".exe", ".com", ".bat", ".cmd", ...runnable].includes(type);
-  }
-  const type = posix.extname(path).toLowerCase();
-  if (type || platform !== "darwin") return types.includes(type);
-  const file = await stat(path).catch(() => undefined);
-  return file?.isFile() === true && (file.mode & 0o111) !== 0;
+): boolean {
+  const type = typeOf(path, platform === "win32" ? win32 : posix);
+  // Programs of macOS are folders whose names have a type.
+  if (isFolder) return platform !== "darwin" || type === "" || documentTypes.has(type);
+  return documentTypes.has(type);
+}
+
+/** Windows signs in to the computer that such a path names as soon as it is looked at. */
+export const isOnAnotherComputer = (path: string, platform: NodeJS.Platform = process.platform) =>
+  platform === "win32" && win32.resolve(path).startsWith("\\\\");
+
+async function mayReachOtherComputer(path: string) {
+  const { response } = await dialog.showMessageBox({
+    type: "question",
+    message: "打开另一台计算机上的文件？",
+    detail: `${path}\n\nThis file is on another computer, which will learn your user name. Open it?`,
+    buttons: ["打开 Open", "取消 Cancel"],
+    defaultId: 1,
+    cancelId: 1,
+  });
+  return response === 0;
 }
 
 /**
- * Opens a file or folder as a double click would, but never starts a program: paths come from
- * links that anybody may have written. A program is shown in its folder.
+ * Opens a file or folder as a double click would, as long as that only shows it: paths come from
+ * links that anybody may have written. Everything else is shown in its folder.
  */
 export async function openPath(
   requested: unknown,
 ): Promise<{ ok: true } | { ok: false; error: string }> {
   const trimmed = typeof requested === "string" ? requested.trim() : "";
   if (!trimmed) return { ok: false, error: "empty path" };
+  if (isOnAnotherComputer(trimmed) && !(await mayReachOtherComputer(trimmed))) {
+    return { ok: false, error: "declined" };
+  }
 
   // An absolute path cannot be taken for an address or an option.
   const path = resolve(trimmed);
-  const linkTarget = await realpath(path).catch(() => path);
-  if ((await isProgram(path)) || (await isProgram(linkTarget))) {
-    shell.showItemInFolder(path);
-    return { ok: true };
+  try {
+    const isFolder = (await stat(path)).isDirectory();
+    const names = [path, await realpath(path)];
+    if (!names.every((name) => isShownWhenOpened(name, isFolder))) {
+      shell.showItemInFolder(path);
+      return { ok: true };
+    }
+  } catch (error) {
+    return { ok: false, error: error instanceof Error ? error.message : String(error) };
   }
   const error = await shell.openPath(path);
   return error ? { ok: false, error } : { ok: true };

@@ -1,22 +1,26 @@
-import { session, type WebContents } from "electron";
+import { session } from "electron";
+import { isClientPage } from "./clientPage";
 import { isAllowedDetailUrl } from "./detailWindows";
-import { getMainWindow } from "./mainWindow";
+import { isAddressForTheSystem } from "./links";
 
 const harmless = ["clipboard-sanitized-write", "fullscreen"];
 
-const mayUse = (page: WebContents, permission: string) =>
-  page === getMainWindow()?.webContents ||
-  isAllowedDetailUrl(page.getURL()) ||
-  harmless.includes(permission);
+const mayUse = (frame: string, permission: string) =>
+  harmless.includes(permission) || isClientPage(frame) || isAllowedDetailUrl(frame);
 
 /**
- * Every page gets what it asks for unless somebody objects. A link in a detail window can lead to
- * any site, and that site is not to listen, watch or look up where the user is.
+ * Every frame gets what it asks for unless somebody objects. Pages hold frames of other sites, and
+ * those are not to listen, watch, look up where the user is or start other programs.
  */
 export function limitPermissions(): void {
   const { defaultSession } = session;
-  defaultSession.setPermissionRequestHandler((page, permission, answer) =>
-    answer(mayUse(page, permission)),
+  defaultSession.setPermissionRequestHandler((_page, permission, answer, asked) => {
+    const opens = "externalURL" in asked ? asked.externalURL : undefined;
+    const isOpenable = permission !== "openExternal" || isAddressForTheSystem(opens ?? "");
+    answer(isOpenable && mayUse(asked.requestingUrl, permission));
+  });
+  // A frame of another site than its page names its origin alone.
+  defaultSession.setPermissionCheckHandler((_page, permission, origin, { requestingUrl }) =>
+    mayUse(requestingUrl ?? origin, permission),
   );
-  defaultSession.setPermissionCheckHandler((page, permission) => !page || mayUse(page, permission));
 }

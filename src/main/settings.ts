@@ -15,5 +15,3 @@ const serviceDomain = import.meta.env.VITE_SERVICE_DOMAIN;
 export const isServiceHost = (hostname: string) =>
   serviceDomain !== undefined &&
   (hostname === serviceDomain || hostname.endsWith(`.${serviceDomain}`));
-
-export const appId = import.meta.env.VITE_APP_ID || "app.zavik.feed";

@@ -4,6 +4,7 @@ import { migrateDesktopPermissionMode } from "@/bridge/permissionMode";
 import { handle, sendToPage } from "../bridge";
 import { getMainWindow } from "../mainWindow";
 import { secureStoreDelete, secureStoreGet, secureStoreSet } from "../secureStore";
+import { apiBaseUrl } from "../settings";
 import { resolveApprovalFromRenderer } from "./approvals";
 import { setLocalExecutorFocusedSession } from "./cloudApprovals";
 import { configureLocalExecutor } from "./desktop";
@@ -66,7 +67,8 @@ export function registerLocalExecutorIpc(): void {
   handle(localExecutor.setTurnStopped, ({ sessionId = null, stopped }) =>
     setTurnStopped(sessionId, stopped),
   );
-  handle(localExecutor.setAuth, setLocalExecutorAuth);
+  // A token goes to the service that this client was built for, whatever the page names.
+  handle(localExecutor.setAuth, (auth) => setLocalExecutorAuth(auth && { ...auth, apiBaseUrl }));
   handle(localExecutor.setWorkspaceRoot, ({ sessionId = null, rootPath = null }) =>
     setWorkspaceRoot(sessionId, rootPath),
   );

@@ -20,7 +20,7 @@ export async function applyDesktopSession(
 
 /** Signs in through the system browser; settles when the user has come back from it. */
 export async function completeBrowserLogin() {
-  const login = await window.api?.startBrowserLogin(zavikConfig.webBaseUrl);
+  const login = await window.api?.startBrowserLogin();
   if (!login?.accessToken || !login.refreshToken || !login.expiresAt || !login.sessionId) {
     throw new Error("浏览器登录未返回有效会话，请重启 Desktop 后重试。");
   }
