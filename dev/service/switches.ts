@@ -37,10 +37,12 @@ interface Switches {
 /** `/__dev`: what tests read of the service, and change behind the client's back. */
 export function serveSwitches(base: Base): void {
   base.use("/__dev", async (call, next) => {
-    const { "x-dev-key": key, "x-dev-challenge": challenge } = call.req.header();
+    const challenge = call.req.header("x-dev-challenge");
     // Tells those who have the key that this is the service, before they hand it over.
     if (challenge) call.header("X-Dev-Proof", sign(`proof of ${challenge}`));
-    if (key !== developmentKey()) return call.json({ error: "X-Dev-Key is missing or wrong" }, 401);
+    if (call.req.header("x-dev-key") !== developmentKey()) {
+      return call.json({ error: "X-Dev-Key is missing or wrong" }, 401);
+    }
     await next();
   });
 
