@@ -22,7 +22,7 @@ function readCode(text: string): Block | null {
   if (!opening || text.includes("\r")) return null;
   const rest = text.slice(opening.length);
   const closing = new RegExp(`^ {0,3}${fence}${fence[0]}*[ \\t]*(?:\\n|$(?![^]))`, "m").exec(rest);
-  const value = prepareWebMarkdownSource(rest.slice(0, closing?.index).replace(/\n$/, ""));
+  const value = rest.slice(0, closing?.index).replace(/\n$/, "");
   const length = closing ? opening.length + closing.index + closing[0].length : text.length;
   return {
     source: text.slice(0, length),

@@ -12,6 +12,8 @@ const html = (markdown: string) =>
 test.each([
   ["**你好。**世界", "<p><strong>你好。</strong>世界</p>"],
   ["\\*\\*粗\\*\\*，&#42;&#42;体&#42;&#42;", "<p><strong>粗</strong>，<strong>体</strong></p>"],
+  ["`\\*\\*a\\*\\*` \\*\\*b\\*\\*", "<p><code>\\*\\*a\\*\\*</code> <strong>b</strong></p>"],
+  ["~~~\n\\*\\*a\\*\\*\n~~~", "<pre><code>\\*\\*a\\*\\*\n</code></pre>"],
   ["~~删~~除，3~5 天或 7~8 天", "<p><del>删</del>除，3~5 天或 7~8 天</p>"],
 ])("reads %s as it is meant", (markdown, expected) => expect(html(markdown)).toBe(expected));
 
