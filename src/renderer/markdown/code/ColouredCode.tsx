@@ -1,22 +1,7 @@
 import { dequal } from "dequal";
 import type { ElementContent } from "hast";
 import { memo, type ReactNode, useMemo } from "react";
-import { refractor } from "refractor";
-import dart from "refractor/dart";
-import docker from "refractor/docker";
-import graphql from "refractor/graphql";
-import jsx from "refractor/jsx";
-import nginx from "refractor/nginx";
-import powershell from "refractor/powershell";
-import toml from "refractor/toml";
-import tsx from "refractor/tsx";
-
-for (const language of [dart, docker, graphql, jsx, nginx, powershell, toml, tsx]) {
-  refractor.register(language);
-}
-
-/** Longer code stays uncoloured; it would hold up the page. */
-const LONGEST = 30_000;
+import { highlight } from "./highlighter";
 
 type Nodes = ElementContent[];
 
@@ -74,8 +59,8 @@ interface ColouredCodeProps {
 /** The code with its words in the colours of the language. */
 export function ColouredCode({ code, language }: ColouredCodeProps) {
   const lines = useMemo(() => {
-    if (code.length > LONGEST || !refractor.registered(language)) return null;
-    return linesOf(refractor.highlight(code, language).children as Nodes);
+    const nodes = highlight(code, language);
+    return nodes && linesOf(nodes);
   }, [code, language]);
   return (
     lines?.map((nodes, index) => (

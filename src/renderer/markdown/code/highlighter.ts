@@ -1,0 +1,23 @@
+import type { ElementContent } from "hast";
+import { refractor } from "refractor";
+import dart from "refractor/dart";
+import docker from "refractor/docker";
+import graphql from "refractor/graphql";
+import jsx from "refractor/jsx";
+import nginx from "refractor/nginx";
+import powershell from "refractor/powershell";
+import toml from "refractor/toml";
+import tsx from "refractor/tsx";
+
+for (const language of [dart, docker, graphql, jsx, nginx, powershell, toml, tsx]) {
+  refractor.register(language);
+}
+
+/** Longer code stays uncoloured; it would hold up the page. */
+const LONGEST = 30_000;
+
+/** The code's words with the classes of their colours; null when it has none. */
+export function highlight(code: string, language: string) {
+  if (code.length > LONGEST || !refractor.registered(language)) return null;
+  return refractor.highlight(code, language).children as ElementContent[];
+}
