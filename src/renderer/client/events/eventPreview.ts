@@ -17,9 +17,14 @@ const dialect: Options = {
  * Agents put notes for other agents at the end of a body, below a line with the comment "meta".
  * People never see them.
  */
+export function splitAgentMetaAppendix(markdown: string) {
+  const start = markdown.search(/^<!--\s*meta\s*-->\s*$/m);
+  if (start < 0) return { body: markdown, appendix: "" };
+  return { body: markdown.slice(0, start), appendix: markdown.slice(start) };
+}
+
 export function stripAgentMetaAppendix(markdown: string | null | undefined) {
-  const [body = ""] = (markdown ?? "").split(/^<!--\s*meta\s*-->\s*$/m, 1);
-  return body.trimEnd();
+  return splitAgentMetaAppendix(markdown ?? "").body.trimEnd();
 }
 
 /** Only words remain: no markers, pictures or HTML. A blank parts one paragraph from the next. */

@@ -1,0 +1,63 @@
+import { Extension } from "@tiptap/core";
+import { Code } from "@tiptap/extension-code";
+import { Heading } from "@tiptap/extension-heading";
+import { TaskItem, TaskList } from "@tiptap/extension-list";
+import { Table, TableCell, TableHeader, TableRow } from "@tiptap/extension-table";
+import StarterKit from "@tiptap/starter-kit";
+import { BilibiliEmbed } from "./nodes/bilibiliEmbed";
+import { ColouredCodeBlock } from "./nodes/colouredCodeBlock";
+import { DesktopAuthenticatedImage, InlineImage } from "./nodes/image";
+import { LineEnd, Source, SourceBlock } from "./nodes/source";
+
+/** Deeper headings come with texts and stay what they are; nobody makes new ones. */
+const ShallowHeading = Heading.extend({
+  renderHTML: ({ node }) => [`h${node.attrs.level}`, 0],
+}).configure({ levels: [1, 2, 3] });
+
+/** How a list was written. */
+const ListStyle = Extension.create({
+  name: "listStyle",
+  addGlobalAttributes: () => [
+    {
+      types: ["bulletList", "orderedList", "taskList"],
+      attributes: { marker: { default: null, rendered: false } },
+    },
+    {
+      types: ["bulletList", "orderedList", "taskList", "listItem", "taskItem"],
+      attributes: { spread: { default: false, rendered: false } },
+    },
+    // Tasks can have numbers, too.
+    { types: ["taskList"], attributes: { start: { default: null, rendered: false } } },
+  ],
+});
+
+const CELL = "(paragraph | image)+";
+
+/** What the texts of events and documents can hold. */
+export function createDocumentEditorExtensions({ enableBilibili = false } = {}) {
+  return [
+    StarterKit.configure({
+      code: false,
+      codeBlock: false,
+      heading: false,
+      link: { openOnClick: false },
+    }),
+    // A link's words can be code.
+    Code.extend({ excludes: "" }),
+    ShallowHeading,
+    ListStyle,
+    DesktopAuthenticatedImage,
+    InlineImage,
+    Table,
+    TableRow,
+    TableHeader.extend({ content: CELL }),
+    TableCell.extend({ content: CELL }),
+    TaskList,
+    TaskItem.configure({ nested: true }),
+    ColouredCodeBlock,
+    SourceBlock,
+    Source,
+    LineEnd,
+    ...(enableBilibili ? [BilibiliEmbed] : []),
+  ];
+}

@@ -1,0 +1,32 @@
+import { Mark, Node } from "@tiptap/core";
+
+/**
+ * What the editor has no form for, such as HTML, a displayed formula or the address of a link: it
+ * stands and is edited as it is written.
+ */
+export const SourceBlock = Node.create({
+  name: "sourceBlock",
+  group: "block",
+  content: "text*",
+  marks: "source",
+  code: true,
+  defining: true,
+  parseHTML: () => [{ tag: "pre[data-source]", preserveWhitespace: "full" }],
+  renderHTML: () => ["pre", { "data-source": "" }, 0],
+});
+
+/** Markup within words. Only those who edit the text see it. */
+export const Source = Mark.create({
+  name: "source",
+  inclusive: false,
+  parseHTML: () => [{ tag: "span[data-source]" }],
+  renderHTML: () => ["span", { "data-source": "" }, 0],
+});
+
+/** A blank at which a line of the written text ends. */
+export const LineEnd = Mark.create({
+  name: "lineEnd",
+  inclusive: false,
+  parseHTML: () => [{ tag: "span[data-line-end]" }],
+  renderHTML: () => ["span", { "data-line-end": "" }, 0],
+});

@@ -1,0 +1,70 @@
+// @vitest-environment happy-dom
+import { getSchema } from "@tiptap/core";
+import { Transform } from "@tiptap/pm/transform";
+import { describe, expect, test } from "vitest";
+import { sampleDocuments } from "../../../../dev/service/sample/documents";
+import { sampleEvents } from "../../../../dev/service/sample/events";
+import { createDocumentEditorExtensions } from "../extensions";
+import { asEditorText, createEditorText } from "./editorText";
+import { readBlocks } from "./readBlocks";
+
+const nasty = {
+  "nested lists":
+    "* a\n* b\n\n    more of b\n\n  1) x\n  2) y\n\n\n- [ ] t\n  - [x] u\n- no task\n-\n- > quote\n\n1. [ ] numbered\n",
+  tables:
+    "Above\n\n| a | b |\n|:--|--:|\n| 1 \\| x | `a \\| b` |\n| ![p](/a.png) | x<br>y |\n\na|b\n-|-\n1|2\n# Directly below",
+  formulas:
+    "$a_b$, $\\{x\\}$, $a*b*c$ and $$x_1$$ from $5 to $10\n\n$$\na_b \\\\\n\\alpha_{c}\n$$\n\nlast",
+  HTML: "<details>\n<summary>More</summary>\n\nHidden **text**\n\n</details>\n\n<!-- note -->\n\nH<sub>2</sub>O <!-- x --> R&D &copy; 3 < 4",
+  "deep headings": "#### Four\ntext\n###### Six\n- item\n\nSetext\n===\nB\n---\n***\n",
+  code: '```js title="x"\na \\*\\*b\\*\\* $c$\n```\n~~~~\n```\n~~~~\n\n    indented\n\n`\\*\\*x\\*\\*` **粗体：**后文 10~20，30~40\n\n\\*\\*粗\\*\\*',
+  "lines and links":
+    "Soft\nbreak,  \nhard\\\nbreak http://c.d/x_y_z [a][1]\n[1]: http://x.y\n\n[![a](/a.png)](http://x.y) text[^1] [`code`](/e)\n\n[^1]: A note\n\n1\\. no list\n\\# no heading\n",
+  videos:
+    'Text\n@[A & "b"](bilibili:BV1xx411c7mD)  \n@[m](bilibili:BV1xx411c7mD)\nafter\n\n```\n@[l](bilibili:BV1xx411c7mD)\n```',
+  "an appendix": "Text\n\n\n<!-- meta -->\r\nfor **agents**\n  1. a\n  2. b\n",
+  "Windows line ends": "A\r\n\r\n- b\r\n- c\r\n\r\n  1. d\r\n  2. e\r\n",
+  "blank lines": "\n\n  a\n\n\n\n&nbsp;\n \n",
+  blanks: " \n\n",
+};
+
+const samples = [...(sampleDocuments(0).document ?? []), ...(sampleEvents(0).event ?? [])];
+const bodies = Object.entries({
+  ...nasty,
+  ...Object.fromEntries(samples.map(({ slug, body }) => [String(slug), String(body)])),
+});
+
+describe.each([true, false])("with videos: %s", (enableBilibili) => {
+  const schema = getSchema(createDocumentEditorExtensions({ enableBilibili }));
+  const open = (value: string) => {
+    const text = createEditorText(schema);
+    return { text, doc: text.read(value) };
+  };
+
+  test.each(bodies)("an edit of %s changes what it touches and nothing else", (_, value) => {
+    const { text, doc } = open(value);
+    doc.check();
+    const untouched = asEditorText(value);
+    expect(text.write(doc)).toBe(untouched);
+
+    const sources = readBlocks(untouched, enableBilibili).map(({ source }) => source);
+    doc.forEach((block, place, index) => {
+      let inside = 0;
+      block.descendants((node, at) => {
+        if (node.text) inside = place + 1 + at + Math.ceil(node.text.length / 2);
+      });
+      if (!inside) return;
+      const edit = new Transform(doc).insert(inside, schema.text("Q", doc.resolve(inside).marks()));
+      const written = text.write(edit.doc);
+
+      const before = sources.slice(0, index).join("");
+      expect(written.startsWith(before)).toBe(true);
+      const after = untouched.slice(before.length + (sources[index] ?? "").trimEnd().length);
+      expect(written.endsWith(after)).toBe(true);
+      expect(open(written).doc.toString()).toBe(edit.doc.toString());
+
+      // Taken back by hand, it is as if nothing had happened.
+      expect(text.write(edit.delete(inside, inside + 1).doc)).toBe(untouched);
+    });
+  });
+});

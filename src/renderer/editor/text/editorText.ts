@@ -1,0 +1,114 @@
+import type { Node, Schema } from "@tiptap/pm/model";
+import { splitAgentMetaAppendix } from "@/renderer/client/events/eventPreview";
+import { normalizeEscapedMarkdownEmphasis } from "@/renderer/markdown/sourceText";
+import { normalizeDocumentBodyForEditor } from "../documentBody";
+import { readBlocks } from "./readBlocks";
+import { writeNode } from "./writeNode";
+
+interface WrittenBlock {
+  text: string;
+  /** Which of the blocks that were read it is; none for an added one. */
+  place?: number;
+  isAsRead: boolean;
+}
+
+const BLANK_LINE = /\n[^\S\n]*\n/;
+const LEADING_BLANK_LINES = /^(?:[^\S\n]*\n)*/;
+
+const CLOSED = ["heading", "codeBlock", "bilibiliEmbed"];
+const INTERRUPTING = [...CLOSED, "blockquote", "bulletList", "taskList"];
+
+/** Whether two blocks stay two when no empty line parts them. */
+function stayApart({ type: { name: before } }: Node, { type: { name: after } }: Node) {
+  if (CLOSED.includes(before) || before === "horizontalRule") return true;
+  return before !== after && before !== "sourceBlock" && INTERRUPTING.includes(after);
+}
+
+const isEmptyLine = ({ type, childCount }: Node) => type.name === "paragraph" && childCount === 0;
+
+/** The form in which an editor gives a text back that nobody has touched. */
+export function asEditorText(value: string) {
+  const { body, appendix } = splitAgentMetaAppendix(value);
+  return normalizeDocumentBodyForEditor(body) + appendix;
+}
+
+/**
+ * The text of an editor. It remembers how every block was written, so that an edit changes the
+ * blocks that it touches and nothing else.
+ */
+export function createEditorText(schema: Schema) {
+  let blocks: Node[] = [];
+  /** What stands before each block, and after the last one. */
+  let gaps = [""];
+  /** The editor keeps the blocks that an edit leaves alone as the same objects. */
+  let written = new WeakMap<Node, WrittenBlock>();
+
+  let appendix = "";
+
+  function read(value: string): Node {
+    const text = splitAgentMetaAppendix(asEditorText(value));
+    appendix = text.appendix;
+    blocks = [];
+    gaps = [""];
+    written = new WeakMap();
+    const withVideos = "bilibiliEmbed" in schema.nodes;
+    for (const { content, source } of readBlocks(text.body, withVideos)) {
+      const lines = source.replace(/[ \t\n]+$/, "");
+      const [above = ""] = LEADING_BLANK_LINES.exec(lines) ?? [];
+      const block = schema.nodeFromJSON(content);
+      written.set(block, {
+        text: lines.slice(above.length),
+        place: blocks.push(block) - 1,
+        isAsRead: true,
+      });
+      gaps[gaps.length - 1] += above;
+      gaps.push(source.slice(lines.length));
+    }
+    return schema.topNodeType.createAndFill(null, blocks) as Node;
+  }
+
+  function writeBlock(block: Node, place: number | undefined): WrittenBlock {
+    const original = place === undefined ? undefined : blocks[place];
+    // An edit that was taken back gives the same block as another object.
+    const known = original?.eq(block) && written.get(original);
+    if (known) return known;
+    const text = normalizeEscapedMarkdownEmphasis(writeNode(block));
+    return { text, place, isAsRead: false };
+  }
+
+  function gapBetween(before: Node, after: Node) {
+    const first = written.get(before);
+    const second = written.get(after);
+    const place = first?.place === undefined ? second?.place : first.place + 1;
+    const gap = place && place < blocks.length ? (gaps[place] ?? "") : "\n\n";
+    const areNeighbours = first?.place !== undefined && second?.place === place;
+    if (areNeighbours && ((first.isAsRead && second?.isAsRead) || !gap.includes("\n"))) return gap;
+    return BLANK_LINE.test(gap) || stayApart(before, after) ? gap : "\n\n";
+  }
+
+  function write(doc: Node) {
+    const lines = doc.children.filter((block) => !isEmptyLine(block));
+    const taken = new Set(lines.map((block) => written.get(block)?.place));
+    let text = "";
+    let last: Node | undefined;
+    let next = 0;
+    for (const block of lines) {
+      let entry = written.get(block);
+      if (!entry) {
+        const replaced = next < blocks.length && !taken.has(next) ? next : undefined;
+        entry = writeBlock(block, replaced);
+        written.set(block, entry);
+        taken.add(replaced);
+      }
+      if (entry.place !== undefined) next = entry.place + 1;
+      if (entry.text === "") continue;
+      text += (last ? gapBetween(last, block) : gaps[0]) + entry.text;
+      last = block;
+    }
+    if (!last) return appendix;
+    text += gaps.at(-1);
+    return appendix && !text.endsWith("\n") ? `${text}\n\n${appendix}` : text + appendix;
+  }
+
+  return { read, write };
+}

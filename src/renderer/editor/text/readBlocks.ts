@@ -1,0 +1,73 @@
+import type { JSONContent } from "@tiptap/core";
+import type { Definition } from "mdast";
+import { continueText, type Stretch } from "@/renderer/markdown/growingText";
+import { BILIBILI_BLOCK_TOKEN_RE } from "../nodes/bilibiliEmbed";
+import { readNode, readSource } from "./readNode";
+
+/** A block of the editor and the lines it was read from. The sources make the text again. */
+export interface ReadBlock {
+  content: JSONContent;
+  source: string;
+}
+
+/** Blocks that keep their lines as they are. */
+const SOURCES = ["html", "math", "definition", "footnoteDefinition"];
+
+function readStretch({ source, tree }: Stretch): JSONContent {
+  const [block, ...targets] = tree.children;
+  // What was too much for the parser has no position.
+  const isExcess = block?.type === "paragraph" && !block.position;
+  if (!block || isExcess || SOURCES.includes(block.type)) {
+    return readSource(source.trim(), block?.type === "definition");
+  }
+  if (block.type === "paragraph") {
+    const [image, ...others] = block.children;
+    if (image?.type === "image" && others.length === 0) {
+      return { type: "image", attrs: { src: image.url, alt: image.alt, title: image.title } };
+    }
+  }
+  return readNode(block, targets as Definition[])[0] ?? readSource(source.trim());
+}
+
+/** Lines with a video stand by themselves wherever they are, except in code. */
+function splitAtVideo({ source, tree }: Stretch): ReadBlock[] | null {
+  const type = tree.children[0]?.type ?? "";
+  const token = [...SOURCES, "code"].includes(type) ? null : BILIBILI_BLOCK_TOKEN_RE.exec(source);
+  if (!token) return null;
+  const [lines, label, bvid] = token;
+  return [
+    ...readBlocks(source.slice(0, token.index), true),
+    { content: { type: "bilibiliEmbed", attrs: { label, bvid } }, source: lines },
+    ...readBlocks(source.slice(token.index + lines.length), true),
+  ];
+}
+
+const markerOf = (source: string) => /^\s*(?:\d+([.)])|([-+*]))/.exec(source)?.slice(1).join("");
+
+/** Reads a text as the blocks of an editor, in the dialect of all other views. */
+export function readBlocks(markdown: string, withVideos: boolean): ReadBlock[] {
+  const blocks: ReadBlock[] = [];
+  let openList: number | undefined;
+
+  for (const stretch of continueText(undefined, markdown).stretches) {
+    const split = withVideos && splitAtVideo(stretch);
+    if (split) {
+      blocks.push(...split);
+      openList = undefined;
+      continue;
+    }
+    const { source, list, first } = stretch;
+    const content = readStretch(stretch);
+    const last = blocks.at(-1);
+    // Items come one by one. Tasks and other items of a list stand in lists of their own.
+    if (last && first && first.key === openList && last.content.type === content.type) {
+      last.content.content?.push(...(content.content ?? []));
+      last.source += source;
+      continue;
+    }
+    if (list) Object.assign(content.attrs ?? {}, { spread: list.spread, marker: markerOf(source) });
+    blocks.push({ content, source });
+    openList = first?.key;
+  }
+  return blocks;
+}

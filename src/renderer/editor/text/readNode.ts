@@ -1,0 +1,184 @@
+import type { JSONContent } from "@tiptap/core";
+import type {
+  BlockContent,
+  Definition,
+  DefinitionContent,
+  List,
+  ListItem,
+  PhrasingContent,
+  RootContent,
+  Table,
+} from "mdast";
+import { toMarkdown } from "mdast-util-to-markdown";
+
+type Mark = NonNullable<JSONContent["marks"]>[number];
+
+/** Links that name their address elsewhere in the text find it here. */
+type Targets = Definition[];
+
+/** The parts of a piece of HTML that are no words. */
+const MARKUP = /(<!--[\s\S]*?-->|<\/?[a-z][^>]*>|<[!?][^>]*>)/i;
+
+const textOf = (text: string, marks: Mark[] = []): JSONContent => ({ type: "text", text, marks });
+
+/** A line's end within a paragraph reads as a space and is written as it was. */
+function readWords(value: string, marks: Mark[]) {
+  const pieces = value.split(/(\n)/).filter((piece) => piece !== "");
+  return pieces.map((piece) =>
+    piece === "\n" ? textOf(" ", [...marks, { type: "lineEnd" }]) : textOf(piece, marks),
+  );
+}
+
+function findTarget({ identifier }: { identifier: string }, targets: Targets) {
+  const target = targets.find((definition) => definition.identifier === identifier);
+  return { url: target?.url ?? "", title: target?.title };
+}
+
+function readInline(nodes: PhrasingContent[], targets: Targets, marks: Mark[] = []): JSONContent[] {
+  let isUnderlined = false;
+  return nodes.flatMap((node): JSONContent[] => {
+    const all = isUnderlined ? [...marks, { type: "underline" }] : marks;
+    const readWithin = (children: PhrasingContent[], mark: Mark) =>
+      readInline(children, targets, [...all, mark]);
+
+    switch (node.type) {
+      case "text":
+        return readWords(node.value, all);
+      case "strong":
+        return readWithin(node.children, { type: "bold" });
+      case "emphasis":
+        return readWithin(node.children, { type: "italic" });
+      case "delete":
+        return readWithin(node.children, { type: "strike" });
+      case "inlineCode":
+        return [textOf(node.value, [...all, { type: "code" }])];
+      case "inlineMath": {
+        const dollars = node.data?.hProperties?.className?.toString() === "language-math" ? 2 : 1;
+        const fence = "$".repeat(dollars);
+        return readWords(fence + node.value + fence, all);
+      }
+      case "break":
+        return [{ type: "hardBreak", marks: all }];
+      case "link":
+      case "linkReference": {
+        const { url, title } = node.type === "link" ? node : findTarget(node, targets);
+        return readWithin(node.children, { type: "link", attrs: { href: url, title } });
+      }
+      case "image":
+      case "imageReference": {
+        const { url, title } = node.type === "image" ? node : findTarget(node, targets);
+        return [{ type: "inlineImage", attrs: { src: url, alt: node.alt, title }, marks: all }];
+      }
+      case "footnoteReference":
+        return [textOf(`[^${node.label ?? node.identifier}]`, all)];
+      case "html":
+        if (/^<br\s*\/?>$/i.test(node.value)) return [{ type: "hardBreak", marks: all }];
+        if (/^<\/?u>$/i.test(node.value)) {
+          isUnderlined = !node.value.startsWith("</");
+          return [];
+        }
+        return [textOf(node.value, [...all, { type: "source" }])];
+      default:
+        return [];
+    }
+  });
+}
+
+/** A block that the editor has no form for: its source is shown and edited as it is. */
+export function readSource(source: string, isMarkup = false): JSONContent {
+  const pieces = isMarkup ? [source] : source.split(MARKUP);
+  const content = pieces
+    .filter((piece) => piece !== "")
+    .map((piece) => textOf(piece, isMarkup || MARKUP.test(piece) ? [{ type: "source" }] : []));
+  return { type: "sourceBlock", content };
+}
+
+function readItem(item: ListItem, targets: Targets): JSONContent {
+  const blocks = item.children.flatMap((child) => readNode(child, targets));
+  // The editor's items begin with a paragraph.
+  if (blocks[0]?.type !== "paragraph") blocks.unshift({ type: "paragraph" });
+  const isTask = typeof item.checked === "boolean";
+  return {
+    type: isTask ? "taskItem" : "listItem",
+    attrs: { spread: item.spread ?? false, ...(isTask && { checked: item.checked }) },
+    content: blocks,
+  };
+}
+
+/** The editor keeps tasks and other items in lists of their own. */
+function readList({ ordered, start, spread, children }: List, targets: Targets): JSONContent[] {
+  const lists: JSONContent[] = [];
+  for (const [index, child] of children.entries()) {
+    const item = readItem(child, targets);
+    const type = item.type === "taskItem" ? "taskList" : ordered ? "orderedList" : "bulletList";
+    const last = lists.at(-1);
+    if (last?.type === type) last.content?.push(item);
+    else {
+      const number = ordered ? (start ?? 1) + index : null;
+      lists.push({ type, attrs: { start: number, spread: spread ?? false }, content: [item] });
+    }
+  }
+  return lists;
+}
+
+function readTable({ align, children }: Table, targets: Targets): JSONContent {
+  const width = Math.max(...children.map((row) => row.children.length));
+  return {
+    type: "table",
+    content: children.map((row, line) => ({
+      type: "tableRow",
+      content: Array.from({ length: width }, (_, column) => ({
+        type: line === 0 ? "tableHeader" : "tableCell",
+        attrs: { align: align?.[column] ?? null },
+        content: [
+          { type: "paragraph", content: readInline(row.children[column]?.children ?? [], targets) },
+        ],
+      })),
+    })),
+  };
+}
+
+/** What the editor holds for a block of a text; for a list of tasks and other items, several. */
+export function readNode(
+  node: RootContent | BlockContent | DefinitionContent,
+  targets: Targets,
+): JSONContent[] {
+  switch (node.type) {
+    case "paragraph":
+      return [{ type: "paragraph", content: readInline(node.children, targets) }];
+    case "heading":
+      return [
+        {
+          type: "heading",
+          attrs: { level: node.depth },
+          content: readInline(node.children, targets),
+        },
+      ];
+    case "blockquote": {
+      const content = node.children.flatMap((child) => readNode(child, targets));
+      return [
+        { type: "blockquote", content: content.length > 0 ? content : [{ type: "paragraph" }] },
+      ];
+    }
+    case "list":
+      return readList(node, targets);
+    case "table":
+      return [readTable(node, targets)];
+    case "code": {
+      const language = [node.lang, node.meta].filter(Boolean).join(" ") || null;
+      const content = node.value ? [textOf(node.value)] : [];
+      return [{ type: "codeBlock", attrs: { language }, content }];
+    }
+    case "thematicBreak":
+      return [{ type: "horizontalRule" }];
+    case "html":
+      return [readSource(node.value)];
+    case "math":
+      return [readSource(`$$\n${node.value}\n$$`)];
+    case "definition":
+    case "footnoteDefinition":
+      return [readSource(toMarkdown(node).trimEnd(), node.type === "definition")];
+    default:
+      return [];
+  }
+}

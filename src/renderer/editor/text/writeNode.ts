@@ -1,0 +1,225 @@
+import { Mark, type Node } from "@tiptap/pm/model";
+import type { BlockContent, Html, Link, ListItem, PhrasingContent, Text } from "mdast";
+import { gfmTableToMarkdown } from "mdast-util-gfm-table";
+import { defaultHandlers, type Handle, type Options, toMarkdown } from "mdast-util-to-markdown";
+import { cjkFriendlyToMarkdown } from "mdast-util-to-markdown-cjk-friendly";
+import { cjkFriendlyGfmStrikethroughToMarkdown } from "mdast-util-to-markdown-cjk-friendly-gfm-strikethrough";
+import { formatBilibiliToken } from "@/renderer/markdown/videos/bilibili";
+
+const asWritten = (value: string): Html => ({ type: "html", value });
+const plain = (value: string): Text => ({ type: "text", value });
+
+/** Formulas and references to notes, which mean something only without escapes. */
+const UNESCAPED = /(?<!\$)(\$\$[^$]+\$\$|\$(?!\s)[^$]*[^$\s]\$(?![\d$])|\[\^[^\]\s]+\])/;
+
+/** A stretch of a line with the marks that are still to be written around it. */
+interface Piece {
+  /** Words as they are, any other content as the writer takes it. */
+  content: string | PhrasingContent;
+  marks: readonly Mark[];
+}
+
+function pieceOf(node: Node, inCell: boolean): Piece {
+  const marks = node.marks.filter(({ type }) => !["code", "source", "lineEnd"].includes(type.name));
+  const has = (name: string) => node.marks.some(({ type }) => type.name === name);
+  const text = node.text ?? "";
+  if (node.type.name === "hardBreak") {
+    return { content: inCell ? asWritten("<br>") : { type: "break" }, marks };
+  }
+  if (node.type.name === "inlineImage") return { content: imageOf(node), marks };
+  if (has("code")) return { content: { type: "inlineCode", value: text }, marks };
+  if (has("source")) return { content: asWritten(text), marks };
+  return { content: has("lineEnd") && text === " " ? "\n" : text, marks };
+}
+
+function piecesOf(nodes: readonly Node[], inCell: boolean) {
+  const pieces: Piece[] = [];
+  for (const piece of nodes.map((node) => pieceOf(node, inCell))) {
+    const last = pieces.at(-1);
+    // A formula may go on over the end of a line.
+    const goesOn = last && Mark.sameSet(last.marks, piece.marks);
+    if (goesOn && typeof last.content === "string" && typeof piece.content === "string") {
+      last.content += piece.content;
+    } else pieces.push(piece);
+  }
+  return pieces;
+}
+
+function phrasingOf({ content }: Piece): PhrasingContent[] {
+  if (typeof content !== "string") return [content];
+  const parts = content.split(UNESCAPED).filter((part) => part !== "");
+  return parts.map((part) => (UNESCAPED.test(part) ? asWritten(part) : plain(part)));
+}
+
+/** Cuts off what would have to be written as a character reference at the end of bold words. */
+function takeBlank(node: PhrasingContent | undefined, blank: RegExp) {
+  const found = node?.type === "text" ? (blank.exec(node.value)?.[0] ?? "") : "";
+  if (node?.type === "text") node.value = node.value.replace(blank, "");
+  return found;
+}
+
+const EMPHASES = { bold: "strong", italic: "emphasis", strike: "delete" } as const;
+
+function wrap({ type, attrs }: Mark, children: PhrasingContent[]): PhrasingContent[] {
+  if (type.name === "underline") return [asWritten("<u>"), ...children, asWritten("</u>")];
+  if (type.name === "link") {
+    return [{ type: "link", url: attrs.href ?? "", title: attrs.title, children } as Link];
+  }
+  const before = takeBlank(children[0], /^\s+/);
+  const after = takeBlank(children.at(-1), /\s+$/);
+  const words = children.filter((child) => child.type !== "text" || child.value !== "");
+  const emphasis = {
+    type: EMPHASES[type.name as keyof typeof EMPHASES],
+    children: words,
+  } as PhrasingContent;
+  return [plain(before), ...(words.length > 0 ? [emphasis] : []), plain(after)];
+}
+
+/** Sets the marks into each other, the one that goes on longest outermost. */
+function nest(pieces: Piece[]): PhrasingContent[] {
+  const [first] = pieces;
+  if (!first) return [];
+  let outer: Mark | undefined;
+  let length = 1;
+  for (const mark of first.marks) {
+    const end = pieces.findIndex(({ marks }) => !mark.isInSet(marks));
+    const reach = end < 0 ? pieces.length : end;
+    if (!outer || reach > length) [outer, length] = [mark, reach];
+  }
+  const within = pieces.slice(0, length).map(({ content, marks }) => ({
+    content,
+    marks: marks.filter((mark) => mark !== outer && !(outer && mark.eq(outer))),
+  }));
+  const written = outer ? wrap(outer, nest(within)) : phrasingOf(first);
+  return [...written, ...nest(pieces.slice(length))];
+}
+
+function inlineOf(block: Node, inCell = false) {
+  return nest(piecesOf(block.children, inCell)).filter(
+    (node) => node.type !== "text" || node.value !== "",
+  );
+}
+
+function imageOf({ attrs }: Node): PhrasingContent {
+  return { type: "image", url: attrs.src ?? "", alt: attrs.alt, title: attrs.title };
+}
+
+function itemOf(item: Node): ListItem {
+  const children = blocksOf(item);
+  if (item.type.name === "taskItem") {
+    const [first] = children;
+    const box = asWritten(item.attrs.checked ? "[x] " : "[ ] ");
+    if (first?.type === "paragraph") first.children.unshift(box);
+    else children.unshift({ type: "paragraph", children: [box] });
+  }
+  return { type: "listItem", spread: item.attrs.spread, children };
+}
+
+/** A cell has room for one line. */
+function cellOf(cell: Node): PhrasingContent[] {
+  return cell.children.flatMap((block, index) => [
+    ...(index > 0 ? [asWritten("<br>")] : []),
+    ...(block.type.name === "image" ? [imageOf(block)] : inlineOf(block, true)),
+  ]);
+}
+
+function tableOf(table: Node): BlockContent {
+  return {
+    type: "table",
+    align: table.firstChild?.children.map((cell) => cell.attrs.align),
+    children: table.children.map((row) => ({
+      type: "tableRow",
+      children: row.children.map((cell) => ({ type: "tableCell", children: cellOf(cell) })),
+    })),
+  };
+}
+
+function blocksOf(parent: Node) {
+  return parent.children
+    .filter((block) => block.type.name !== "paragraph" || block.childCount > 0)
+    .map(blockOf);
+}
+
+function blockOf(block: Node): BlockContent {
+  const { attrs, textContent } = block;
+  switch (block.type.name) {
+    case "heading":
+      return { type: "heading", depth: attrs.level, children: inlineOf(block) };
+    case "blockquote":
+      return { type: "blockquote", children: blocksOf(block) };
+    case "bulletList":
+    case "taskList":
+    case "orderedList":
+      return {
+        type: "list",
+        ordered: typeof attrs.start === "number",
+        start: attrs.start,
+        spread: attrs.spread,
+        children: block.children.map(itemOf),
+      };
+    case "table":
+      return tableOf(block);
+    case "codeBlock": {
+      const [lang, ...meta] = (attrs.language ?? "").split(" ");
+      return { type: "code", lang, meta: meta.join(" "), value: textContent };
+    }
+    case "horizontalRule":
+      return { type: "thematicBreak" };
+    case "sourceBlock":
+      return asWritten(textContent);
+    case "bilibiliEmbed":
+      return asWritten(attrs.bvid ? formatBilibiliToken(attrs.label, attrs.bvid) : "");
+    case "image":
+      return { type: "paragraph", children: [imageOf(block)] };
+    default:
+      return { type: "paragraph", children: inlineOf(block) };
+  }
+}
+
+/** What the writer escapes although nothing in our dialect begins there, and blanks at line ends. */
+const NEEDLESS = [
+  /(?<!\\)&#x(?:20|9);/g,
+  /\\(?=&(?!#?\w+;))/g,
+  /(?<=[^~])\\(?=~[^~\\])/g,
+  /\\(?=\[[^[\]\\\n]{2,}\](?![[(:]))/g,
+];
+
+const writeText: Handle = (node: Text, _parent, state, info) =>
+  NEEDLESS.reduce((text, needless) => text.replace(needless, ""), state.safe(node.value, info));
+
+const BARE = /^(?:https?:\/\/|www\.)[^\s<>]*[\w/=#%&-]$/;
+
+/** An address that was not set in brackets needs none between blanks. */
+const writeLink: Handle = (node: Link, parent, state, info) => {
+  const [words] = node.children;
+  const text = words?.type === "text" ? words.value : "";
+  const isBare = node.url === text || node.url === `http://${text}`;
+  const isFree = /^[\s(]?$/.test(info.before) && /^\s?$/.test(info.after);
+  if (isBare && isFree && !node.title && BARE.test(text)) return text;
+  return defaultHandlers.link(node, parent, state, info);
+};
+
+const tables = gfmTableToMarkdown({ tablePipeAlign: false });
+
+/** Some readers ask for three dashes under a head. */
+const writeTable: Handle = (...parts) => {
+  const [head, rule, ...rows] = (tables.handlers?.table?.(...parts) ?? "").split("\n");
+  return [head, rule?.replaceAll("-", "---"), ...rows].join("\n");
+};
+
+const options: Options = {
+  rule: "-",
+  listItemIndent: "one",
+  extensions: [tables, cjkFriendlyToMarkdown(), cjkFriendlyGfmStrikethroughToMarkdown()],
+  handlers: { text: writeText, link: writeLink, table: writeTable },
+};
+
+/** Writes a block of the editor as markdown, in the dialect of all other views. */
+export function writeNode(block: Node) {
+  const marker = block.attrs.marker ?? "";
+  return toMarkdown(blockOf(block), {
+    ...options,
+    bullet: /[-*+]/.test(marker) ? marker : "-",
+    bulletOrdered: marker === ")" ? ")" : ".",
+  }).replace(/\n$/, "");
+}
