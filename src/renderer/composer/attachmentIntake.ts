@@ -1,12 +1,13 @@
 import { CHAT_ATTACHMENT_MAX_PER_MESSAGE } from "@/renderer/client/chats/chatAttachments";
 import {
   CHAT_ATTACHMENT_IMAGE_MIME,
+  CHAT_ATTACHMENT_TEXT_TYPES,
   fileExtension,
   IMAGE_EXTENSIONS,
 } from "@/renderer/messages/attachments/fileKinds";
 
-const CHAT_ATTACHMENT_TEXT_MIME = ["text/plain", "text/markdown", "text/csv", "application/json"];
-const TEXT_EXTENSIONS = ["txt", "md", "csv", "json"];
+const CHAT_ATTACHMENT_TEXT_MIME = Object.values(CHAT_ATTACHMENT_TEXT_TYPES);
+const TEXT_EXTENSIONS = Object.keys(CHAT_ATTACHMENT_TEXT_TYPES);
 
 /** What the system's file picker offers. */
 export const DESKTOP_CHAT_ATTACHMENT_ACCEPT = [
@@ -15,7 +16,7 @@ export const DESKTOP_CHAT_ATTACHMENT_ACCEPT = [
   ...CHAT_ATTACHMENT_TEXT_MIME,
 ].join(",");
 
-/** Many systems give text files no type, so that a known ending is enough. */
+/** A known ending is enough. */
 export function isAllowedDesktopChatAttachment({ type, name }: File) {
   return (
     [...CHAT_ATTACHMENT_IMAGE_MIME, ...CHAT_ATTACHMENT_TEXT_MIME].includes(type.toLowerCase()) ||

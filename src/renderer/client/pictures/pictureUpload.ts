@@ -15,10 +15,18 @@ function refusalText(refusal: DesktopHttpError, locale: AppLocale) {
   return said.includes("过大") ? text.serverTooLarge : said;
 }
 
+type FormFields = Record<string, string>;
+
 /** Sends a file to a path of the web application. A refusal fails with a text for the screen. */
-export async function uploadPreparedFile<Reply>(path: string, file: File, locale: AppLocale) {
+export async function uploadPreparedFile<Reply>(
+  path: string,
+  file: File,
+  locale: AppLocale,
+  fields: FormFields = {},
+) {
   const formData = new FormData();
   appendChatAttachmentFormFile(formData, file);
+  for (const [name, value] of Object.entries(fields)) formData.append(name, value);
   try {
     return await callService((credentials) =>
       fetchWebAuthForm<Reply>(zavikConfig.webBaseUrl, path, { ...credentials, formData }),
@@ -30,9 +38,20 @@ export async function uploadPreparedFile<Reply>(path: string, file: File, locale
 }
 
 /** Has the service keep a picture for a text; answers its address there. */
-export async function uploadPicture(path: string, file: File, locale: AppLocale) {
+export async function uploadPicture(
+  path: string,
+  file: File,
+  locale: AppLocale,
+  describe?: (prepared: File) => Promise<FormFields>,
+) {
   const prepared = await prepareDocumentImageForUpload(file, locale);
-  const reply = await uploadPreparedFile<{ image?: { url?: string } }>(path, prepared, locale);
+  const fields = await describe?.(prepared);
+  const reply = await uploadPreparedFile<{ image?: { url?: string } }>(
+    path,
+    prepared,
+    locale,
+    fields,
+  );
   const url = reply?.image?.url;
   if (!url) throw new Error(getPictureUploadMessages(locale).uploadFailed);
   return url;

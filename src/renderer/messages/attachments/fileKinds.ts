@@ -9,6 +9,14 @@ export const CHAT_ATTACHMENT_IMAGE_MIME = [
 ];
 export const IMAGE_EXTENSIONS = ["png", "jpg", "jpeg", "webp", "gif"];
 
+/** The texts that the service takes, by the ends of their names: many systems give them no type. */
+export const CHAT_ATTACHMENT_TEXT_TYPES: Record<string, string> = {
+  txt: "text/plain",
+  md: "text/markdown",
+  csv: "text/csv",
+  json: "application/json",
+};
+
 const office = "application/vnd.openxmlformats-officedocument";
 
 /** In the order in which a file is tried: its type counts as much as the end of its name. */

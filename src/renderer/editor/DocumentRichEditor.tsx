@@ -1,0 +1,165 @@
+import type { Editor } from "@tiptap/core";
+import { Image, Video } from "lucide-react";
+import { type ChangeEvent, useEffect, useMemo, useRef } from "react";
+import type { TextOwner } from "@/renderer/client/textFiles";
+import { getDocDetailCopy } from "@/renderer/i18n/document";
+import { useLocale } from "@/renderer/i18n/locale";
+import { cn } from "@/renderer/kit/classes";
+import { useFileDrop } from "@/renderer/kit/fileDrop";
+import { alert, ask } from "@/renderer/kit/questions";
+import { parseBilibiliBv } from "@/renderer/markdown/videos/bilibili";
+import { type BodyFiles, uploadDroppedFile, uploadPictureFile, useBodyFiles } from "./bodyFiles";
+import { EditorToolbar, ToolbarButton } from "./EditorToolbar";
+import { createDocumentEditorExtensions } from "./extensions";
+import { Placeholder } from "./Placeholder";
+import { pasteText, pictureOnClipboard } from "./pasting";
+import { useDocumentRevisionOptional } from "./revisions/documentRevision";
+import {
+  createDocumentRevisionEditorHighlightExtension,
+  highlightOf,
+  revisionHighlightKey,
+} from "./revisions/highlight";
+import { useRichEditor } from "./useRichEditor";
+
+const titles = {
+  bold: "Bold",
+  italic: "Italic",
+  heading2: "Heading 2",
+  heading3: "Heading 3",
+  bulletList: "Bullet list",
+  orderedList: "Ordered list",
+  blockquote: "Blockquote",
+  codeBlock: "Code block",
+  link: "Link",
+  table: "Insert table",
+  undo: "Undo",
+  redo: "Redo",
+};
+
+async function askForVideo(editor: Editor) {
+  const input = await ask("Bilibili video URL or BV id");
+  if (input === null || editor.isDestroyed) return;
+  const bvid = parseBilibiliBv(input);
+  if (bvid) editor.chain().focus().insertBilibiliEmbed({ bvid }).run();
+  else await alert("Could not parse a valid Bilibili BV id from that input.");
+}
+
+async function askForImage(editor: Editor) {
+  const src = (await ask("Image URL"))?.trim();
+  if (src && !editor.isDestroyed) editor.chain().focus().setImage({ src }).run();
+}
+
+interface DocumentRichEditorProps {
+  value: string;
+  onChange(markdown: string): void;
+  editable?: boolean;
+  className?: string;
+  placeholder?: string;
+  /** The document or the event that keeps the files of the text; without one it takes no files. */
+  documentId?: string;
+  eventId?: string;
+}
+
+function ownerOf({ documentId, eventId }: DocumentRichEditorProps): TextOwner | null {
+  if (documentId) return { documentId };
+  return eventId ? { eventId } : null;
+}
+
+function ImageButton({ editor, files }: { editor: Editor; files: BodyFiles }) {
+  const picker = useRef<HTMLInputElement>(null);
+  if (!files.owner) {
+    return <ToolbarButton title="Image" icon={Image} onClick={() => askForImage(editor)} />;
+  }
+
+  function insertPicked({ currentTarget }: ChangeEvent<HTMLInputElement>) {
+    const picked = [...(currentTarget.files ?? [])];
+    // The same file can be picked again.
+    currentTarget.value = "";
+    editor.commands.focus();
+    void files.insert(editor, picked, editor.state.selection, uploadPictureFile);
+  }
+
+  return (
+    <>
+      <ToolbarButton
+        title="Upload image"
+        icon={Image}
+        busy={files.uploading}
+        onClick={() => picker.current?.click()}
+      />
+      <input
+        ref={picker}
+        type="file"
+        accept="image/png,image/jpeg,image/webp,image/gif"
+        hidden
+        onChange={insertPicked}
+      />
+    </>
+  );
+}
+
+/** The body of an event, with pictures, files and videos. */
+export function DocumentRichEditor(props: DocumentRichEditorProps) {
+  const { value, onChange, editable = true, className, placeholder, documentId } = props;
+  const { locale } = useLocale();
+  const files = useBodyFiles(ownerOf(props), locale);
+  const revision = useDocumentRevisionOptional();
+  const select = useRef(revision?.setSelectedHunkId);
+  useEffect(() => {
+    select.current = revision?.setSelectedHunkId;
+  });
+
+  const { editor, frame } = useRichEditor({
+    value,
+    onChange,
+    editable,
+    createExtensions: () => [
+      ...createDocumentEditorExtensions({ enableBilibili: true }),
+      createDocumentRevisionEditorHighlightExtension((hunkId) => select.current?.(hunkId)),
+    ],
+    onPaste(editor, clipboard) {
+      const picture = editable && files.owner && pictureOnClipboard(clipboard);
+      if (!picture) return editable && pasteText(editor, clipboard);
+      void files.insert(editor, [picture], editor.state.selection, uploadPictureFile);
+      return true;
+    },
+  });
+
+  const highlight = useMemo(() => highlightOf(revision, documentId), [revision, documentId]);
+  useEffect(() => {
+    editor?.view.dispatch(editor.state.tr.setMeta(revisionHighlightKey, highlight));
+  }, [editor, highlight]);
+
+  const takesFiles = editable && files.owner !== null && !files.uploading;
+  const drop = useFileDrop(takesFiles, (dropped, { clientX, clientY }) => {
+    if (!editor) return;
+    const place = editor.view.posAtCoords({ left: clientX, top: clientY })?.pos;
+    const from = place ?? editor.state.selection.from;
+    void files.insert(editor, [...dropped], { from, to: from }, uploadDroppedFile);
+  });
+
+  return (
+    <div className={cn("document-rich-editor", className)} {...drop.handlers}>
+      {drop.isOver && (
+        <p className="pointer-events-none absolute inset-0 z-2 grid place-content-center rounded-lg border border-ring bg-background/85">
+          {getDocDetailCopy(locale).editorDropHint}
+        </p>
+      )}
+      {editor && editable && (
+        <EditorToolbar editor={editor} titles={titles}>
+          <ToolbarButton
+            title="Embed Bilibili video"
+            icon={Video}
+            onClick={() => askForVideo(editor)}
+          />
+          <ImageButton editor={editor} files={files} />
+        </EditorToolbar>
+      )}
+      {!editor && <div className="min-h-80 animate-breathe rounded-lg border bg-muted" />}
+      <div className="relative">
+        {editor && placeholder && <Placeholder editor={editor} text={placeholder} />}
+        <div ref={frame} className="[&_.tiptap]:min-h-70" />
+      </div>
+    </div>
+  );
+}

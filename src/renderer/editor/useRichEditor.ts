@@ -1,0 +1,99 @@
+import { Editor, type Extensions } from "@tiptap/core";
+import { EditorState, Selection } from "@tiptap/pm/state";
+import { useEffect, useRef, useState, useSyncExternalStore } from "react";
+import "@/renderer/markdown/code/codeColours.css";
+import "@/renderer/markdown/richCopy.css";
+import "./richEditor.css";
+import { asEditorText, createEditorText } from "./text/editorText";
+
+interface RichEditorOptions {
+  /** The text to edit. The editor takes over another one than it has reported itself. */
+  value: string;
+  onChange(markdown: string): void;
+  editable: boolean;
+  createExtensions(): Extensions;
+  /** Answers whether it has taken what is pasted; else the editor does. */
+  onPaste?(editor: Editor, clipboard: DataTransfer): boolean;
+  /** While somebody writes, the text that they see is not replaced. */
+  holdsWhileFocused?: boolean;
+}
+
+/** Puts another text into the editor. What was done to the last one cannot be undone any more. */
+function openDocument(editor: Editor, doc: EditorState["doc"]) {
+  const { plugins, selection } = editor.state;
+  const place = doc.resolve(Math.min(selection.from, doc.content.size));
+  editor.view.updateState(EditorState.create({ doc, plugins, selection: Selection.near(place) }));
+  // Tells those who follow the editor.
+  editor.view.dispatch(editor.state.tr.setMeta("addToHistory", false));
+}
+
+/** An editor for markdown, in the element that takes `frame`; null until it is there. */
+export function useRichEditor(options: RichEditorOptions) {
+  const { value, editable } = options;
+  const frame = useRef<HTMLDivElement>(null);
+  const latest = useRef(options);
+  const [{ editor, show }, setOpened] = useState<{ editor: Editor | null; show?(): void }>({
+    editor: null,
+  });
+
+  useEffect(() => {
+    latest.current = options;
+  });
+
+  useEffect(() => {
+    const { createExtensions, editable } = latest.current;
+    const editor = new Editor({
+      element: frame.current,
+      extensions: createExtensions(),
+      editable,
+      editorProps: {
+        attributes: { class: "rich-copy" },
+        handlePaste: (_view, { clipboardData }) =>
+          clipboardData !== null && Boolean(latest.current.onPaste?.(editor, clipboardData)),
+        // Files go to the frame around the text, if to anybody.
+        handleDrop: (_view, { dataTransfer }) => Boolean(dataTransfer?.types.includes("Files")),
+      },
+    });
+    const text = createEditorText(editor.schema);
+    let shown: string | undefined;
+
+    function show() {
+      const { value, holdsWhileFocused } = latest.current;
+      if (value === shown || (holdsWhileFocused && editor.isFocused)) return;
+      const next = asEditorText(value);
+      if (next === shown) return;
+      shown = next;
+      openDocument(editor, text.read(next));
+    }
+    show();
+    editor.on("blur", show);
+    editor.on("update", () => {
+      const written = text.write(editor.state.doc);
+      if (written === shown) return;
+      shown = written;
+      latest.current.onChange(written);
+    });
+    setOpened({ editor, show });
+    return () => editor.destroy();
+  }, []);
+
+  useEffect(() => editor?.setEditable(editable, false), [editor, editable]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another text is to be shown
+  useEffect(() => show?.(), [show, value]);
+
+  return { editor, frame };
+}
+
+/** What a component shows of the editor: a plain value, which is read again whenever it may change. */
+export function useEditorState<Value extends string | boolean | undefined>(
+  editor: Editor,
+  read: (editor: Editor) => Value,
+) {
+  return useSyncExternalStore(
+    (listener) => {
+      editor.on("transaction", listener);
+      return () => editor.off("transaction", listener);
+    },
+    () => read(editor),
+  );
+}
