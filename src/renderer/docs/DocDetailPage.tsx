@@ -1,12 +1,54 @@
+import { ArrowLeft } from "lucide-react";
+import { Link, useParams } from "react-router";
+import { zavikConfig } from "@/renderer/client/config";
+import { fetchRuntimeDocumentBySlug } from "@/renderer/client/documents";
+import { DesktopHttpError } from "@/renderer/client/http";
+import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { useLoaded } from "@/renderer/client/loading";
+import { callService } from "@/renderer/client/session/calls";
 import { useLocale } from "@/renderer/i18n/locale";
-import { getDesktopShellMessages } from "@/renderer/i18n/shell";
-import { WorkspaceHeader, WorkspacePage } from "@/renderer/kit/WorkspacePage";
+import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { buttonVariants } from "@/renderer/kit/Button";
+import { cn } from "@/renderer/kit/classes";
+import { WorkspaceEmpty, WorkspacePage } from "@/renderer/kit/WorkspacePage";
+import { OpenDocument } from "./OpenDocument";
 
+/** One document: read, edited, deleted. */
 export function DocDetailPage() {
-  const text = getDesktopShellMessages(useLocale().locale);
+  const { slug = "" } = useParams();
+  const text = getDesktopPagesMessages(useLocale().locale);
+  const loaded = useLoaded(slug, async () => {
+    const reply = await callService((credentials) =>
+      fetchRuntimeDocumentBySlug(zavikConfig.apiBaseUrl, slug, credentials),
+    );
+    return reply.document;
+  });
+
+  if (loaded.error instanceof DesktopHttpError && loaded.error.status === 404) {
+    return (
+      <WorkspacePage variant="full">
+        <Link
+          to="/docs"
+          className={cn(buttonVariants({ variant: "ghost", size: "sm" }), "-ml-3 self-start")}
+        >
+          <ArrowLeft />
+          {text.docDetailBackToLibrary}
+        </Link>
+        <WorkspaceEmpty
+          title={text.docDetailNotFoundTitle}
+          description={text.docDetailNotFoundDesc}
+        />
+      </WorkspacePage>
+    );
+  }
   return (
-    <WorkspacePage>
-      <WorkspaceHeader title={text.navDocs} description={text.navContextDocs} />
+    <WorkspacePage variant="full">
+      <LoadedContent
+        of={loaded}
+        placeholder={<p className="text-muted-foreground">{text.docDetailLoading}</p>}
+      >
+        {loaded.value && <OpenDocument key={loaded.value.id} record={loaded.value} />}
+      </LoadedContent>
     </WorkspacePage>
   );
 }

@@ -1,12 +1,143 @@
+import { ChevronRight, Plus, RefreshCw } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
+import { Navigate } from "react-router";
+import { zavikConfig } from "@/renderer/client/config";
+import { createRuntimeDocument, fetchRuntimeDocsBrowsePage } from "@/renderer/client/documents";
+import { formatApiError } from "@/renderer/client/errors";
+import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { useLoaded } from "@/renderer/client/loading";
+import { callService } from "@/renderer/client/session/calls";
 import { useLocale } from "@/renderer/i18n/locale";
-import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { useAction } from "@/renderer/kit/action";
+import { Button } from "@/renderer/kit/Button";
+import { SearchInput } from "@/renderer/kit/Input";
 import { WorkspaceHeader, WorkspacePage } from "@/renderer/kit/WorkspacePage";
+import { documentPath, FolderBrowse, RootBrowse } from "./LibraryBrowse";
 
-export function DocsPage() {
-  const text = getDesktopShellMessages(useLocale().locale);
+const { apiBaseUrl } = zavikConfig;
+
+/** Creates a document in the open folder; gives its slug once it is there. */
+function useNewDocument(folderId: string | undefined) {
+  const { locale } = useLocale();
+  const creation = useAction();
+  const [slug, setSlug] = useState<string>();
+  const create = () =>
+    creation.run(async () => {
+      const title = getDesktopPagesMessages(locale).docsNewDocumentDefaultTitle;
+      const { document } = await callService((credentials) =>
+        createRuntimeDocument(apiBaseUrl, {
+          ...credentials,
+          body: { title, summary: "", folderId },
+        }),
+      );
+      setSlug(document.slug);
+    });
+  return { ...creation, slug, create };
+}
+
+interface FolderTrailProps {
+  folders: { id: string; name: string }[];
+  onOpen(folderId?: string): void;
+}
+
+function FolderTrail({ folders, onOpen }: FolderTrailProps) {
+  const text = getDesktopPagesMessages(useLocale().locale);
+  const step = "truncate rounded-sm hover:text-foreground hover:underline";
   return (
-    <WorkspacePage>
-      <WorkspaceHeader title={text.navDocs} description={text.navContextDocs} />
+    <nav
+      aria-label={text.docsBreadcrumbAria}
+      className="flex flex-wrap items-center gap-1 text-muted-foreground"
+    >
+      <button type="button" className={step} onClick={() => onOpen()}>
+        {text.docsOrgRoot}
+      </button>
+      {folders.map(({ id, name }, index) => (
+        <span key={id} className="flex min-w-0 items-center gap-1">
+          <ChevronRight aria-hidden className="size-3" />
+          {index < folders.length - 1 ? (
+            <button type="button" className={step} onClick={() => onOpen(id)}>
+              {name}
+            </button>
+          ) : (
+            <b aria-current="page" className="truncate text-foreground">
+              {name}
+            </b>
+          )}
+        </span>
+      ))}
+    </nav>
+  );
+}
+
+/** The library of the organisation: its front page, or one folder. */
+export function DocsPage() {
+  const { locale } = useLocale();
+  const text = getDesktopPagesMessages(locale);
+  const [folderId, setFolderId] = useState<string>();
+  const [search, setSearch] = useState("");
+  const creation = useNewDocument(folderId);
+  const library = useLoaded(
+    "library",
+    () =>
+      callService((credentials) =>
+        fetchRuntimeDocsBrowsePage(apiBaseUrl, { ...credentials, folderId }),
+      ),
+    folderId,
+  );
+  const page = library.value;
+
+  // The folder that was pressed is gone with the page it stood on.
+  const content = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever another page has come
+  useEffect(() => {
+    if (folderId !== undefined && document.activeElement === document.body)
+      content.current?.focus();
+  }, [page]);
+
+  if (creation.slug) return <Navigate to={documentPath(creation.slug)} />;
+
+  const browse = { query: search.trim().toLowerCase(), onOpen: setFolderId };
+  return (
+    <WorkspacePage variant="full">
+      <WorkspaceHeader title={text.docsTitle} description={text.docsSubtitle} />
+      <div className="sticky top-0 z-1 -my-2 flex gap-2 bg-background py-2">
+        <SearchInput
+          type="search"
+          className="flex-1"
+          placeholder={text.docsSearchPlaceholder}
+          aria-label={text.docsSearchPlaceholder}
+          value={search}
+          onChange={(event) => setSearch(event.target.value)}
+        />
+        <Button variant="outline" busy={library.loading} onClick={library.reload}>
+          <RefreshCw />
+          {text.docsRefreshing}
+        </Button>
+        <Button busy={creation.busy} onClick={creation.create}>
+          <Plus />
+          {text.docsNewDocument}
+        </Button>
+      </div>
+      {creation.error !== undefined && (
+        <p role="alert" className="text-destructive">
+          {formatApiError(creation.error, locale)}
+        </p>
+      )}
+      <LoadedContent
+        of={library}
+        placeholder={<p className="text-muted-foreground">{text.docsLoadingDocs}</p>}
+      >
+        <div ref={content} tabIndex={-1} className="flex flex-col gap-3 outline-none">
+          {page?.mode === "root" && <RootBrowse page={page} {...browse} />}
+          {page?.mode === "folder" && (
+            <>
+              <FolderTrail folders={page.breadcrumbs} onOpen={setFolderId} />
+              <FolderBrowse page={page} {...browse} />
+            </>
+          )}
+        </div>
+      </LoadedContent>
     </WorkspacePage>
   );
 }

@@ -22,12 +22,16 @@ export function readStoredJson<Value>(
   return readStored(key, (text) => check(JSON.parse(text)));
 }
 
-/** Stores the text, or removes the entry for null. A storage that refuses is no failure. */
+/**
+ * Stores the text, or removes the entry for null. A storage that refuses is no failure: the running
+ * interface goes on with the new value, and the next start has the old one. Answers which it was.
+ */
 export function writeStored(key: string, text: string | null) {
   try {
     if (text === null) localStorage.removeItem(key);
     else localStorage.setItem(key, text);
+    return true;
   } catch {
-    // The running interface goes on with the new value; the next start has the old one.
+    return false;
   }
 }

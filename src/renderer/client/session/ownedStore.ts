@@ -4,12 +4,17 @@ import { createStore, createStoreHook, type Store } from "@/renderer/kit/store";
 import { currentMember, type Member, nameOfMember, subscribeMember } from "./memberScope";
 import { personAtStart } from "./profile";
 
+interface OwnedPart<State> extends Store<State> {
+  /** Whether the next start would find the state as it is now. */
+  isStored(): boolean;
+}
+
 export interface OwnedStore<State> extends Store<State> {
   /**
    * The state of whoever works here now, which stays theirs. Work that may end when somebody else
    * works here takes it at its beginning.
    */
-  present(): Store<State>;
+  present(): OwnedPart<State>;
 }
 
 interface StoredPlace<State> {
@@ -58,12 +63,15 @@ function createStoredPart<State>(
   const part = createStore(
     readStoredJson(place, check) ?? readStoredJson(earlier, check) ?? begin(),
   );
-  part.subscribe(() => writeStored(place, JSON.stringify(part.get())));
-  return part;
+  let stored = true;
+  part.subscribe(() => {
+    stored = writeStored(place, JSON.stringify(part.get()));
+  });
+  return { ...part, isStored: () => stored };
 }
 
 function ownedStore<State>(begin: () => State, stored?: StoredPlace<State>): OwnedStore<State> {
-  const parts = new Map<string, Store<State>>();
+  const parts = new Map<string, OwnedPart<State>>();
   const { subscribe, raise } = createNotice();
 
   function present() {
@@ -71,7 +79,10 @@ function ownedStore<State>(begin: () => State, stored?: StoredPlace<State>): Own
     const name = nameOfMember(owner);
     const known = parts.get(name);
     if (known) return known;
-    const part = stored && owner ? createStoredPart(begin, stored, owner) : createStore(begin());
+    const part =
+      stored && owner
+        ? createStoredPart(begin, stored, owner)
+        : { ...createStore(begin()), isStored: () => false };
     part.subscribe(() => {
       if (part === present()) raise();
     });

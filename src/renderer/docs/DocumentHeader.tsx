@@ -1,0 +1,71 @@
+import { ArrowLeft, Check, Pencil, Trash2, X } from "lucide-react";
+import { useEffect, useRef } from "react";
+import { Link } from "react-router";
+import type { RuntimeDocument } from "@/renderer/client/documents";
+import { useLocale } from "@/renderer/i18n/locale";
+import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { Badge } from "@/renderer/kit/Badge";
+import { Button, buttonVariants } from "@/renderer/kit/Button";
+
+interface DocumentHeaderProps {
+  record: RuntimeDocument;
+  isEditing: boolean;
+  canSave: boolean;
+  isSaving: boolean;
+  isDeleting: boolean;
+  onEdit(): void;
+  onSave(): void;
+  onCancel(): void;
+  onDelete(): void;
+}
+
+/** The title and what can be done. It stays in reach while the text scrolls. */
+export function DocumentHeader(props: DocumentHeaderProps) {
+  const { record, isEditing, canSave, isSaving, isDeleting } = props;
+  const text = getDesktopPagesMessages(useLocale().locale);
+  const editButton = useRef<HTMLButtonElement>(null);
+  const wasEditing = useRef(isEditing);
+
+  // The button that has ended the editing is gone.
+  useEffect(() => {
+    if (wasEditing.current && !isEditing) editButton.current?.focus();
+    wasEditing.current = isEditing;
+  }, [isEditing]);
+
+  return (
+    <header className="@container sticky top-0 z-2 bg-background">
+      <div className="flex h-12 items-center gap-2">
+        <h1 title={record.title} className="min-w-0 truncate text-page tracking-[-0.01em]">
+          {record.title}
+        </h1>
+        {record.isPublished === false && <Badge>{text.docDetailDraftBadge}</Badge>}
+        <span className="flex-1" />
+        {isEditing ? (
+          <>
+            <Button size="sm" busy={isSaving} disabled={!canSave} onClick={props.onSave}>
+              <Check />
+              {text.docDetailSaveButton}
+            </Button>
+            <Button size="sm" variant="outline" disabled={isSaving} onClick={props.onCancel}>
+              <X />
+              {text.docDetailCancelEdit}
+            </Button>
+          </>
+        ) : (
+          <Button ref={editButton} size="sm" variant="outline" onClick={props.onEdit}>
+            <Pencil />
+            {text.docDetailEditBody}
+          </Button>
+        )}
+        <Button size="sm" variant="destructive" busy={isDeleting} onClick={props.onDelete}>
+          <Trash2 />
+          <span className="@max-xl:sr-only">{text.docDetailDeleteButton}</span>
+        </Button>
+        <Link to="/docs" className={buttonVariants({ variant: "ghost", size: "sm" })}>
+          <ArrowLeft />
+          <span className="@max-xl:sr-only">{text.docDetailBackToLibrary}</span>
+        </Link>
+      </div>
+    </header>
+  );
+}

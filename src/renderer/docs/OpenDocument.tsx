@@ -1,0 +1,116 @@
+import { CloudOff } from "lucide-react";
+import { lazy, Suspense, useState } from "react";
+import { Navigate } from "react-router";
+import { zavikConfig } from "@/renderer/client/config";
+import { deleteRuntimeDocument, type RuntimeDocument } from "@/renderer/client/documents";
+import { formatApiError } from "@/renderer/client/errors";
+import { callService } from "@/renderer/client/session/calls";
+import { stripDocumentBodyLeadHeading } from "@/renderer/editor/documentBody";
+import { useLocale } from "@/renderer/i18n/locale";
+import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { useAction } from "@/renderer/kit/action";
+import { useLeaveGuard } from "@/renderer/kit/leaving";
+import { confirm } from "@/renderer/kit/questions";
+import { DocumentConflictBanner } from "./DocumentConflictBanner";
+import { DocumentDetails } from "./DocumentDetails";
+import { DocumentHeader } from "./DocumentHeader";
+import { hasUnstoredText, useDocumentSync, useIsOnline } from "./documentSync";
+
+// On its way while the document is.
+const editor = import("./DocumentRichEditor");
+const DocumentRichEditor = lazy(async () => ({ default: (await editor).DocumentRichEditor }));
+
+/** A document on the screen. The component belongs to this one, with its id as `key`. */
+export function OpenDocument({ record }: { record: RuntimeDocument }) {
+  const { locale } = useLocale();
+  const text = getDesktopPagesMessages(locale);
+  const sync = useDocumentSync(record);
+  const isOnline = useIsOnline();
+  const [isEditing, setEditing] = useState(false);
+  const saving = useAction();
+  const deletion = useAction();
+  const [isDeleted, setDeleted] = useState(false);
+  useLeaveGuard(!isDeleted && (hasUnstoredText(sync) || sync.conflict !== null));
+
+  const save = () =>
+    saving.run(async () => {
+      const { body } = sync.get();
+      await sync.save();
+      // What was typed meanwhile is still to be saved.
+      if (sync.get().body === body) setEditing(false);
+    });
+
+  function cancel() {
+    sync.cancel();
+    saving.reset();
+    setEditing(false);
+  }
+
+  async function remove() {
+    if (!(await confirm(text.docDetailDeleteConfirm, { destructive: true }))) return;
+    await deletion.run(async () => {
+      await callService((credentials) =>
+        deleteRuntimeDocument(zavikConfig.apiBaseUrl, record.id, credentials),
+      );
+      setDeleted(true);
+    });
+  }
+
+  if (isDeleted) return <Navigate to="/docs" replace />;
+
+  const shownBody = isEditing ? sync.body : stripDocumentBodyLeadHeading(sync.body, record.title);
+  const isOffline = sync.storedBody !== null || !isOnline;
+  const errors = [saving.error, deletion.error].filter((error) => error !== undefined);
+  return (
+    <>
+      <DocumentHeader
+        record={record}
+        isEditing={isEditing}
+        canSave={sync.canSave}
+        isSaving={saving.busy}
+        isDeleting={deletion.busy}
+        onEdit={() => setEditing(true)}
+        onSave={save}
+        onCancel={cancel}
+        onDelete={remove}
+      />
+      {record.summary && <p className="-mt-3 text-soft-foreground">{record.summary}</p>}
+      <div className="flex flex-col gap-x-10 gap-y-6 lg:flex-row">
+        <div className="flex min-w-0 flex-1 flex-col gap-4">
+          {sync.conflict ? (
+            <DocumentConflictBanner
+              currentUpdatedAt={sync.conflict.currentUpdatedAt}
+              onKeepLocal={sync.resolveConflictKeepLocal}
+              onDiscardLocal={sync.resolveConflictDiscardLocal}
+            />
+          ) : (
+            isOffline && (
+              <p role="status" className="flex items-center gap-2 text-muted-foreground">
+                <CloudOff aria-hidden />
+                {sync.storedBody === null ? text.docDetailOffline : text.docDetailOfflineDirty}
+              </p>
+            )
+          )}
+          {isEditing || shownBody.trim() ? (
+            <Suspense fallback={<div className="document-rich-editor" />}>
+              <DocumentRichEditor
+                value={shownBody}
+                onChange={sync.setBody}
+                editable={isEditing && !deletion.busy}
+                placeholder={text.docDetailEditorPlaceholder}
+              />
+            </Suspense>
+          ) : (
+            <p className="text-muted-foreground">{text.docDetailNoBody}</p>
+          )}
+          {errors.map((error) => (
+            <p key={String(error)} role="alert" className="text-destructive">
+              {formatApiError(error, locale)}
+            </p>
+          ))}
+        </div>
+        <DocumentDetails record={record} updatedAt={sync.baseUpdatedAt || record.updatedAt} />
+      </div>
+    </>
+  );
+}

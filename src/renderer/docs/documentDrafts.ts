@@ -1,0 +1,74 @@
+import { recordOrNull, type ServiceRecord, textOf } from "@/renderer/client/serviceRecords";
+import { createOwnedStore } from "@/renderer/client/session/ownedStore";
+
+const DOC_OFFLINE_STORAGE_KEY = "zavik.desktop.docOffline.v1";
+
+/** A text that waits on this computer until the service can be reached. */
+export interface DocumentOfflineDraft {
+  documentId: string;
+  slug: string;
+  title: string;
+  body: string;
+  /** The version of the document that the text was made from. */
+  baseUpdatedAt: string;
+  /** False for a draft that has nothing to save. */
+  dirty: boolean;
+  savedLocallyAt: string;
+}
+
+type Drafts = Record<string, DocumentOfflineDraft>;
+
+function normalizeDraft(value: unknown): DocumentOfflineDraft | null {
+  const stored: ServiceRecord = recordOrNull(value) ?? {};
+  const text = (name: string) => (typeof stored[name] === "string" ? textOf(stored[name]) : "");
+  const documentId = text("documentId");
+  if (!documentId) return null;
+  return {
+    documentId,
+    slug: text("slug"),
+    title: text("title"),
+    body: text("body"),
+    baseUpdatedAt: text("baseUpdatedAt"),
+    dirty: Boolean(stored.dirty),
+    savedLocallyAt: text("savedLocallyAt"),
+  };
+}
+
+function readDrafts(value: unknown): Drafts | undefined {
+  const entries = Object.entries(recordOrNull(value) ?? {}).flatMap(([id, stored]) => {
+    const draft = normalizeDraft(stored);
+    return draft ? [[id, draft] as const] : [];
+  });
+  return Object.fromEntries(entries);
+}
+
+const drafts = createOwnedStore<Drafts>(() => ({}), {
+  key: DOC_OFFLINE_STORAGE_KEY,
+  check: readDrafts,
+});
+
+/** The drafts of whoever works here now; nobody else finds, sends or replaces them. */
+export function openOfflineDrafts() {
+  const own = drafts.present();
+  const without = (documentId: string) => {
+    const { [documentId]: _, ...others } = own.get();
+    return others;
+  };
+  return {
+    read(documentId: string) {
+      const draft = own.get()[documentId];
+      return draft?.dirty ? draft : null;
+    },
+    /** Answers whether the computer has room for it. */
+    write(draft: DocumentOfflineDraft) {
+      const before = own.get();
+      own.set({ ...before, [draft.documentId]: draft });
+      if (own.isStored()) return true;
+      own.set(before);
+      return false;
+    },
+    clear(documentId: string) {
+      if (documentId in own.get()) own.set(without(documentId));
+    },
+  };
+}

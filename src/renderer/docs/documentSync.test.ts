@@ -1,0 +1,129 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
+import { zavikConfig } from "@/renderer/client/config";
+import { fetchRuntimeDocumentBySlug, type RuntimeDocument } from "@/renderer/client/documents";
+import { callService } from "@/renderer/client/session/calls";
+import { switchDesktopOrganization } from "@/renderer/client/session/organizations";
+import { installTestHost } from "../../../dev/testing/host";
+import { createDocumentSync, hasUnstoredText } from "./documentSync";
+
+const host = installTestHost();
+const PATH = "/v1/documents/by-id/handbook";
+let handbook: RuntimeDocument;
+
+const load = async () =>
+  (
+    await callService((credentials) =>
+      fetchRuntimeDocumentBySlug(zavikConfig.apiBaseUrl, "handbook", credentials),
+    )
+  ).document;
+
+beforeEach(async () => {
+  vi.spyOn(console, "info").mockImplementation(() => {});
+  localStorage.clear();
+  await host.dev({ reset: true });
+  await host.signIn("linyue");
+  handbook = await load();
+});
+
+const sent = async () =>
+  (await host.requests(PATH)).map(
+    ({ body }) => body as { body: string; expectedUpdatedAt?: string },
+  );
+const refuse = (status: number, body: unknown = "") =>
+  host.dev({ rules: [{ path: PATH, status, body }] });
+
+test("saves follow each other, each from the version that the last one has left", async () => {
+  const sync = createDocumentSync(handbook);
+  await host.dev({ rules: [{ path: PATH, hold: "save" }] });
+  sync.setBody("one");
+  const first = sync.save();
+  await expect.poll(sent).toHaveLength(1);
+  sync.setBody("two");
+  const second = sync.save();
+  await host.dev({ release: "save" });
+  await first;
+  expect(sync.get()).toMatchObject({ body: "two", savedBody: "one" });
+  const { baseUpdatedAt } = sync.get();
+  await host.dev({ release: "save" });
+  await second;
+  expect((await sent()).map(({ expectedUpdatedAt }) => expectedUpdatedAt)).toEqual([
+    handbook.updatedAt,
+    baseUpdatedAt,
+  ]);
+  sync.setBody("three");
+  sync.cancel();
+  expect(sync.get().body).toBe("two");
+});
+
+test.each([
+  ["keep", "mine"],
+  ["discard", "theirs"],
+])("a conflict stands until the user decides to %s the own text", async (choice, body) => {
+  const other = createDocumentSync(handbook);
+  const sync = createDocumentSync(handbook);
+  other.setBody("theirs");
+  await other.save();
+  sync.setBody("mine");
+  await sync.save();
+  const currentUpdatedAt = other.get().baseUpdatedAt;
+  expect(sync.get()).toMatchObject({ body: "mine", conflict: { currentUpdatedAt } });
+
+  await (choice === "keep" ? sync.resolveConflictKeepLocal() : sync.resolveConflictDiscardLocal());
+  expect(sync.get()).toMatchObject({ body, savedBody: body, conflict: null });
+  expect((await load()).body).toBe(body);
+});
+
+test("without a connection a text waits here, for its writer alone, and follows once there is one", async () => {
+  const sync = createDocumentSync(handbook);
+  const end = sync.follow();
+  await refuse(503);
+  sync.setBody("on the train");
+  await sync.save();
+  expect(hasUnstoredText(sync.get())).toBe(false);
+  end();
+
+  await switchDesktopOrganization("harbor");
+  expect(createDocumentSync(handbook).get().body).toBe(handbook.body);
+  await host.signIn("suqing");
+  expect(createDocumentSync(handbook).get().body).toBe(handbook.body);
+  await host.signIn("linyue");
+
+  const again = createDocumentSync(handbook);
+  const endAgain = again.follow();
+  expect(again.get()).toMatchObject({ body: "on the train", storedBody: "on the train" });
+  again.setBody("half a sen");
+  await host.dev({ rules: [] });
+  window.dispatchEvent(new Event("online"));
+  await expect.poll(() => again.get().storedBody).toBeNull();
+  expect(again.get()).toMatchObject({ body: "half a sen", savedBody: "on the train" });
+  expect(createDocumentSync(await load()).get().storedBody).toBeNull();
+  endAgain();
+});
+
+test("a text that is open when the session ends is there for its writer", async () => {
+  const sync = createDocumentSync(handbook);
+  const end = sync.follow();
+  sync.setBody("not yet saved");
+  await host.signIn("suqing");
+  end();
+  await host.signIn("linyue");
+  const again = createDocumentSync(handbook);
+  expect(again.get().storedBody).toBe("not yet saved");
+  await again.save();
+});
+
+test.each([
+  ["refused", 400, { error: "太长" }],
+  ["neither sent nor stored", 503, ""],
+])("a text that is %s is reported and stays", async (_, status, body) => {
+  const sync = createDocumentSync(handbook);
+  await refuse(status, body);
+  vi.spyOn(localStorage, "setItem").mockImplementation(() => {
+    throw new Error("full");
+  });
+  sync.setBody("mine");
+  await expect(sync.save()).rejects.toThrow();
+  vi.restoreAllMocks();
+  expect(sync.get()).toMatchObject({ body: "mine", storedBody: null });
+});

@@ -1,0 +1,182 @@
+import { useEffect, useState, useSyncExternalStore } from "react";
+import { zavikConfig } from "@/renderer/client/config";
+import {
+  fetchRuntimeDocumentBySlug,
+  type RuntimeDocument,
+  updateRuntimeDocument,
+} from "@/renderer/client/documents";
+import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
+import { DesktopHttpError } from "@/renderer/client/http";
+import { callService } from "@/renderer/client/session/calls";
+import { memberSignal } from "@/renderer/client/session/memberScope";
+import { readStoredLocale } from "@/renderer/i18n/locale";
+import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { inOrder } from "@/renderer/kit/queue";
+import { createStore } from "@/renderer/kit/store";
+import { openOfflineDrafts } from "./documentDrafts";
+
+const { apiBaseUrl } = zavikConfig;
+
+interface SyncState {
+  /** The text as it is read or edited. */
+  body: string;
+  /** The text that the service holds, as far as is known here. */
+  savedBody: string;
+  /** The text that waits on this computer for the service. */
+  storedBody: string | null;
+  /** The version that the text is made from. */
+  baseUpdatedAt: string;
+  /** Somebody else has changed the document; when. */
+  conflict: { currentUpdatedAt: string } | null;
+}
+
+function parseConflictCurrentUpdatedAt({ bodyText }: DesktopHttpError, fallback: string) {
+  try {
+    const { currentUpdatedAt } = JSON.parse(bodyText) as { currentUpdatedAt?: unknown };
+    return typeof currentUpdatedAt === "string" && currentUpdatedAt ? currentUpdatedAt : fallback;
+  } catch {
+    return fallback;
+  }
+}
+
+/** Keeps the text of an open document in step with the service. */
+export function createDocumentSync({ id, slug, title, body, updatedAt }: RuntimeDocument) {
+  const member = memberSignal();
+  const drafts = openOfflineDrafts();
+  const found = drafts.read(id);
+  // A text that has arrived after all needs no draft.
+  if (found?.body === body) drafts.clear(id);
+  const draft = found?.body === body ? null : found;
+  const store = createStore<SyncState>({
+    body: draft?.body ?? body,
+    savedBody: body,
+    storedBody: draft?.body ?? null,
+    baseUpdatedAt: draft?.baseUpdatedAt ?? updatedAt,
+    conflict: null,
+  });
+  const change = (news: Partial<SyncState>) => store.set((state) => ({ ...state, ...news }));
+
+  /** The service holds this text now. What was typed since stays, and is unsaved. */
+  function settle(savedBody: string, baseUpdatedAt: string) {
+    drafts.clear(id);
+    change({ savedBody, baseUpdatedAt, storedBody: null, conflict: null });
+  }
+
+  /** Keeps the text on this computer; answers whether there was room for it. */
+  function storeDraft() {
+    const { body, baseUpdatedAt } = store.get();
+    const savedLocallyAt = new Date().toISOString();
+    const draft = { documentId: id, slug, title, body, baseUpdatedAt, dirty: true, savedLocallyAt };
+    const isStored = drafts.write(draft);
+    if (isStored) change({ storedBody: body });
+    return isStored;
+  }
+
+  async function send(body: string, expectedUpdatedAt?: string) {
+    const { document } = await callService(
+      (credentials) =>
+        updateRuntimeDocument(apiBaseUrl, id, {
+          ...credentials,
+          body: { body, expectedUpdatedAt },
+        }),
+      member,
+    );
+    settle(body, document.updatedAt);
+  }
+
+  /** Sends a text unless somebody else has changed the document since; then that is a conflict. */
+  async function sendUnlessChanged(body: string) {
+    const { baseUpdatedAt } = store.get();
+    try {
+      await send(body, baseUpdatedAt);
+    } catch (error) {
+      if (!(error instanceof DesktopHttpError && error.status === 409)) throw error;
+      const currentUpdatedAt = parseConflictCurrentUpdatedAt(error, baseUpdatedAt);
+      change({ conflict: { currentUpdatedAt } });
+    }
+  }
+
+  async function save() {
+    try {
+      await sendUnlessChanged(store.get().body);
+    } catch (error) {
+      if (!isRetryableDesktopFetchError(error)) throw error;
+      if (storeDraft()) return;
+      const { docDetailSaveError } = getDesktopPagesMessages(readStoredLocale());
+      throw new Error(docDetailSaveError, { cause: error });
+    }
+  }
+
+  async function sendDraft() {
+    const { storedBody } = store.get();
+    if (storedBody !== null) await sendUnlessChanged(storedBody);
+  }
+
+  async function discardLocal() {
+    const { document } = await callService(
+      (credentials) => fetchRuntimeDocumentBySlug(apiBaseUrl, slug, credentials),
+      member,
+    );
+    settle(document.body, document.updatedAt);
+    change({ body: document.body });
+  }
+
+  const inTurn = (write: () => Promise<void>) => inOrder(`document:${id}`, write);
+
+  /** Follows the connection, and the session, which may end without a question. */
+  function follow() {
+    // A failure leaves the draft where it is.
+    const onOnline = () => void inTurn(sendDraft).catch(() => {});
+    const onSessionEnd = () => void (hasUnstoredText(store.get()) && storeDraft());
+    window.addEventListener("online", onOnline);
+    member.addEventListener("abort", onSessionEnd);
+    return () => {
+      window.removeEventListener("online", onOnline);
+      member.removeEventListener("abort", onSessionEnd);
+    };
+  }
+
+  return {
+    get: store.get,
+    use: store.use,
+    setBody: (body: string) => change({ body }),
+    /** Back to the text that waits here, or else to the last saved one. */
+    cancel: () => change({ body: store.get().storedBody ?? store.get().savedBody }),
+    /** Without a connection the text is kept on this computer until there is one. */
+    save: () => inTurn(save),
+    resolveConflictKeepLocal: () => inTurn(() => send(store.get().body)),
+    resolveConflictDiscardLocal: () => inTurn(discardLocal),
+    follow,
+  };
+}
+
+/** Whether a text would be lost with the screen. */
+export const hasUnstoredText = ({ body, storedBody, savedBody }: SyncState) =>
+  body !== (storedBody ?? savedBody);
+
+/** The text of a document. Its component belongs to this one document, with its id as `key`. */
+export function useDocumentSync(document: RuntimeDocument) {
+  const [sync] = useState(() => createDocumentSync(document));
+  useEffect(() => sync.follow(), [sync]);
+  const state = sync.use();
+  return {
+    ...sync,
+    ...state,
+    canSave: state.body !== state.savedBody || state.storedBody !== null,
+  };
+}
+
+/** What the computer says of its connection. It never holds up a save. */
+export function useIsOnline() {
+  return useSyncExternalStore(
+    (listener) => {
+      window.addEventListener("online", listener);
+      window.addEventListener("offline", listener);
+      return () => {
+        window.removeEventListener("online", listener);
+        window.removeEventListener("offline", listener);
+      };
+    },
+    () => navigator.onLine,
+  );
+}
