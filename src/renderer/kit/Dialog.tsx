@@ -3,6 +3,7 @@ import { X } from "lucide-react";
 import type { ComponentProps } from "react";
 import { Button } from "./Button";
 import { cn, type Styled } from "./classes";
+import { Enclosed } from "./Enclosed";
 import { KeyBarrier } from "./keys";
 
 export const Dialog = BaseDialog.Root;
@@ -67,14 +68,16 @@ export function DialogContent({
   );
   return (
     <BaseDialog.Portal>
-      <DialogOverlay />
-      {expandToContent ? (
-        <BaseDialog.Viewport className="fixed inset-0 z-(--z-modal) flex overflow-y-auto py-4 [scrollbar-width:none]">
-          {popup}
-        </BaseDialog.Viewport>
-      ) : (
-        popup
-      )}
+      <Enclosed>
+        <DialogOverlay />
+        {expandToContent ? (
+          <BaseDialog.Viewport className="fixed inset-0 z-(--z-modal) flex overflow-y-auto py-4 [scrollbar-width:none]">
+            {popup}
+          </BaseDialog.Viewport>
+        ) : (
+          popup
+        )}
+      </Enclosed>
     </BaseDialog.Portal>
   );
 }

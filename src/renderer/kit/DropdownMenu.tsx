@@ -1,6 +1,7 @@
 import { Menu } from "@base-ui/react/menu";
 import { isValidElement, type ReactNode } from "react";
 import { cn, popupClasses, popupRowClasses, type Styled } from "./classes";
+import { Enclosed } from "./Enclosed";
 import { KeyBarrier } from "./keys";
 
 export const DropdownMenu = Menu.Root;
@@ -35,22 +36,24 @@ export function DropdownMenuContent({
 }: Styled<Menu.Popup.Props> & Placement) {
   return (
     <Menu.Portal>
-      <Menu.Positioner
-        className="z-(--z-popover) outline-none"
-        {...{ side, sideOffset, align, alignOffset }}
-      >
-        <Menu.Popup
-          className={cn(
-            popupClasses,
-            "max-h-(--available-height) min-w-(--anchor-width) max-w-[min(20rem,calc(100vw-2rem))] overflow-y-auto p-1",
-            className,
-          )}
-          {...props}
+      <Enclosed>
+        <Menu.Positioner
+          className="z-(--z-popover) outline-none"
+          {...{ side, sideOffset, align, alignOffset }}
         >
-          <KeyBarrier />
-          {children}
-        </Menu.Popup>
-      </Menu.Positioner>
+          <Menu.Popup
+            className={cn(
+              popupClasses,
+              "max-h-(--available-height) min-w-(--anchor-width) max-w-[min(20rem,calc(100vw-2rem))] overflow-y-auto p-1",
+              className,
+            )}
+            {...props}
+          >
+            <KeyBarrier />
+            {children}
+          </Menu.Popup>
+        </Menu.Positioner>
+      </Enclosed>
     </Menu.Portal>
   );
 }

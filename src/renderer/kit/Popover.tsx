@@ -1,5 +1,6 @@
 import { Popover as BasePopover } from "@base-ui/react/popover";
 import { cn, popupClasses, type Styled } from "./classes";
+import { Enclosed } from "./Enclosed";
 import { KeyBarrier } from "./keys";
 
 export const Popover = BasePopover.Root;
@@ -23,22 +24,24 @@ export function PopoverContent({
 }: Styled<BasePopover.Popup.Props> & Placement) {
   return (
     <BasePopover.Portal>
-      <BasePopover.Positioner
-        className="z-(--z-popover)"
-        {...{ side, sideOffset, align, alignOffset }}
-      >
-        <BasePopover.Popup
-          className={cn(
-            popupClasses,
-            "max-h-[min(70vh,28rem)] max-w-[min(22rem,calc(100vw-2rem))] overflow-y-auto p-3",
-            className,
-          )}
-          {...props}
+      <Enclosed>
+        <BasePopover.Positioner
+          className="z-(--z-popover)"
+          {...{ side, sideOffset, align, alignOffset }}
         >
-          <KeyBarrier />
-          {children}
-        </BasePopover.Popup>
-      </BasePopover.Positioner>
+          <BasePopover.Popup
+            className={cn(
+              popupClasses,
+              "max-h-[min(70vh,28rem)] max-w-[min(22rem,calc(100vw-2rem))] overflow-y-auto p-3",
+              className,
+            )}
+            {...props}
+          >
+            <KeyBarrier />
+            {children}
+          </BasePopover.Popup>
+        </BasePopover.Positioner>
+      </Enclosed>
     </BasePopover.Portal>
   );
 }

@@ -2,6 +2,7 @@ import { Select as BaseSelect } from "@base-ui/react/select";
 import { Check, ChevronDown, ChevronUp } from "lucide-react";
 import { Children, isValidElement, type ReactNode } from "react";
 import { cn, fieldClasses, popupClasses, popupRowClasses, type Styled } from "./classes";
+import { Enclosed } from "./Enclosed";
 import { KeyBarrier } from "./keys";
 
 export const SelectValue = BaseSelect.Value;
@@ -76,32 +77,34 @@ export function SelectContent({
 }: Styled<BaseSelect.Popup.Props> & Placement) {
   return (
     <BaseSelect.Portal>
-      <BaseSelect.Positioner
-        className="z-(--z-popover) outline-none"
-        {...{ side, sideOffset, align, alignOffset, alignItemWithTrigger }}
-      >
-        <BaseSelect.Popup
-          className={cn(
-            popupClasses,
-            "relative max-h-(--available-height) min-w-[max(var(--anchor-width),9rem)] max-w-(--available-width) overflow-y-auto p-1",
-            // Over the trigger (side "none") it stands at once.
-            "data-[side=none]:transition-none",
-            className,
-          )}
-          render={(popup, { open }) => (
-            <div {...popup}>
-              {/* A closed list stays in the page, out of sight. */}
-              {open && <KeyBarrier />}
-              {popup.children}
-            </div>
-          )}
-          {...props}
+      <Enclosed>
+        <BaseSelect.Positioner
+          className="z-(--z-popover) outline-none"
+          {...{ side, sideOffset, align, alignOffset, alignItemWithTrigger }}
         >
-          <SelectScrollUpButton />
-          <BaseSelect.List>{children}</BaseSelect.List>
-          <SelectScrollDownButton />
-        </BaseSelect.Popup>
-      </BaseSelect.Positioner>
+          <BaseSelect.Popup
+            className={cn(
+              popupClasses,
+              "relative max-h-(--available-height) min-w-[max(var(--anchor-width),9rem)] max-w-(--available-width) overflow-y-auto p-1",
+              // Over the trigger (side "none") it stands at once.
+              "data-[side=none]:transition-none",
+              className,
+            )}
+            render={(popup, { open }) => (
+              <div {...popup}>
+                {/* A closed list stays in the page, out of sight. */}
+                {open && <KeyBarrier />}
+                {popup.children}
+              </div>
+            )}
+            {...props}
+          >
+            <SelectScrollUpButton />
+            <BaseSelect.List>{children}</BaseSelect.List>
+            <SelectScrollDownButton />
+          </BaseSelect.Popup>
+        </BaseSelect.Positioner>
+      </Enclosed>
     </BaseSelect.Portal>
   );
 }

@@ -1,6 +1,7 @@
 import { Dialog as BaseDialog } from "@base-ui/react/dialog";
 import { useRef } from "react";
 import { useLocale } from "@/renderer/i18n/locale";
+import { Enclosed } from "../Enclosed";
 import type { Store } from "../store";
 import type { LightboxImage } from "./gallery";
 import { LightboxViewer } from "./LightboxViewer";
@@ -25,14 +26,16 @@ export function MarkdownImageLightbox(props: MarkdownImageLightboxProps) {
   return (
     <BaseDialog.Root open onOpenChange={(open) => !open && onClose()}>
       <BaseDialog.Portal>
-        <BaseDialog.Popup
-          aria-label={image.alt.trim() || text.untitled}
-          initialFocus={closeButton}
-          onClick={({ target, currentTarget }) => target === currentTarget && onClose()}
-          className="fixed inset-0 z-(--z-modal) bg-window outline-none transition-opacity duration-150 motion-reduce:transition-none starting:opacity-0"
-        >
-          <LightboxViewer {...{ images, index, image, closeButton, onClose, onNavigate }} />
-        </BaseDialog.Popup>
+        <Enclosed>
+          <BaseDialog.Popup
+            aria-label={image.alt.trim() || text.untitled}
+            initialFocus={closeButton}
+            onClick={({ target, currentTarget }) => target === currentTarget && onClose()}
+            className="fixed inset-0 z-(--z-modal) bg-window outline-none transition-opacity duration-150 motion-reduce:transition-none starting:opacity-0"
+          >
+            <LightboxViewer {...{ images, index, image, closeButton, onClose, onNavigate }} />
+          </BaseDialog.Popup>
+        </Enclosed>
       </BaseDialog.Portal>
     </BaseDialog.Root>
   );
