@@ -1,35 +1,16 @@
-import { Check, Copy, Flag, RefreshCw } from "lucide-react";
+import { Flag, RefreshCw } from "lucide-react";
 import { useState } from "react";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
+import { CopyButton } from "@/renderer/kit/CopyButton";
 import { cn } from "@/renderer/kit/classes";
-import { useCopying } from "@/renderer/kit/copying";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { type AgentStatus, AgentStatusLine } from "./AgentStatus";
 import type { UiMessage } from "./chatMessage";
 import { DesktopMessageFeedbackDialog } from "./DesktopMessageFeedbackDialog";
 import { readableMessageText } from "./messageText";
 import { useIsTurnRunning } from "./turnRunning";
-
-const COPIED_MS = 2000;
-
-function CopyButton({ text: written }: { text: string }) {
-  const { locale } = useLocale();
-  const text = getDesktopAgentMessages(locale);
-  const names = getAgentChatUiMessages(locale);
-  const { copied, copy } = useCopying(COPIED_MS);
-  return (
-    <IconButton
-      size="icon-xs"
-      label={copied ? text.copied : text.copy}
-      aria-label={copied ? names.messageCopiedAriaLabel : names.messageCopyAriaLabel}
-      onClick={() => copy(written)}
-    >
-      {copied ? <Check className="text-success" /> : <Copy />}
-    </IconButton>
-  );
-}
 
 interface ButtonsProps {
   message: UiMessage;
@@ -48,7 +29,13 @@ function Buttons({ message, sessionId, agentSlug, onRegenerate }: ButtonsProps) 
   const reportedSession = message.role === "assistant" && sessionId?.trim();
   return (
     <>
-      {written.trim() && <CopyButton text={written} />}
+      {written.trim() && (
+        <CopyButton
+          text={written}
+          label={names.messageCopyAriaLabel}
+          copiedLabel={names.messageCopiedAriaLabel}
+        />
+      )}
       {onRegenerate && (
         <IconButton
           size="icon-xs"

@@ -1,37 +1,30 @@
-import { Check, Copy } from "lucide-react";
-import { type MouseEvent, memo, useMemo } from "react";
+import { memo, useMemo } from "react";
 import { useLocale } from "@/renderer/i18n/locale";
+import { CopyButton } from "@/renderer/kit/CopyButton";
 import { cn } from "@/renderer/kit/classes";
-import { useCopying } from "@/renderer/kit/copying";
-import { IconButton } from "@/renderer/kit/IconButton";
 import { getMarkdownMessages } from "../markdownMessages";
 import "./codeColours.css";
 import { ColouredCode } from "./ColouredCode";
 import { isPlainTextFenceLanguage, resolveFenceLanguage } from "./fenceLanguage";
 
-const COPIED_MS = 2000;
-
-interface CopyButtonProps {
+interface CopyCodeButtonProps {
   label: string;
   className?: string;
 }
 
+function codeBeside(button: Element) {
+  return button.closest("[data-markdown-block]")?.querySelector("pre")?.textContent ?? "";
+}
+
 /** Copies the code of its block. It does not take it, so as not to be drawn with each new line. */
-const CopyButton = memo(function CopyButton({ label, className }: CopyButtonProps) {
-  const text = getMarkdownMessages(useLocale().locale);
-  const { copied, copy } = useCopying(COPIED_MS);
-  function copyCode({ currentTarget }: MouseEvent) {
-    const block = currentTarget.closest("[data-markdown-block]");
-    void copy(block?.querySelector("pre")?.textContent ?? "");
-  }
+const CopyCodeButton = memo(function CopyCodeButton({ label, className }: CopyCodeButtonProps) {
   return (
-    <IconButton
-      label={copied ? text.copied : label}
+    <CopyButton
+      text={codeBeside}
+      label={label}
+      copiedLabel={getMarkdownMessages(useLocale().locale).copied}
       className={cn("size-11 sm:size-7 [&_svg]:size-3.5", className)}
-      onClick={copyCode}
-    >
-      {copied ? <Check className="text-success" /> : <Copy />}
-    </IconButton>
+    />
   );
 });
 
@@ -42,7 +35,7 @@ function MarkdownPlainTextFenceBlock({ code }: { code: string }) {
       data-markdown-block="code"
       className="relative mt-4 overflow-hidden rounded-lg border bg-muted/40 first:mt-0"
     >
-      <CopyButton label={text.copy} className="absolute top-2 right-2" />
+      <CopyCodeButton label={text.copy} className="absolute top-2 right-2" />
       <pre className="wrap-anywhere whitespace-pre-wrap py-3 pr-11 pl-4 font-sans">{code}</pre>
     </div>
   );
@@ -67,7 +60,7 @@ export function MarkdownFencedCodeBlock({ language, code }: MarkdownFencedCodeBl
           {resolved.language}
           {resolved.inferred && ` · ${text.inferred}`}
         </span>
-        <CopyButton label={text.copyCode} />
+        <CopyCodeButton label={text.copyCode} />
       </div>
       <pre
         data-code

@@ -1,8 +1,8 @@
-import { Check, Copy, Download, Expand, ImageDown } from "lucide-react";
+import { Download, Expand, ImageDown } from "lucide-react";
 import type { ReactNode } from "react";
 import { useLocale } from "@/renderer/i18n/locale";
 import { fillPlaceholders } from "@/renderer/i18n/messageTable";
-import { useCopying } from "@/renderer/kit/copying";
+import { CopyButton } from "@/renderer/kit/CopyButton";
 import { IconButton } from "@/renderer/kit/IconButton";
 import {
   MarkdownImageLightboxProvider,
@@ -10,8 +10,6 @@ import {
 } from "@/renderer/kit/images/gallery";
 import { getMarkdownMessages } from "../markdownMessages";
 import { downloadPng, downloadSvg, svgAddress } from "./saveDiagram";
-
-const COPIED_MS = 1200;
 
 interface MarkdownDiagramCardProps {
   /** The text of the fence as it is written. */
@@ -30,19 +28,18 @@ type Card = Omit<MarkdownDiagramCardProps, "children">;
 /** Shows while the pointer or the focus is in the card; in narrow windows there is no room for it. */
 function Toolbar({ source, sourceLabel, children }: Card & { children?: ReactNode }) {
   const text = getMarkdownMessages(useLocale().locale);
-  const { copied, copy } = useCopying(COPIED_MS);
-  const label = copied
-    ? text.copiedSource
-    : fillPlaceholders(text.copySource, { name: sourceLabel });
   return (
     <div
       role="toolbar"
       aria-label={text.tools}
       className="pointer-events-none absolute top-1.5 right-1.5 flex rounded-lg bg-popover p-0.5 opacity-0 shadow-popover transition-opacity group-has-focus-visible/diagram:pointer-events-auto group-has-focus-visible/diagram:opacity-100 group-hover/diagram:pointer-events-auto group-hover/diagram:opacity-100 max-md:hidden"
     >
-      <IconButton size="icon-xs" label={label} onClick={() => copy(source)}>
-        {copied ? <Check className="text-success" /> : <Copy />}
-      </IconButton>
+      <CopyButton
+        text={source}
+        label={fillPlaceholders(text.copySource, { name: sourceLabel })}
+        copiedLabel={text.copiedSource}
+        copiedForMs={1200}
+      />
       {children}
     </div>
   );

@@ -1,6 +1,6 @@
 import { Link } from "@/renderer/client/links/Link";
 import { trimmedText } from "@/renderer/messages/plainValues";
-import { CopyButton, shareableAddress } from "./CardLinks";
+import { CopyCardTextButton, shareableAddress } from "./CardLinks";
 import type { CardProps } from "./cardTypes";
 import { getPlatformEventTypeTemplate } from "./eventTypes";
 
@@ -43,7 +43,7 @@ export function AgentEventCard({ payload }: CardProps<"event-card">) {
         </b>
       )}
       {eventUrl && (
-        <CopyButton
+        <CopyCardTextButton
           text={shareableAddress(eventUrl)}
           label="复制链接"
           copiedLabel="已复制链接"

@@ -4,7 +4,7 @@ import { Textarea } from "@/renderer/kit/Textarea";
 import { trimmedText } from "@/renderer/messages/plainValues";
 import { CardActions, CardButton, CardOutcome } from "./CardActions";
 import { CardBody, CardField, CardFields, CardFrame, codeClasses } from "./CardFrame";
-import { CardLink, CopyButton, shareableAddress } from "./CardLinks";
+import { CardLink, CopyCardTextButton, shareableAddress } from "./CardLinks";
 import { useApprovalStatusSync } from "./cardState";
 import type { CardProps } from "./cardTypes";
 import { applyStatus, decide, fetchStatus, projectRequest } from "./projectRequest";
@@ -44,7 +44,10 @@ function Decided({ isApproved, name, projectUrl }: DecidedProps) {
   const line = `[${isApproved ? "项目已创建" : "请求已拒绝"}] ${name}`;
   const summary = projectUrl ? `${line} - ${shareableAddress(projectUrl)}` : line;
   return (
-    <CardOutcome refused={!isApproved} aside={<CopyButton text={summary} label="复制摘要" />}>
+    <CardOutcome
+      refused={!isApproved}
+      aside={<CopyCardTextButton text={summary} label="复制摘要" />}
+    >
       {!isApproved && "创建请求已拒绝"}
       {isApproved && !projectUrl && "项目创建成功，可以在项目管理中查看"}
       {isApproved && projectUrl && <CardLink href={projectUrl}>查看项目时间线</CardLink>}

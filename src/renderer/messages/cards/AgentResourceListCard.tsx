@@ -6,7 +6,7 @@ import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { type PlainRecord, recordsIn, trimmedText } from "@/renderer/messages/plainValues";
 import { CardFrame } from "./CardFrame";
-import { CopyButton, shareableAddress } from "./CardLinks";
+import { CopyCardTextButton, shareableAddress } from "./CardLinks";
 import type { CardProps } from "./cardTypes";
 
 const COLLAPSED_COUNT = 3;
@@ -90,7 +90,7 @@ export function AgentResourceListCard({ payload }: CardProps<"resource-list">) {
           </Button>
         )}
         <span className="ml-auto">{hidden > 0 && `还有 ${hidden} 条未展示`}</span>
-        <CopyButton text={visible.map(copyLine).join("\n")} label="复制列表" />
+        <CopyCardTextButton text={visible.map(copyLine).join("\n")} label="复制列表" />
       </footer>
     </CardFrame>
   );

@@ -1,11 +1,9 @@
-import { Check, Copy, SquareArrowOutUpRight } from "lucide-react";
+import { SquareArrowOutUpRight } from "lucide-react";
 import { zavikConfig } from "@/renderer/client/config";
 import { resolveDesktopExternalHref } from "@/renderer/client/links/externalHref";
 import { resolveDesktopInAppPath } from "@/renderer/client/links/inAppPaths";
 import { Link } from "@/renderer/client/links/Link";
-import { Button } from "@/renderer/kit/Button";
-import { useCopying } from "@/renderer/kit/copying";
-import { Tooltip } from "@/renderer/kit/Tooltip";
+import { CopyButton } from "@/renderer/kit/CopyButton";
 
 interface CardLinkProps {
   href: string;
@@ -26,7 +24,7 @@ export function CardLink({ href, children }: CardLinkProps) {
 export const shareableAddress = (href: string) =>
   resolveDesktopExternalHref(href, zavikConfig.webBaseUrl);
 
-interface CopyButtonProps {
+interface CopyCardTextButtonProps {
   text: string;
   label: string;
   copiedLabel?: string;
@@ -34,21 +32,10 @@ interface CopyButtonProps {
 }
 
 /** In a narrow pane it is an icon alone. */
-export function CopyButton(props: CopyButtonProps) {
-  const { copied, copy } = useCopying(800);
-  const label = copied ? (props.copiedLabel ?? "已复制") : props.label;
+export function CopyCardTextButton({ copiedLabel = "已复制", ...props }: CopyCardTextButtonProps) {
   return (
-    <Tooltip text={label}>
-      <Button
-        variant="ghost"
-        size="xs"
-        aria-label={label}
-        className={props.className}
-        onClick={() => copy(props.text)}
-      >
-        {copied ? <Check className="text-success" /> : <Copy />}
-        <span className="@max-[460px]:hidden">{label}</span>
-      </Button>
-    </Tooltip>
+    <CopyButton size="xs" copiedLabel={copiedLabel} copiedForMs={800} {...props}>
+      {(label) => <span className="@max-[460px]:hidden">{label}</span>}
+    </CopyButton>
   );
 }
