@@ -33,15 +33,18 @@ export function ComposerToolbar(props: ComposerToolbarProps) {
         disabled={disabled}
         popoverTitle={text.selectModel}
       >
-        <ModelPanelContent
-          options={modelOptions}
-          selectedId={selectedModelId}
-          disabled={disabled}
-          onSelect={(id) => {
-            selections.setSelectedModelId(id);
-            props.onModelChosen();
-          }}
-        />
+        {(close) => (
+          <ModelPanelContent
+            options={modelOptions}
+            selectedId={selectedModelId}
+            disabled={disabled}
+            onSelect={(id) => {
+              selections.setSelectedModelId(id);
+              close();
+              props.onModelChosen();
+            }}
+          />
+        )}
       </ToolbarAnchor>
       <ToolbarAnchor
         label={text.mcp}
@@ -50,17 +53,19 @@ export function ComposerToolbar(props: ComposerToolbarProps) {
         disabled={disabled}
         popoverTitle={text.mcpConnectionsTitle}
       >
-        <McpPanelContent
-          connections={mcpConnections}
-          selectedIds={mcpConnectionIds}
-          baselineIds={mcpBaselineIds}
-          disabled={disabled}
-          onRestore={() =>
-            selections.setMcpConnectionIds(
-              seedDesktopMcpConnectionIds(mcpConnections, mcpBaselineIds),
-            )
-          }
-        />
+        {() => (
+          <McpPanelContent
+            connections={mcpConnections}
+            selectedIds={mcpConnectionIds}
+            baselineIds={mcpBaselineIds}
+            disabled={disabled}
+            onRestore={() =>
+              selections.setMcpConnectionIds(
+                seedDesktopMcpConnectionIds(mcpConnections, mcpBaselineIds),
+              )
+            }
+          />
+        )}
       </ToolbarAnchor>
       <PermissionModeSwitcher
         mode={permissionMode}

@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { Popover, PopoverTrigger } from "@/renderer/kit/Popover";
@@ -12,14 +12,15 @@ interface ToolbarAnchorProps {
   badgeMuted?: boolean;
   disabled: boolean;
   popoverTitle: string;
-  children: ReactNode;
+  children(close: () => void): ReactNode;
 }
 
 /** A button of the toolbar that opens a panel above itself. */
 export function ToolbarAnchor(props: ToolbarAnchorProps) {
   const { label, detail, badge, badgeMuted = false, disabled, popoverTitle, children } = props;
+  const [open, setOpen] = useState(false);
   return (
-    <Popover>
+    <Popover open={open} onOpenChange={setOpen}>
       <PopoverTrigger
         disabled={disabled}
         title={detail}
@@ -40,7 +41,7 @@ export function ToolbarAnchor(props: ToolbarAnchorProps) {
           <span className={cn("tabular-nums", !badgeMuted && "text-soft-foreground")}>{badge}</span>
         )}
       </PopoverTrigger>
-      <ComposerPopover title={popoverTitle}>{children}</ComposerPopover>
+      <ComposerPopover title={popoverTitle}>{children(() => setOpen(false))}</ComposerPopover>
     </Popover>
   );
 }
