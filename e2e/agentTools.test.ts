@@ -32,8 +32,8 @@ afterAll(() => client?.close());
 
 /** Whether the computer waits for work. */
 async function isPresent() {
-  const last = (await requests({ path: "/v1/desktop/executor/*" })).at(-1);
-  return last?.path.endsWith("/poll") && last.status === undefined;
+  const last = (await requests({ path: "/v1/desktop/executor/poll" })).at(-1);
+  return last !== undefined && last.status === undefined;
 }
 
 test("an agent's file is written after the user's word, through a reload and a new sign-in", async () => {

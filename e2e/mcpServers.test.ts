@@ -3,12 +3,9 @@ import { mkdtempSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { expect, test } from "vitest";
-import { startClient } from "./client";
+import { dev, requests, signIn, startClient } from "./client";
 
-/** In the page. */
-declare const window: Required<Window>;
-
-test("no MCP server outlives the client, however stubborn it is", async () => {
+test("the first question knows the tools of servers that are starting, and none outlives the client", async () => {
   const userDataDir = mkdtempSync(join(tmpdir(), "mcp-servers-"));
   const program = resolve("dev/testing/mcpServer.mjs");
   const args = [program, "stubborn", userDataDir];
@@ -22,14 +19,28 @@ test("no MCP server outlives the client, however stubborn it is", async () => {
     JSON.stringify({
       mcpServers: {
         direct: { command: "node", args },
-        wrapped: { command: "sh", args: ["-c", 'node "$@"; true', "sh", ...args] },
+        slow: { command: "sh", args: ["-c", 'sleep 2; node "$@"; true', "sh", ...args] },
       },
     }),
   );
+  await dev({ reset: true, pace: 0 });
   const client = await startClient({ userDataDir });
-  await client.page.locator("#desktop-workspace-signin-cta").waitFor();
-  const status = await client.page.evaluate(() => window.api.desktopMcp.reload());
-  expect(status).toMatchObject({ ready: true, servers: [{ toolCount: 8 }, { toolCount: 8 }] });
+  await signIn(client);
+  const composer = client.page.getByPlaceholder("描述你想完成的任务");
+  await composer.fill("你好");
+  await composer.press("Enter");
+  const offers = async () => {
+    const turns = await requests({ method: "POST", path: "/v1/chat/stream" });
+    return turns.map(({ body }) => (body as { desktopLocal: object }).desktopLocal);
+  };
+  const mcpTools = expect.arrayContaining([
+    expect.objectContaining({ name: "desktop_mcp_direct__echo" }),
+    expect.objectContaining({ name: "desktop_mcp_slow__echo" }),
+  ]);
+  await expect
+    .poll(offers, { timeout: 20_000 })
+    .toMatchObject([{ mcpTools, toolsManifest: { mcpTools } }]);
+
   expect(processes()).toHaveLength(2);
   await client.close();
   await expect.poll(processes).toEqual([]);

@@ -111,7 +111,7 @@ test("MCP servers are started from the file that the user has changed", async ()
   await button("重新加载").click();
   await expect
     .poll(() => servers.allTextContents())
-    .toEqual(["files已连接8 个工具", expect.stringContaining("calendar错误0 个工具")]);
+    .toEqual(["files已连接9 个工具", "calendar错误spawn calendar-mcp ENOENT"]);
 
   writeFileSync(file, "{");
   await button("重新加载").click();

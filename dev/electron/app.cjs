@@ -123,8 +123,10 @@ class App extends EventEmitter {
       this.#quitting = false;
       return;
     }
-    this.emit("will-quit", preventable());
-    await this.exit();
+    const leaving = preventable();
+    this.emit("will-quit", leaving);
+    if (leaving.defaultPrevented) this.#quitting = false;
+    else await this.exit();
   }
 
   async exit(code = 0) {

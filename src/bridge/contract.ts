@@ -137,7 +137,12 @@ export const operations = {
 
   desktopMcp: {
     getStatus: request<() => DesktopMcpStatus>("desktop-mcp:get-status"),
+    onStatus: event<DesktopMcpStatus>("desktop-mcp:status"),
+    /** Waits a moment for servers that are starting, as do `start` and `reload`. */
     listTools: request<() => DesktopMcpTool[]>("desktop-mcp:list-tools"),
+    /** Starts what the configuration names and what does not run yet. */
+    start: request<() => DesktopMcpStatus>("desktop-mcp:start"),
+    /** The same, and starts anew what no longer answers. */
     reload: request<() => DesktopMcpStatus>("desktop-mcp:reload"),
     /** Answers the path of the configuration file, as does `openConfigDir`. */
     ensureConfig: request<() => string>("desktop-mcp:ensure-config"),

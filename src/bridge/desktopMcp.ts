@@ -7,9 +7,13 @@ export interface DesktopMcpTool {
 }
 
 export interface DesktopMcpServerStatus {
+  /** The server's name as it is written, when it is not used. */
   id: string;
-  status: "connected" | "disconnected" | "error";
+  status: "starting" | "connected" | "disconnected" | "error";
+  /** For the user's eyes only: the last words of a server may hold a key. */
   error?: string;
+  /** Why an entry of the configuration is not used: it has an address, no usable name, no command. */
+  unused?: "address" | "name" | "command";
   toolCount: number;
 }
 

@@ -5,7 +5,8 @@ import { setTimeout as wait } from "node:timers/promises";
 // On Windows npx, npm and their like are batch files, which Node does not start.
 import { spawn } from "cross-spawn";
 
-/** How long a program may take to end when it is asked to, and when it is killed. */
+/** How long a program may take to end by itself, when it is asked to, and when it is killed. */
+const CLOSE_LIMIT_MS = 2000;
 const TERM_LIMIT_MS = 5000;
 const KILL_LIMIT_MS = 1000;
 
@@ -35,6 +36,8 @@ interface RunningProgram {
   ended: Promise<Ending>;
   /** Ends the program with everything that it has started. */
   stop: () => Promise<void>;
+  /** Ends its input first, upon which it may end by itself. */
+  close: () => Promise<void>;
 }
 
 interface ProgramResult extends Ending {
@@ -144,7 +147,12 @@ export function startProgram(
     gone.abort();
     stop();
   });
-  return { stdin, stdout, stderr, gone: gone.signal, ended, stop };
+  async function close() {
+    stdin.end();
+    await endsWithin(CLOSE_LIMIT_MS, () => child.pid !== undefined && !gone.signal.aborted);
+    await stop();
+  }
+  return { stdin, stdout, stderr, gone: gone.signal, ended, stop, close };
 }
 
 /** Keeps the first bytes of an output and reads past the rest. */

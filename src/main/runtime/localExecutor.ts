@@ -7,7 +7,7 @@ import {
   resolveCloudApprovalFromRenderer,
   syncCloudApprovalsFromApi,
 } from "./cloudApprovals";
-import { stopDesktopMcpHost } from "./mcp/stdioMcpHost";
+import { endMcpServers } from "./mcp/stdioMcpHost";
 import { ensureHostPresenceLoop, giveUpOpenPoll, stopHostPresenceLoop } from "./presence";
 import { ensureHostIdentity } from "./registration";
 import { failureText } from "./secrets";
@@ -21,7 +21,7 @@ function signOut() {
   withdrawApprovals();
   forgetCloudApprovals();
   forgetSessions();
-  void stopDesktopMcpHost();
+  void endMcpServers();
 }
 
 /** Takes over the page's sign-in. Without one, this computer is no longer there for agents. */
@@ -42,7 +42,7 @@ export async function setLocalExecutorAuth(auth: LocalExecutorAuth | null): Prom
 }
 
 export function stopLocalExecutor(session: SessionKey): void {
-  if (stopSession(session)) void stopDesktopMcpHost();
+  if (stopSession(session)) void endMcpServers();
 }
 
 /** The main window has loaded its page anew. */

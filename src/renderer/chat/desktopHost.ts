@@ -38,46 +38,52 @@ async function identify() {
   if (!person.aborted) offer.set((before) => ({ ...before, hostId: host?.hostId ?? null }));
 }
 
-async function readTools(reload: boolean) {
+/** Reads what this computer offers, once the local MCP servers that are starting have had a moment. */
+export async function refreshDesktopTools() {
   const { desktopMcp, localExecutor } = window.api ?? {};
   if (!desktopMcp || !localExecutor) return;
-  await desktopMcp.ensureConfig();
-  if (reload) await desktopMcp.reload();
-  const [mcpTools, { ready }, toolsManifest] = await Promise.all([
-    desktopMcp.listTools(),
-    desktopMcp.getStatus(),
-    localExecutor.getToolsManifest(),
-  ]);
-  offer.set((before) => ({ ...before, mcpTools, mcpReady: ready, toolsManifest }));
-}
-
-/** Reads what the local MCP servers offer, after starting them anew if asked to. */
-export async function refreshDesktopTools({ reload = false } = {}) {
   try {
-    await readTools(reload);
+    const mcpTools = await desktopMcp.listTools();
+    const [{ ready }, toolsManifest] = await Promise.all([
+      desktopMcp.getStatus(),
+      localExecutor.getToolsManifest(),
+    ]);
+    offer.set((before) => ({ ...before, mcpTools, mcpReady: ready, toolsManifest }));
   } catch (error) {
     console.warn("[desktop] mcp refresh failed", error);
   }
 }
 
-/** The offer for a turn that begins now. The very first one waits until the computer is known. */
+/** How long a turn waits for a computer that is still getting ready for its chat. */
+const READY_LIMIT_MS = 10_000;
+
+let gettingReady: Promise<unknown> = Promise.resolve();
+
+/** The offer for a turn that begins now. */
 export async function desktopHostOffer() {
-  if (!offer.get().hostId) {
-    await identify().catch(() => {});
-    await refreshDesktopTools();
-  }
+  await Promise.race([gettingReady, new Promise((resolve) => setTimeout(resolve, READY_LIMIT_MS))]);
+  if (!offer.get().hostId) await identify().catch(() => {});
+  await refreshDesktopTools();
   return offer.get();
+}
+
+async function startMcpServers() {
+  try {
+    await window.api?.desktopMcp.start();
+  } catch (error) {
+    console.warn("[desktop] MCP servers not started", error);
+  }
 }
 
 async function serve(scope: SessionLocalScope, signal: AbortSignal) {
   const { sessionId } = scope;
+  const serversStarted = startMcpServers();
   // The host registers itself as soon as it can, and must know by then what the chat allows.
   await identify().catch((error) => console.warn("[desktop] host not registered", error));
-  await refreshDesktopTools();
   await syncShellAllowlistToMain();
   await syncSessionLocalToMain(scope);
-  if (signal.aborted) return;
-  await refreshDesktopTools({ reload: true });
+  await serversStarted;
+  await refreshDesktopTools();
   if (signal.aborted) return;
   await window.api?.localExecutor.start({ sessionId });
   return () => window.api?.localExecutor.stop({ sessionId });
@@ -92,6 +98,7 @@ export function serveChat(scope: SessionLocalScope) {
   const stop = serve(scope, leaving.signal).catch((error) => {
     console.warn("[desktop] local executor start failed", error);
   });
+  gettingReady = stop;
   return () => {
     leaving.abort();
     void stop.then((end) => end?.());

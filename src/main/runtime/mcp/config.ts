@@ -1,8 +1,10 @@
 import { existsSync, mkdirSync } from "node:fs";
-import { join } from "node:path";
+import { homedir } from "node:os";
+import { join, resolve } from "node:path";
+import type { DesktopMcpServerStatus } from "@/bridge/desktopMcp";
 import { readFileIfThere, replaceFile } from "../../files";
 import { desktop } from "../desktop";
-import { asText, isJsonObject, objectOf } from "../json";
+import { asText, isJsonObject, type JsonObject, objectOf, textOf } from "../json";
 
 const DESKTOP_MCP_CONFIG_FILENAME = "zavik.desktop.mcp.json";
 const EMPTY_DESKTOP_MCP_CONFIG = '{\n  "mcpServers": {}\n}\n';
@@ -12,7 +14,7 @@ export interface DesktopMcpServerEntry {
   command: string;
   args: string[];
   env: Record<string, string>;
-  cwd?: string;
+  cwd: string;
 }
 
 /** Answers the path of the configuration file, which is there from then on. */
@@ -38,28 +40,27 @@ export function sanitizeServerId(name: string): string | null {
   return id || null;
 }
 
-/** Servers that are reached over an address, and entries without a command, cannot be started. */
-function readServerEntry(entry: unknown): DesktopMcpServerEntry | null {
-  if (!isJsonObject(entry) || "url" in entry) return null;
-  const { command, args, env, cwd } = entry;
-  if (typeof command !== "string" || !command.trim()) return null;
+function readServerEntry({ command, args, env, cwd }: JsonObject): DesktopMcpServerEntry | null {
+  if (!textOf(command).trim()) return null;
   return {
-    command: command.trim(),
+    command: textOf(command).trim(),
     args: Array.isArray(args) ? args.map(asText) : [],
     env: Object.fromEntries(
       Object.entries(objectOf(env)).flatMap(([name, value]) =>
         typeof value === "string" ? [[name, value]] : [],
       ),
     ),
-    cwd: typeof cwd === "string" && cwd.trim() ? cwd.trim() : undefined,
+    // The folder in which the client was started is of no use to a server.
+    cwd: resolve(homedir(), textOf(cwd).trim()),
   };
 }
 
-/** The configured servers by their ids. */
-export function loadDesktopMcpConfig(path: string): Map<string, DesktopMcpServerEntry> {
+function parseConfig(path: string): JsonObject {
   let config: unknown;
   try {
-    config = JSON.parse(readFileIfThere(path) ?? EMPTY_DESKTOP_MCP_CONFIG);
+    // Some editors of Windows put a byte order mark at the beginning.
+    const text = readFileIfThere(path)?.replace(/^\uFEFF/, "");
+    config = JSON.parse(text ?? EMPTY_DESKTOP_MCP_CONFIG);
   } catch (error) {
     // The parser's own text would show a piece of the file, which may hold keys.
     if (error instanceof SyntaxError) throw new Error(`Invalid JSON in ${path}`);
@@ -68,13 +69,24 @@ export function loadDesktopMcpConfig(path: string): Map<string, DesktopMcpServer
   if (!isJsonObject(config) || !isJsonObject(config.mcpServers)) {
     throw new Error(`Invalid desktop MCP config shape in ${path}`);
   }
-  const servers = new Map<string, DesktopMcpServerEntry>();
-  for (const [name, value] of Object.entries(config.mcpServers)) {
+  return config.mcpServers;
+}
+
+/** The configured servers by their ids, and what of the configuration cannot be used. */
+export function loadDesktopMcpConfig(path: string) {
+  const entries = new Map<string, DesktopMcpServerEntry>();
+  const unused: DesktopMcpServerStatus[] = [];
+  for (const [name, value] of Object.entries(parseConfig(path))) {
     const id = sanitizeServerId(name);
-    const entry = readServerEntry(value);
-    if (!id) console.warn(`[stdio-mcp-host] skip server with invalid id: ${name}`);
-    else if (!entry) console.warn(`[stdio-mcp-host] skip server ${name}: invalid entry`);
-    else servers.set(id, entry);
+    const members = objectOf(value);
+    const entry = readServerEntry(members);
+    if (id && entry && !("url" in members)) {
+      entries.set(id, entry);
+      continue;
+    }
+    const reason = "url" in members ? "address" : entry ? "name" : "command";
+    console.warn(`[stdio-mcp-host] skip server ${name}: no usable ${reason}`);
+    unused.push({ id: name, status: "disconnected", unused: reason, toolCount: 0 });
   }
-  return servers;
+  return { entries, unused };
 }

@@ -1,19 +1,26 @@
+import { setTimeout as wait } from "node:timers/promises";
 import { app, shell } from "electron";
 import { operations } from "@/bridge/contract";
 import { handle } from "../../bridge";
 import { ensureDesktopMcpConfig } from "./config";
 import {
+  awaitDesktopMcpTools,
   endMcpServers,
   getDesktopMcpStatus,
-  listDesktopMcpTools,
   reloadDesktopMcpHost,
+  runsMcpServers,
+  startMcpServers,
 } from "./stdioMcpHost";
 
-/** Lets the page see and reload the local MCP servers, and the user edit their configuration. */
+/** What takes longer to end is killed with the host. */
+const QUIT_LIMIT_MS = 3000;
+
+/** Lets the page see and start the local MCP servers, and the user edit their configuration. */
 export function registerDesktopMcpIpc(): void {
   const { desktopMcp } = operations;
   handle(desktopMcp.getStatus, getDesktopMcpStatus);
-  handle(desktopMcp.listTools, listDesktopMcpTools);
+  handle(desktopMcp.listTools, awaitDesktopMcpTools);
+  handle(desktopMcp.start, startMcpServers);
   handle(desktopMcp.reload, reloadDesktopMcpHost);
   handle(desktopMcp.ensureConfig, ensureDesktopMcpConfig);
   handle(desktopMcp.openConfigDir, () => {
@@ -21,6 +28,10 @@ export function registerDesktopMcpIpc(): void {
     shell.showItemInFolder(path);
     return path;
   });
-  // Before that the user may still stay. Servers that take their time are killed as the host ends.
-  app.on("will-quit", endMcpServers);
+  // Before that the user may still stay. Then nothing is shown any more, and servers can clean up.
+  app.on("will-quit", (event) => {
+    if (!runsMcpServers()) return;
+    event.preventDefault();
+    void Promise.race([endMcpServers(), wait(QUIT_LIMIT_MS)]).then(() => app.quit());
+  });
 }

@@ -1,5 +1,6 @@
 import { execFileSync } from "node:child_process";
-import { readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { homedir } from "node:os";
 import { join, resolve } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import { startTestComputer } from "../../../../dev/testing/computer";
@@ -8,13 +9,15 @@ import { resolveApproval } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions";
 import {
   callTool,
+  endMcpServers,
   getDesktopMcpStatus,
   listDesktopMcpTools,
   reloadDesktopMcpHost,
-  stopDesktopMcpHost,
+  startMcpServers,
 } from "./stdioMcpHost";
 
-vi.spyOn(console, "warn").mockImplementation(() => {});
+const warnings: unknown[][] = [];
+vi.spyOn(console, "warn").mockImplementation((...texts) => void warnings.push(texts));
 
 const { userDataFolder, workspace, run, nextQuestion } = await startTestComputer();
 const configPath = join(userDataFolder, "zavik.desktop.mcp.json");
@@ -27,8 +30,8 @@ const server = (...ways: string[]) => ({
 });
 
 function configure(mcpServers: object) {
-  writeFileSync(configPath, JSON.stringify({ mcpServers }));
-  return reloadDesktopMcpHost();
+  writeFileSync(configPath, `\uFEFF${JSON.stringify({ mcpServers })}`);
+  return startMcpServers();
 }
 
 const serverProcesses = () =>
@@ -42,32 +45,40 @@ beforeEach(() => setSessionPermissionMode("ses01", "auto"));
 
 test("good servers answer under odd names beside broken ones, of which nothing is left", async () => {
   process.env.HOST_KEY = "host's own";
+  process.env.https_proxy = "http://proxy:8080";
   const status = await configure({
     "my server!": { ...server("talkative"), env: { KEY: "given", NUMBER: 5 }, cwd: workspace },
     missing: { command: "no-such-program" },
-    ends: { command: "false" },
+    keyless: { command: "sh", args: ["-c", "echo started; echo 'No KEY: sk-1' >&2; exit 1"] },
+    homeless: { ...server(), cwd: "/no/such/folder" },
     listless: server("listless"),
     nameless: server("nameless"),
-    "a b": server(),
+    "a b": server("silent"),
     a_b: server(),
-    "!!!": server(),
+    企业: server(),
     remote: { ...server(), url: null },
     idle: { command: " " },
   });
   const failed = { status: "error", toolCount: 0 };
+  const skipped = { status: "disconnected", toolCount: 0 };
   expect(status).toEqual({
     configPath,
     ready: true,
     servers: [
-      { id: "my_server", status: "connected", toolCount: 8 },
+      { id: "my_server", status: "connected", toolCount: 9 },
       { id: "missing", ...failed, error: "spawn no-such-program ENOENT" },
-      { id: "ends", ...failed, error: "MCP error -32000: Connection closed" },
+      { id: "keyless", ...failed, error: "No KEY: sk-1" },
+      { id: "homeless", ...failed, error: "The server's folder is missing: /no/such/folder" },
       { id: "listless", ...failed, error: "MCP error -32603: no list today" },
       { id: "nameless", ...failed, error: "MCP tool name is required" },
-      { id: "a_b", status: "connected", toolCount: 8 },
+      { id: "a_b", status: "connected", toolCount: 9 },
+      { id: "企业", ...skipped, unused: "name" },
+      { id: "remote", ...skipped, unused: "address" },
+      { id: "idle", ...skipped, unused: "command" },
     ],
   });
-  expect(getDesktopMcpStatus().servers.map(({ id }) => id)).toEqual(["my_server", "a_b"]);
+  expect(getDesktopMcpStatus()).toEqual(status);
+  expect(JSON.stringify(warnings)).not.toContain("sk-1");
   expect(serverProcesses()).toHaveLength(2);
 
   const tools = listDesktopMcpTools();
@@ -76,7 +87,7 @@ test("good servers answer under odd names beside broken ones, of which nothing i
     description: "MCP tool  查 找__all/$(id)  (my_server)",
     parameters: { type: "object", properties: {} },
   });
-  expect(tools[7]).toMatchObject({
+  expect(tools[8]).toMatchObject({
     name: "desktop_mcp_my_server__store",
     description: "Keeps it",
     parameters: { properties: { output: { type: "string" } } },
@@ -84,9 +95,12 @@ test("good servers answer under odd names beside broken ones, of which nothing i
   const hostile = { path: "../$(id)", "a b": ["'\"\n", null] };
   expect(await call("my_server__echo", hostile)).toBe(JSON.stringify(hostile));
   expect(await call("my_server__查 找__all/$(id)")).toBe("found");
-  expect(await call("my_server__surroundings", { names: ["KEY", "NUMBER", "HOST_KEY"] })).toBe(
-    `${workspace},given,,`,
+  const names = ["KEY", "NUMBER", "HOST_KEY", "https_proxy"];
+  expect(await call("my_server__surroundings", { names })).toBe(
+    `${workspace},given,,,http://proxy:8080`,
   );
+  expect(await call("a_b__surroundings", { names: [] })).toBe(homedir());
+  expect(await call("my_server__progress")).toBe("asked");
   expect(await call("my_server__fail")).toBe("Error: MCP error -32603: not today");
   expect(await call("missing__echo")).toBe("Error: MCP server not connected: missing");
 });
@@ -98,39 +112,68 @@ test.each([
   await configure({ db: server() });
   const pid = await call("db__pid");
   writeFileSync(configPath, text);
-  await expect(reloadDesktopMcpHost()).rejects.toThrow(new Error(`${error} ${configPath}`));
+  await expect(startMcpServers()).rejects.toThrow(new Error(`${error} ${configPath}`));
   expect(await call("db__pid")).toBe(pid);
 });
 
-test("reloads wait for running calls and share the next one; calls wait for reloads", async () => {
-  await configure({ db: server() });
-  const pid = await call("db__pid");
-  const running = callTool("desktop_mcp_db__wait", {}, new AbortController().signal);
-  const first = reloadDesktopMcpHost();
-  await Promise.resolve();
-  const second = reloadDesktopMcpHost();
-  expect(reloadDesktopMcpHost()).toBe(second);
+test("only servers whose configuration has changed, or that have ended, start anew", async () => {
+  await configure({ same: server(), other: server(), old: server() });
+  const pids = () => Promise.all([call("same__pid"), call("other__pid")]);
+  const [same, other] = await pids();
+  const call1 = (name: string) => callTool(name, {}, new AbortController().signal);
+  const running = call1("desktop_mcp_same__wait");
+  const cutOff = expect(call1("desktop_mcp_other__wait")).rejects.toThrow("Connection closed");
+  await configure({ same: server(), other: { ...server(), env: { KEY: "new" } } });
+  await cutOff;
   expect(await running).toBe("done");
-  await first;
-  const stop = stopDesktopMcpHost();
-  const third = reloadDesktopMcpHost();
-  await stop;
-  expect(listDesktopMcpTools()).toEqual([]);
-  const newPid = await call("db__pid");
-  expect(newPid).toMatch(/^\d+$/);
-  expect(newPid).not.toBe(pid);
-  await third;
-  expect(serverProcesses()).toHaveLength(1);
+  const [sameAfter, otherAfter] = await pids();
+  expect(sameAfter).toBe(same);
+  expect(otherAfter).not.toBe(other);
+  expect(serverProcesses()).toHaveLength(2);
+
+  process.kill(Number(same));
+  await expect.poll(() => getDesktopMcpStatus().servers[0]?.status).toBe("disconnected");
+  expect(listDesktopMcpTools()).toHaveLength(9);
+  await startMcpServers();
+  expect(await pids()).toEqual([expect.stringMatching(/^\d+$/), otherAfter]);
 });
 
-test("a stop ends servers that refuse to end, with what they have started", async () => {
+test("a server that says nothing, or no end of it, holds up no other", async () => {
+  const started = configure({ silent: server("silent"), endless: server("endless"), db: server() });
+  await expect.poll(() => getDesktopMcpStatus().ready).toBe(true);
+  expect(getDesktopMcpStatus().servers[0]?.status).toBe("starting");
+  const start = performance.now();
+  expect(await call("db__echo")).toBe("{}");
+  expect(performance.now() - start).toBeLessThan(1000);
+  const clock = hurryClock();
+  await endMcpServers();
+  clock.mockRestore();
+  expect(await started).toMatchObject({ ready: false, servers: [] });
+});
+
+test("a reload by the user ends a server that no longer answers", async () => {
+  await configure({ stuck: server(), db: server() });
+  const [stuck, pid] = await Promise.all([call("stuck__pid"), call("db__pid")]);
+  process.kill(Number(stuck), "SIGSTOP");
+  const clock = hurryClock();
+  await reloadDesktopMcpHost();
+  clock.mockRestore();
+  expect(await call("stuck__pid")).not.toBe(stuck);
+  expect(await call("db__pid")).toBe(pid);
+});
+
+test("servers can clean up before they end, and what refuses to end is killed", async () => {
   const stubborn = {
     command: "sh",
     args: ["-c", `node "$0" "$@"; true`, ...server("stubborn").args],
   };
+  await configure({ tidy: { ...server("tidy"), cwd: workspace } });
+  await endMcpServers();
+  expect(existsSync(join(workspace, "tidied"))).toBe(true);
+
   expect(await configure({ stubborn })).toMatchObject({ ready: true });
   const clock = hurryClock();
-  await stopDesktopMcpHost();
+  await endMcpServers();
   clock.mockRestore();
   expect(serverProcesses()).toEqual([]);
 });
@@ -138,22 +181,20 @@ test("a stop ends servers that refuse to end, with what they have started", asyn
 test("a server that floods the host is ended, and the others go on", async () => {
   await configure({ db: server(), other: server() });
   expect(await call("db__flood")).toBe("Error: MCP error -32000: Connection closed");
-  expect(await call("db__echo")).toBe("Error: Not connected");
+  expect(await call("db__echo")).toBe("Error: MCP server not connected: db");
   expect(await call("other__echo")).toBe("{}");
   await expect.poll(serverProcesses).toHaveLength(1);
 });
 
-test("the user is asked by mode and by what the tool seems to do, also during a reload", async () => {
+test("the user is asked by mode and by what the tool seems to do", async () => {
   await configure({ db: server() });
   const tool = "desktop_mcp_db__store";
   const summary = `MCP call: ${tool}`;
-  const reload = reloadDesktopMcpHost();
   const refused = call("db__store");
   const question = await nextQuestion();
   expect(question).toMatchObject({ sessionId: "ses01", kind: "mcp_call", tool, summary });
   await resolveApproval({ ...question, approved: false });
   expect(await refused).toBe("用户拒绝了本机 MCP 调用 / User rejected local MCP tool call");
-  await reload;
 
   setSessionPermissionMode("ses01", "normal");
   const failing = call("db__fail");

@@ -1,96 +1,153 @@
+import { setTimeout as wait } from "node:timers/promises";
+import { isDeepStrictEqual } from "node:util";
+import { operations } from "@/bridge/contract";
 import type { DesktopMcpServerStatus, DesktopMcpStatus, DesktopMcpTool } from "@/bridge/desktopMcp";
+import { desktop } from "../desktop";
 import { failureText } from "../secrets";
 import { formatCallToolResult } from "./callResult";
 import { type DesktopMcpServerEntry, ensureDesktopMcpConfig, loadDesktopMcpConfig } from "./config";
 import type { ConnectedMcpServer } from "./server";
+import { ServerEndedError } from "./serverEnded";
 import { decodeDesktopMcpToolName } from "./toolNames";
 
-/** The running servers by their ids. One that ends by itself stays until the next reload. */
-const servers = new Map<string, ConnectedMcpServer>();
+/** How long others wait for a server that is starting. It may go on to start for much longer. */
+const START_WAIT_MS = 10_000;
 
-const runningCalls = new Set<Promise<unknown>>();
-
-/** Reloads and stops run one after another. */
-let lastChange: Promise<unknown> = Promise.resolve();
-let waitingReload: Promise<DesktopMcpStatus> | undefined;
-
-function afterLastChange<Outcome>(change: () => Promise<Outcome>): Promise<Outcome> {
-  const outcome = lastChange.then(change);
-  lastChange = outcome.catch(() => {});
-  return outcome;
+interface McpServer {
+  entry: DesktopMcpServerEntry;
+  status: DesktopMcpServerStatus;
+  tools: DesktopMcpTool[];
+  /** Fails when the server cannot be used. */
+  connected: Promise<ConnectedMcpServer>;
+  /** Fulfilled when the server has started or failed, or has had its time. */
+  settled: Promise<unknown>;
+  end: () => void;
 }
 
-function statusOf(reports: DesktopMcpServerStatus[]): DesktopMcpStatus {
+/** The servers of the configuration by their ids, whatever has become of each. */
+const servers = new Map<string, McpServer>();
+let unused: DesktopMcpServerStatus[] = [];
+
+/** What is ending, by ids: the next server of that name may need the same files. */
+const endings = new Map<string, Promise<void>>();
+
+export function getDesktopMcpStatus(): DesktopMcpStatus {
+  const started = [...servers.values()].map(({ status }) => status);
   return {
     configPath: ensureDesktopMcpConfig(),
-    ready: reports.some(({ status }) => status === "connected"),
-    servers: reports,
+    ready: started.some(({ status }) => status === "connected"),
+    servers: [...started, ...unused],
   };
 }
-
-export const getDesktopMcpStatus = (): DesktopMcpStatus =>
-  statusOf(
-    [...servers].map(([id, { tools }]) => ({ id, status: "connected", toolCount: tools.length })),
-  );
 
 export const listDesktopMcpTools = (): DesktopMcpTool[] =>
   [...servers.values()].flatMap(({ tools }) => tools);
 
-/** Ends all servers at once, even in the middle of a call. */
-export async function endMcpServers(): Promise<void> {
-  const ending = [...servers.values()];
-  servers.clear();
-  await Promise.all(ending.map((server) => server.close()));
-}
+/** Each server starts by itself, however long the others take. */
+function startServer(id: string, entry: DesktopMcpServerEntry) {
+  const ending = new AbortController();
 
-async function endIdleMcpServers() {
-  while (runningCalls.size) await Promise.allSettled(runningCalls);
-  await endMcpServers();
-}
-
-async function startServer(
-  id: string,
-  entry: DesktopMcpServerEntry,
-): Promise<DesktopMcpServerStatus> {
-  try {
-    // The protocol's client takes a while to load, and most users have no server.
-    const { connectServer } = await import("./server");
-    const server = await connectServer(id, entry);
-    servers.set(id, server);
-    return { id, status: "connected", toolCount: server.tools.length };
-  } catch (failure) {
-    const error = failureText(failure);
-    console.warn(`[stdio-mcp-host] failed to connect server ${id}:`, error);
-    return { id, status: "error", error, toolCount: 0 };
+  function become(status: Omit<DesktopMcpServerStatus, "id">, tools: DesktopMcpTool[] = []) {
+    if (ending.signal.aborted) return;
+    Object.assign(server, { status: { id, ...status }, tools });
+    desktop.sendToPage(operations.desktopMcp.onStatus, getDesktopMcpStatus());
   }
+
+  async function connect() {
+    await endings.get(id);
+    try {
+      // The protocol's client takes a while to load, and most users have no server.
+      const { connectServer } = await import("./server");
+      const connected = await connectServer(id, entry, ending.signal);
+      become({ status: "connected", toolCount: connected.tools.length }, connected.tools);
+      connected.ended.then((error) => become({ status: "disconnected", error, toolCount: 0 }));
+      return connected;
+    } catch (failure) {
+      if (ending.signal.aborted) throw failure;
+      const text = failureText(failure);
+      console.warn(`[stdio-mcp-host] failed to connect server ${id}:`, text);
+      const error = (failure instanceof ServerEndedError && failure.lastWords) || text;
+      become({ status: "error", error, toolCount: 0 });
+      throw failure;
+    }
+  }
+
+  const connected = connect();
+  const server: McpServer = {
+    entry,
+    status: { id, status: "starting", toolCount: 0 },
+    tools: [],
+    connected,
+    settled: Promise.race([
+      connected.catch(() => {}),
+      wait(START_WAIT_MS, undefined, { ref: false }),
+    ]),
+    end() {
+      ending.abort();
+      const ended = connected.then((running) => running.close());
+      endings.set(
+        id,
+        ended.catch(() => {}),
+      );
+    },
+  };
+  servers.set(id, server);
 }
+
+const untilSettled = () => Promise.all([...servers.values()].map(({ settled }) => settled));
 
 /**
- * Starts all servers anew from the configuration file. A file that cannot be used leaves the
- * running ones alone.
+ * Starts what the configuration file names and what does not run yet. A server whose entry is as it
+ * was goes on undisturbed, and a file that cannot be used changes nothing.
  */
-export function reloadDesktopMcpHost(): Promise<DesktopMcpStatus> {
-  waitingReload ??= afterLastChange(async () => {
-    waitingReload = undefined;
-    const entries = loadDesktopMcpConfig(ensureDesktopMcpConfig());
-    await endIdleMcpServers();
-    const reports: DesktopMcpServerStatus[] = [];
-    for (const [id, entry] of entries) reports.push(await startServer(id, entry));
-    return statusOf(reports);
-  });
-  return waitingReload;
+export async function startMcpServers(): Promise<DesktopMcpStatus> {
+  const config = loadDesktopMcpConfig(ensureDesktopMcpConfig());
+  unused = config.unused;
+  for (const [id, { entry, end }] of servers) {
+    if (isDeepStrictEqual(entry, config.entries.get(id))) continue;
+    end();
+    servers.delete(id);
+  }
+  for (const [id, entry] of config.entries) {
+    const status = servers.get(id)?.status.status;
+    if (status !== "starting" && status !== "connected") startServer(id, entry);
+  }
+  await untilSettled();
+  return getDesktopMcpStatus();
 }
 
-export function stopDesktopMcpHost(): Promise<void> {
-  // A reload that is asked for from now on comes after the stop.
-  waitingReload = undefined;
-  return afterLastChange(endIdleMcpServers);
+/** For a user who finds that something is wrong: ends servers that no longer answer before. */
+export async function reloadDesktopMcpHost(): Promise<DesktopMcpStatus> {
+  await Promise.all(
+    [...servers].map(async ([id, { status, connected, end }]) => {
+      if (status.status !== "connected" || (await (await connected).answers())) return;
+      end();
+      servers.delete(id);
+    }),
+  );
+  return startMcpServers();
 }
 
-/** What is offered under a name. A server that is not there may just be on its way. */
+export const runsMcpServers = (): boolean => servers.size > 0;
+
+/** Ends all servers at once, even in the middle of a call. */
+export async function endMcpServers(): Promise<void> {
+  for (const { end } of servers.values()) end();
+  servers.clear();
+  unused = [];
+  await Promise.all(endings.values());
+}
+
+/** What is offered to a turn that begins now, with the tools of servers that are just starting. */
+export async function awaitDesktopMcpTools(): Promise<DesktopMcpTool[]> {
+  await untilSettled();
+  return listDesktopMcpTools();
+}
+
+/** What is offered under a name. */
 export async function findTool(name: string): Promise<DesktopMcpTool | undefined> {
-  const find = async () => listDesktopMcpTools().find((tool) => tool.name === name);
-  return (await find()) ?? afterLastChange(find);
+  await servers.get(decodeDesktopMcpToolName(name)?.serverId ?? "")?.settled;
+  return listDesktopMcpTools().find((tool) => tool.name === name);
 }
 
 /** Calls a tool by the name under which it is offered. */
@@ -101,20 +158,11 @@ export async function callTool(
 ): Promise<string> {
   const called = decodeDesktopMcpToolName(name);
   if (!called) throw new Error(`Invalid desktop MCP tool name: ${name}`);
-  const { serverId, tool } = called;
-
-  async function call() {
-    const server = servers.get(serverId);
-    if (!server) throw new Error(`MCP server not connected: ${serverId}`);
-    return formatCallToolResult(await server.callTool(tool, args, signal));
+  const server = servers.get(called.serverId);
+  await server?.settled;
+  if (server?.status.status !== "connected") {
+    throw new Error(`MCP server not connected: ${called.serverId}`);
   }
-  // A server that is not there may be on its way: the call takes its turn among the reloads.
-  if (!servers.has(serverId)) return afterLastChange(call);
-  const running = call();
-  runningCalls.add(running);
-  try {
-    return await running;
-  } finally {
-    runningCalls.delete(running);
-  }
+  const { callTool } = await server.connected;
+  return formatCallToolResult(await callTool(called.tool, args, signal));
 }

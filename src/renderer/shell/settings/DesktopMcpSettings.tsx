@@ -1,34 +1,51 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import type { DesktopMcpServerStatus, DesktopMcpStatus } from "@/bridge/desktopMcp";
 import { formatApiError } from "@/renderer/client/errors";
 import { useLoaded } from "@/renderer/client/loading";
 import { useLocale } from "@/renderer/i18n/locale";
+import { messageTable } from "@/renderer/i18n/messageTable";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Button } from "@/renderer/kit/Button";
 import { SettingsError, SettingsGroup, SettingsRow, SettingsState } from "./SettingsGroup";
 
+const getUnusedMessages = messageTable(
+  {
+    address: "不支持用 url 连接的服务器",
+    name: "名称里要有英文字母或数字",
+    command: "缺少 command",
+  },
+  {
+    address: "Servers that are reached by url are not supported",
+    name: "The name needs a letter from A to Z or a digit",
+    command: "It has no command",
+  },
+);
+
 function ServerRow({ server }: { server: DesktopMcpServerStatus }) {
-  const text = getDesktopPagesMessages(useLocale().locale);
+  const { locale } = useLocale();
+  const text = getDesktopPagesMessages(locale);
   const labels: Record<DesktopMcpServerStatus["status"], string> = {
     connected: text.settingsMcpServerConnected,
+    starting: text.settingsMcpServerStarting,
     error: text.settingsMcpServerError,
     disconnected: text.settingsMcpServerDisconnected,
   };
-  const { id, status, toolCount, error } = server;
+  const { id, status, toolCount, unused } = server;
+  const error = unused ? getUnusedMessages(locale)[unused] : server.error;
   return (
     <li className="flex flex-wrap gap-x-3">
       <b className="wrap-anywhere font-medium">{id}</b>
       <span className={status === "error" ? "text-destructive" : "text-muted-foreground"}>
         {labels[status]}
       </span>
-      <span className="text-muted-foreground tabular-nums">
-        {formatDesktopPagesMessage(text.settingsMcpToolsCount, { n: toolCount })}
-      </span>
-      {error && (
-        <span title={error} className="min-w-0 truncate text-destructive">
-          {error}
+      {status === "connected" && (
+        <span className="text-muted-foreground tabular-nums">
+          {formatDesktopPagesMessage(text.settingsMcpToolsCount, { n: toolCount })}
         </span>
+      )}
+      {error && (
+        <span className="wrap-anywhere min-w-0 whitespace-pre-wrap text-destructive">{error}</span>
       )}
     </li>
   );
@@ -51,6 +68,8 @@ export function DesktopMcpSettings() {
     },
     String(restarts),
   );
+  const { put } = status;
+  useEffect(() => host?.onStatus((news) => put(() => news)), [host, put]);
   const restarting = restarts > 0 && status.loading;
   const servers = status.value?.servers ?? [];
   const ready = status.value?.ready || servers.some((server) => server.status === "connected");
