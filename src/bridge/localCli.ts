@@ -16,7 +16,14 @@ export type LocalCliEvent =
   | { type: "thinking"; content: string }
   | { type: "tool-use"; callId: string; tool: string; input?: Record<string, unknown> }
   | { type: "tool-result"; callId: string; output: string }
-  | { type: "status"; status: string; model?: string; cliSessionId?: string }
+  | {
+      type: "status";
+      status: string;
+      /** Why the agent is held up, in its own words. */
+      detail?: string;
+      model?: string;
+      cliSessionId?: string;
+    }
   | {
       type: "done";
       doneStatus: "completed" | "failed" | "aborted";

@@ -108,6 +108,7 @@ export const getDesktopAgentMessages = messageTable(
     localCliConnectorBadgeTitle: "{provider} · {workspace}",
     localCliThinking: "{provider} 正在思考…",
     localCliTool: "{provider} 正在执行工具…",
+    localCliRetrying: "{provider} 正在重试：{notice}",
     localCliExecutingAria: "{provider} 正在执行",
   },
   {
@@ -217,6 +218,7 @@ export const getDesktopAgentMessages = messageTable(
     localCliConnectorBadgeTitle: "{provider} · {workspace}",
     localCliThinking: "{provider} is thinking…",
     localCliTool: "{provider} is running a tool…",
+    localCliRetrying: "{provider} is trying again: {notice}",
     localCliExecutingAria: "{provider} is working",
   },
 );

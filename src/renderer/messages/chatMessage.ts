@@ -7,6 +7,8 @@ export interface ChatMessageMetadata {
   streamStatus?: string;
   /** The model of the coding agent that has answered. */
   cliModel?: string;
+  /** What holds the coding agent up at the moment. */
+  cliNotice?: string;
   /** The turn that has written the message; known only where it was streamed. */
   runId?: string;
 }

@@ -32,16 +32,16 @@ export function localCliExecutionStatus(
   providerLabel: string,
   locale: AppLocale,
 ): LocalCliExecutionStatus | null {
+  const { cliModel, cliNotice: notice = "" } =
+    messages.findLast(({ role }) => role === "assistant")?.metadata ?? {};
   const phase = deriveLocalCliExecutionPhase(messages);
-  if (phase === "responding") return null;
+  if (phase === "responding" && !notice) return null;
   const text = getDesktopAgentMessages(locale);
-  const model = messages.findLast(({ role }) => role === "assistant")?.metadata?.cliModel?.trim();
-  const provider = [providerLabel, model].filter(Boolean).join(" · ");
+  const provider = [providerLabel, cliModel?.trim()].filter(Boolean).join(" · ");
+  const doing = phase === "tool" ? text.localCliTool : text.localCliThinking;
   return {
-    phase,
-    text: formatDesktopAgentMessage(phase === "tool" ? text.localCliTool : text.localCliThinking, {
-      provider,
-    }),
+    phase: phase === "responding" ? "tool" : phase,
+    text: formatDesktopAgentMessage(notice ? text.localCliRetrying : doing, { provider, notice }),
     label: formatDesktopAgentMessage(text.localCliExecutingAria, { provider }),
   };
 }

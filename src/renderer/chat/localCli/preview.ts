@@ -11,6 +11,8 @@ export interface LocalCliPreviewBuffer {
   createdAt: string;
   parts: UiMessagePart[];
   model?: string;
+  /** What holds the agent up, until it goes on. */
+  notice?: string;
 }
 
 export const createLocalCliPreviewBuffer = (
@@ -76,7 +78,8 @@ export function applyLocalCliPreviewEvent(
   event: LocalCliEvent,
 ): LocalCliPreviewBuffer {
   const model = ("model" in event && event.model?.trim()) || preview.model;
-  return { ...preview, parts: withEvent(preview.parts, event), model };
+  const notice = event.type === "status" ? event.detail : undefined;
+  return { ...preview, parts: withEvent(preview.parts, event), model, notice };
 }
 
 /** Shows the running turn's answer as the agent has given it, until the service says as much. */
@@ -85,14 +88,14 @@ export function overlayLocalCliPreview(
   preview: LocalCliPreviewBuffer | null,
 ): UiMessage[] {
   if (!preview) return transcript;
-  const { messageId, createdAt, parts, model } = preview;
+  const { messageId, createdAt, parts, model, notice: cliNotice } = preview;
   const index = transcript.findLastIndex(({ role }) => role !== "system");
   const last = transcript[index];
   if (last?.role !== "assistant") {
-    const metadata = { createdAt, cliModel: model };
+    const metadata = { createdAt, cliModel: model, cliNotice };
     return [...transcript, { id: messageId, role: "assistant", parts, metadata }];
   }
   const isAhead = extentOf(preview) > extentOf(last);
-  const metadata = { ...last.metadata, cliModel: last.metadata?.cliModel ?? model };
+  const metadata = { ...last.metadata, cliModel: last.metadata?.cliModel ?? model, cliNotice };
   return transcript.with(index, { ...last, parts: isAhead ? parts : last.parts, metadata });
 }
