@@ -30,6 +30,8 @@ export const claudeBackend: AgentBackend = (turn) =>
       command: "claude",
       args: buildClaudeArgv(turn),
       message: { type: "user", message: { role: "user", content: turn.prompt } },
+      // What runs in the background would end with the turn, unfinished.
+      settings: { CLAUDE_CODE_DISABLE_BACKGROUND_TASKS: "1" },
       hearsAnswers: true,
       loginHint: CLAUDE_LOGIN_HINT,
     },

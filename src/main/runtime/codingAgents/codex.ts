@@ -1,10 +1,11 @@
 import type { LocalCliEvent } from "@/bridge/localCli";
 import { linesOf } from "../../outputLines";
-import { type JsonObject, objectOf, parseJsonObject } from "../json";
+import { firstText, type JsonObject, objectOf, parseJsonObject } from "../json";
 import { withoutSecrets } from "../secrets";
-import { type AgentTurn, startAgent } from "./backend";
+import { AgentError, type AgentTurn, ConversationLost, startAgent } from "./backend";
 import { isCodexServerRequest, resolveCodexServerRequestResponse } from "./codexApprovals";
-import { mapCodexAppServerMessage } from "./codexEvents";
+import { type CodexTurnState, extractCodexThreadId, mapCodexAppServerMessage } from "./codexEvents";
+import { changedFiles } from "./codexFiles";
 
 /** The host's own requests by their ids. A turn cannot go on when one of them is refused. */
 const INITIALIZE = 1;
@@ -21,6 +22,11 @@ const ASK_FIRST = {
   sandbox: "danger-full-access",
 };
 
+function describeRefusal(error: unknown): Error {
+  const reason = firstText(error, "message") || JSON.stringify(error);
+  return /no rollout found/i.test(reason) ? new ConversationLost() : new AgentError(reason);
+}
+
 /** Runs a turn over the app server of Codex, which speaks JSON-RPC with one message a line. */
 export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEvent> {
   const { prompt, cwd, resumeSessionId, permissionMode, signal } = turn;
@@ -34,14 +40,13 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
     if (text) console.warn("[codex app-server stderr]", text);
   });
 
-  /** What the agent has begun and not yet ended. */
-  const openItems = new Map<unknown, JsonObject>();
+  const state: CodexTurnState = { folder: cwd, begun: new Map() };
 
   async function answer(request: JsonObject) {
-    const item = openItems.get(objectOf(request.params).itemId) ?? {};
+    const item = state.begun.get(objectOf(request.params).itemId) ?? {};
     const response = await resolveCodexServerRequestResponse(
       request,
-      item,
+      changedFiles(item, cwd),
       permissionMode,
       (question) => turn.requestApproval(question, program.gone),
     );
@@ -49,8 +54,21 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
   }
 
   let threadId = resumeSessionId;
-  let askedForThread = false;
-  let startedTurn = false;
+
+  /** Takes the exchange a step further once the last one has been answered. */
+  function goOn(answered: unknown) {
+    if (answered === INITIALIZE) {
+      send({ method: "initialized", params: {} });
+      const [method, thread] = resumeSessionId
+        ? ["thread/resume", { threadId: resumeSessionId }]
+        : ["thread/start", {}];
+      send({ id: OPEN_THREAD, method, params: { ...thread, cwd, ...ASK_FIRST } });
+    } else if (answered === OPEN_THREAD) {
+      const input = [{ type: "text", text: prompt }];
+      send({ id: START_TURN, method: "turn/start", params: { threadId, cwd, input } });
+    }
+  }
+
   try {
     const clientInfo = { name: "zavik-desktop", version: "0.1.0" };
     send({ id: INITIALIZE, method: "initialize", params: { clientInfo } });
@@ -67,30 +85,17 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
         answer(message);
         continue;
       }
-      const item = objectOf(objectOf(message.params).item);
-      if (message.method === "item/started") openItems.set(item.id, item);
-      if (message.method === "item/completed") openItems.delete(item.id);
-      for (const event of mapCodexAppServerMessage(message)) {
-        if ("cliSessionId" in event) threadId ||= event.cliSessionId;
-        yield event;
-      }
-      if (message.error && [INITIALIZE, OPEN_THREAD, START_TURN].includes(Number(message.id))) {
-        yield { type: "done", doneStatus: "failed" };
-        return;
-      }
-      if (message.id === INITIALIZE && !askedForThread) {
-        askedForThread = true;
-        send({ method: "initialized", params: {} });
-        const [method, params] = threadId
-          ? ["thread/resume", { threadId, cwd, ...ASK_FIRST }]
-          : ["thread/start", { cwd, ...ASK_FIRST }];
-        send({ id: OPEN_THREAD, method, params });
-      }
-      if (askedForThread && threadId && !startedTurn) {
-        startedTurn = true;
-        const input = [{ type: "text", text: prompt }];
-        send({ id: START_TURN, method: "turn/start", params: { threadId, cwd, input } });
-      }
+      if (message.error) throw describeRefusal(message.error);
+      const { method, id } = message;
+      const params = objectOf(message.params ?? message.result);
+      const item = objectOf(params.item);
+      if (method === "item/started") state.begun.set(item.id, item);
+      const about = extractCodexThreadId(params);
+      if (about && (!threadId || id === OPEN_THREAD)) threadId = about;
+      // A helper agent works in a thread of its own, and ends turns of its own.
+      if (!about || about === threadId) yield* mapCodexAppServerMessage(message, state);
+      if (method === "item/completed") state.begun.delete(item.id);
+      if (!method) goOn(id);
     }
   } finally {
     await program.stop();

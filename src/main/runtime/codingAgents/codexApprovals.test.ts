@@ -8,12 +8,6 @@ const grant = "item/permissions/requestApproval";
 const shell = (script: string) => ({ command: `/usr/bin/bash -lc '${script}'`, itemId: "call_4" });
 const fileSystem = { write: ["/tmp"] };
 
-const changes = [
-  { path: "/work/b.txt", kind: { type: "add" }, diff: "hi\n" },
-  { path: "/work/c.txt", kind: { type: "delete" }, diff: "" },
-  { path: "/work/d.txt", kind: { type: "update", move_path: "/work/e.txt" }, diff: "" },
-];
-
 const mcpCall = {
   serverName: "files",
   mode: "form",
@@ -44,7 +38,7 @@ test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
     { reason: null },
     {
       kind: "workspace_write",
-      relativePath: "/work/b.txt\ndelete /work/c.txt\n/work/d.txt → /work/e.txt",
+      relativePath: "b.txt\ndelete c.txt",
       summary: "Codex file change",
     },
     { decision: "decline" },
@@ -81,7 +75,7 @@ test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
   const asked: AgentQuestion[] = [];
   const response = await resolveCodexServerRequestResponse(
     { id: 0, method, params },
-    { type: "fileChange", changes },
+    ["b.txt", "delete c.txt"],
     mode === "auto" ? "auto" : "normal",
     async (about) => asked.push(about) === 0,
   );
@@ -91,7 +85,7 @@ test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
 
 test("a request that this host does not know is refused by name", async () => {
   const request = { id: 1, method: "item/dance" };
-  expect(await resolveCodexServerRequestResponse(request, {}, "auto", async () => true)).toEqual({
+  expect(await resolveCodexServerRequestResponse(request, [], "auto", async () => true)).toEqual({
     error: { code: -32601, message: "unsupported codex app-server request: item/dance" },
   });
 });

@@ -12,17 +12,6 @@ function extractCodexCommandPreview({ command, parsedCmd }: JsonObject): string 
   return withoutShell(words || textOf(command) || firstText(parsed, "cmd"));
 }
 
-/** The files that a change is about, one a line, and what becomes of them if they don't stay. */
-function changedFilesOf({ changes }: JsonObject): string {
-  const files = Array.isArray(changes) ? changes : [];
-  const lines = files.map((file) => {
-    const [path, kind] = [firstText(file, "path"), objectOf(objectOf(file).kind)];
-    const newPath = textOf(kind.move_path);
-    return kind.type === "delete" ? `delete ${path}` : [path, newPath].filter(Boolean).join(" → ");
-  });
-  return lines.join("\n");
-}
-
 /** What a tool of an MCP server is asked about with; null when the server itself asks something. */
 function mcpCallOf({ serverName, _meta }: JsonObject): Partial<AgentQuestion> | null {
   const call = objectOf(_meta);
@@ -39,11 +28,11 @@ function grantOf(params: JsonObject): JsonObject {
 
 /**
  * The answer to a request of the app server: its "result", or the "error" that says that this host
- * knows no such request. The item is what the agent has begun and asks about.
+ * knows no such request. A change of files doesn't name them itself.
  */
 export async function resolveCodexServerRequestResponse(
   message: JsonObject,
-  item: JsonObject,
+  files: string[],
   permissionMode: DesktopPermissionMode,
   requestApproval: (question: AgentQuestion) => Promise<boolean>,
 ): Promise<{ result: JsonObject } | { error: JsonObject }> {
@@ -72,7 +61,7 @@ export async function resolveCodexServerRequestResponse(
       const path = firstText(params, "path", "filePath", "relativePath");
       const accepted = await decide(!isAuto, {
         kind: "workspace_write",
-        relativePath: path || changedFilesOf(item) || undefined,
+        relativePath: path || files.join("\n") || undefined,
         summary: reason || "Codex file change",
       });
       return { result: { decision: accepted ? "accept" : "decline" } };

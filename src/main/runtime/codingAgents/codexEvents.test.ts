@@ -1,37 +1,145 @@
 import { expect, test } from "vitest";
+import type { JsonObject } from "../json";
 import { mapCodexAppServerMessage } from "./codexEvents";
 
-const run = { type: "commandExecution", id: "i1", command: "ls" };
+const eventsOf = (messages: JsonObject[]) => {
+  const state = { folder: "/work", begun: new Map() };
+  return messages.flatMap((message) => mapCodexAppServerMessage(message, state));
+};
 
-test.each([
-  [
-    { method: "thread/started", params: { thread: { id: "th1", model: "gpt" } } },
-    [{ type: "status", status: "thread-started", cliSessionId: "th1", model: "gpt" }],
+const started = (item: object) => ({ method: "item/started", params: { item } });
+const completed = (item: object) => ({ method: "item/completed", params: { item } });
+const piece = (kind: string, itemId: string, delta: string) => ({
+  method: `item/${kind}`,
+  params: { itemId, delta },
+});
+
+const run = {
+  type: "commandExecution",
+  id: "call_4",
+  command: "/usr/bin/bash -lc 'ls src'",
+  cwd: "/work",
+  status: "inProgress",
+  aggregatedOutput: null,
+  exitCode: null,
+};
+const runs = { type: "tool-use", callId: "call_4", tool: "ls src" };
+const change = {
+  type: "fileChange",
+  id: "call_5",
+  changes: [
+    { path: "/work/src/b.txt", kind: { type: "add" }, diff: "hi\n" },
+    { path: "/else/c.txt", kind: { type: "delete" }, diff: "ho\n" },
+    { path: "/work/d.txt", kind: { type: "update", move_path: "/work/e.txt" }, diff: "" },
   ],
+  status: "inProgress",
+};
+const mcpCall = {
+  type: "mcpToolCall",
+  id: "call_6",
+  server: "everything",
+  tool: "get-tiny-image",
+  arguments: { size: 1 },
+};
+const refusal = '{"type":"error","error":{"type":"refused","message":"prompt is too long"}}';
+
+test.each<[string, JsonObject[], object[]]>([
   [
-    { method: "item/reasoning/textDelta", params: { delta: "Hm" } },
-    [{ type: "thinking", content: "Hm" }],
-  ],
-  [{ method: "item/agentMessage/delta", params: { delta: "" } }, []],
-  [
-    { method: "item/completed", params: { item: { ...run, exitCode: 0 } } },
+    "thoughts and messages are paragraphs",
     [
-      { type: "tool-use", callId: "i1", tool: "ls", input: { ...run, exitCode: 0 } },
-      { type: "tool-result", callId: "i1", output: "exit 0" },
+      piece("reasoning/summaryTextDelta", "item_2", "先想"),
+      piece("reasoning/summaryTextDelta", "item_2", "一想。"),
+      started({ type: "agentMessage", id: "item_3", text: "" }),
+      piece("agentMessage/delta", "item_3", "我来"),
+      piece("agentMessage/delta", "item_3", "看看。"),
+      piece("agentMessage/delta", "item_4", "看好了。"),
+    ],
+    [
+      { type: "thinking", content: "先想" },
+      { type: "thinking", content: "一想。" },
+      { type: "text", content: "我来" },
+      { type: "text", content: "看看。" },
+      { type: "text", content: "\n\n看好了。" },
     ],
   ],
-  [{ method: "item/completed", params: { item: { ...run, id: undefined } } }, []],
-  [{ method: "item/completed", params: { item: { type: "agentMessage", id: "i2" } } }, []],
   [
-    { method: "item/tool/call", params: { itemId: "i3", name: "find", arguments: { q: 1 } } },
-    [{ type: "tool-use", callId: "i3", tool: "find", input: { q: 1 } }],
+    "a command shows while it runs",
+    [started(run)],
+    [{ ...runs, input: { command: "ls src", cwd: "/work" } }],
   ],
   [
-    { method: "item/tool/result", params: { itemId: "i3", result: [1] } },
-    [{ type: "tool-result", callId: "i3", output: "[1]" }],
+    "what has ended tells its outcome",
+    [
+      completed({ ...run, status: "completed", aggregatedOutput: "a.ts\n", exitCode: 0 }),
+      completed({ ...run, status: "completed", exitCode: 0 }),
+      completed({ ...run, status: "declined" }),
+    ],
+    ["a.ts\n", "exit 0", "declined"].flatMap((output) => [
+      runs,
+      { type: "tool-result", callId: "call_4", output },
+    ]),
   ],
-  [{ method: "account/updated", params: { threadId: "x" } }, []],
-  [{ method: "error", params: { code: 5 } }, [{ type: "error", content: '{"code":5}' }]],
-])("%j", (message, events) => {
-  expect(mapCodexAppServerMessage(message)).toEqual(events);
+  [
+    "changed files are named",
+    [completed({ ...change, status: "completed" })],
+    [
+      { type: "tool-use", tool: "src/b.txt, delete /else/c.txt, d.txt → e.txt" },
+      { type: "tool-result", callId: "call_5", output: "hi\n\nho\n\n" },
+    ],
+  ],
+  [
+    "a tool's pictures are left out",
+    [
+      completed({
+        ...mcpCall,
+        result: {
+          content: [
+            { type: "text", text: "A logo:" },
+            { type: "image", data: "iVBOR" },
+          ],
+        },
+      }),
+      completed({ ...mcpCall, result: null, error: { message: "user rejected MCP tool call" } }),
+    ],
+    ["A logo:", "user rejected MCP tool call"].flatMap((output) => [
+      { type: "tool-use", callId: "call_6", tool: "get-tiny-image", input: { size: 1 } },
+      { type: "tool-result", callId: "call_6", output },
+    ]),
+  ],
+  [
+    "an error is told once, and a retry is none",
+    [
+      {
+        method: "error",
+        params: {
+          error: {
+            message: "Reconnecting... 1/5",
+            additionalDetails: "unexpected status 401 Unauthorized: invalid x-api-key",
+          },
+          willRetry: true,
+        },
+      },
+      { method: "error", params: { error: { message: refusal }, willRetry: false } },
+      {
+        method: "turn/completed",
+        params: { threadId: "t1", turn: { status: "failed", error: { message: refusal } } },
+      },
+    ],
+    [
+      { type: "status", detail: "unexpected status 401 Unauthorized: invalid x-api-key" },
+      { type: "error", content: "prompt is too long" },
+      { type: "done", doneStatus: "failed", cliSessionId: "t1" },
+    ],
+  ],
+  [
+    "a thread that goes on names its model",
+    [
+      { id: 2, result: { thread: { id: "t1" }, model: "gpt-5-codex" } },
+      { method: "account/updated", params: { threadId: "x" } },
+    ],
+    [{ type: "status", cliSessionId: "t1", model: "gpt-5-codex" }],
+  ],
+])("%s", (_case, messages, events) => {
+  const told = eventsOf(messages);
+  expect(told).toMatchObject(events);
 });

@@ -1,32 +1,110 @@
 import type { LocalCliEvent } from "@/bridge/localCli";
-import { firstText, isJsonObject, type JsonObject, objectOf, textOf } from "../json";
+import {
+  asText,
+  firstText,
+  isJsonObject,
+  type JsonObject,
+  objectOf,
+  parseJsonObject,
+  textOf,
+} from "../json";
+import { changedFiles } from "./codexFiles";
+import { withoutShell } from "./commandLine";
+import { textsOf } from "./toolOutput";
 
-function isIgnoredCodexMethod(method: string): boolean {
-  return (
-    /^(remoteControl|mcpServer|account|thread\/tokenUsage)\//.test(method) ||
-    method === "thread/status/changed" ||
-    method === "turn/diff/updated"
-  );
+/** What a turn has told so far, as far as it decides about what follows. */
+export interface CodexTurnState {
+  /** The folder in which the agent works. */
+  folder: string;
+  /** What the agent has begun and not yet ended, by its id. */
+  begun: Map<unknown, JsonObject>;
+  /** The message or thought that is being written. */
+  writing?: string;
+  hasFailed?: boolean;
 }
 
-function extractCodexThreadId(container: JsonObject): string | undefined {
+type ToolUse = Extract<LocalCliEvent, { type: "tool-use" }>;
+
+const OTHER_TOOLS = ["toolCall", "mcpToolCall", "dynamicToolCall", "collabAgentToolCall"];
+
+export function extractCodexThreadId(container: JsonObject): string | undefined {
   const id = firstText(container, "threadId", "thread_id");
   return id || firstText(container.thread, "id", "sessionId") || undefined;
 }
 
-function mapCompletedItem(params: JsonObject): LocalCliEvent[] {
-  const item = objectOf(params.item);
+/** A call as its block shows it; null for what is no call. */
+function describeCall(item: JsonObject, folder: string): Omit<ToolUse, "type" | "callId"> | null {
   const type = textOf(item.type);
-  const callId = textOf(item.id) || textOf(params.itemId);
-  if (!callId || !["commandExecution", "toolCall", "mcpToolCall"].includes(type)) return [];
-  const tool = firstText(item, "name", "tool", "command") || type;
-  const use: LocalCliEvent = { type: "tool-use", callId, tool, input: item };
-  const exit = item.exitCode == null ? "" : `exit ${item.exitCode}`;
-  const output = firstText(item, "aggregatedOutput", "output") || exit;
-  return output ? [use, { type: "tool-result", callId, output }] : [use];
+  if (type === "commandExecution") {
+    const command = withoutShell(textOf(item.command));
+    return { tool: command || type, input: { command, cwd: item.cwd } };
+  }
+  if (type === "fileChange") {
+    const files = changedFiles(item, folder).join(", ");
+    return { tool: files || type, input: { changes: item.changes } };
+  }
+  if (!OTHER_TOOLS.includes(type)) return null;
+  const input = isJsonObject(item.arguments) ? item.arguments : item;
+  return { tool: firstText(item, "name", "tool") || type, input };
 }
 
-function mapNotification(method: string, params: JsonObject): LocalCliEvent[] {
+/** What a call has brought, or at least how it has ended. */
+function outputOf(item: JsonObject): string {
+  const { result, changes, exitCode, status } = item;
+  const diffs = Array.isArray(changes) ? changes.map((change) => firstText(change, "diff")) : [];
+  return (
+    firstText(item, "aggregatedOutput", "output") ||
+    (isJsonObject(result) && textsOf(result.content ?? result)) ||
+    firstText(item.error, "message") ||
+    (status === "completed" && diffs.join("\n")) ||
+    (exitCode == null ? textOf(status) : `exit ${exitCode}`)
+  );
+}
+
+function mapItem(item: JsonObject, hasEnded: boolean, state: CodexTurnState): LocalCliEvent[] {
+  const call = describeCall(item, state.folder);
+  const callId = textOf(item.id);
+  if (!call || !callId) return [];
+  state.writing = undefined;
+  const use: LocalCliEvent = { type: "tool-use", callId, ...call };
+  if (!hasEnded) return [use];
+  const result: LocalCliEvent = { type: "tool-result", callId, output: outputOf(item) };
+  return state.begun.has(callId) ? [result] : [use, result];
+}
+
+/** A piece of text. One message, or one thought, is a paragraph apart from the last. */
+function mapPiece(
+  type: "text" | "thinking",
+  { delta, itemId, summaryIndex }: JsonObject,
+  state: CodexTurnState,
+): LocalCliEvent[] {
+  const content = textOf(delta);
+  if (!content) return [];
+  const writing = [type, itemId, summaryIndex].join();
+  const isNext = state.writing?.startsWith(type) && state.writing !== writing;
+  state.writing = writing;
+  return [{ type, content: isNext ? `\n\n${content}` : content }];
+}
+
+/** An API's refusal stands in the message as JSON. */
+function readableError(error: unknown): string {
+  const message = firstText(error, "message");
+  const refusal = objectOf(parseJsonObject(message));
+  return firstText(refusal.error, "message") || firstText(refusal, "message", "detail") || message;
+}
+
+/** A turn that fails says so twice. */
+function mapError(error: unknown, state: CodexTurnState): LocalCliEvent[] {
+  if (error == null || state.hasFailed) return [];
+  state.hasFailed = true;
+  return [{ type: "error", content: readableError(error) || asText(error) }];
+}
+
+function mapNotification(
+  method: string,
+  params: JsonObject,
+  state: CodexTurnState,
+): LocalCliEvent[] {
   const cliSessionId = extractCodexThreadId(params);
   const modelOf = (inner?: unknown) =>
     textOf(params.model) || firstText(inner, "model") || textOf(params.modelId) || undefined;
@@ -38,17 +116,15 @@ function mapNotification(method: string, params: JsonObject): LocalCliEvent[] {
     }
     case "turn/started":
       return [{ type: "status", status: "turn-started", model: modelOf() }];
-    case "item/agentMessage/delta": {
-      const content = textOf(params.delta);
-      return content ? [{ type: "text", content }] : [];
-    }
+    case "item/agentMessage/delta":
+      return mapPiece("text", params, state);
+    case "item/reasoning/summaryTextDelta":
     case "item/reasoning/textDelta":
-    case "item/reasoning/delta": {
-      const content = textOf(params.delta);
-      return content ? [{ type: "thinking", content }] : [];
-    }
+    case "item/reasoning/delta":
+      return mapPiece("thinking", params, state);
+    case "item/started":
     case "item/completed":
-      return mapCompletedItem(params);
+      return mapItem(objectOf(params.item), method === "item/completed", state);
     case "item/tool/call":
     case "item/toolCall": {
       const callId = firstText(params, "callId", "itemId", "id");
@@ -59,32 +135,38 @@ function mapNotification(method: string, params: JsonObject): LocalCliEvent[] {
     case "item/tool/result":
     case "item/toolResult": {
       const callId = firstText(params, "callId", "itemId");
-      const hasText = typeof params.output === "string";
-      if (!callId || (!hasText && params.result === undefined)) return [];
-      const output = hasText ? textOf(params.output) : JSON.stringify(params.result);
-      return [{ type: "tool-result", callId, output }];
+      const output = params.output ?? params.result;
+      if (!callId || output === undefined) return [];
+      return [{ type: "tool-result", callId, output: textsOf(output) }];
     }
-    case "turn/completed":
-      return [{ type: "done", doneStatus: "completed", cliSessionId, model: modelOf(params.turn) }];
-    case "error": {
-      const content = firstText(params, "message", "error") || JSON.stringify(params);
-      return [{ type: "error", content }];
+    case "turn/completed": {
+      const { status, error, ...turn } = objectOf(params.turn);
+      const doneStatus =
+        status === "failed" ? "failed" : status === "interrupted" ? "aborted" : "completed";
+      return [
+        ...mapError(error, state),
+        { type: "done", doneStatus, cliSessionId, model: modelOf(turn) },
+      ];
     }
+    case "error":
+      if (params.willRetry) {
+        const detail = firstText(params.error, "additionalDetails", "message");
+        return [{ type: "status", status: "retry", detail }];
+      }
+      return mapError(params.error ?? params, state);
     default:
       return [];
   }
 }
 
 /** The events of a reply or notification of the app server. */
-export function mapCodexAppServerMessage(message: JsonObject): LocalCliEvent[] {
-  const { error, result } = message;
-  if (error) {
-    return [{ type: "error", content: firstText(error, "message") || JSON.stringify(error) }];
-  }
-  const method = textOf(message.method);
-  if (method) {
-    return isIgnoredCodexMethod(method) ? [] : mapNotification(method, objectOf(message.params));
-  }
-  const cliSessionId = extractCodexThreadId(objectOf(result));
-  return cliSessionId ? [{ type: "status", status: "rpc-result", cliSessionId }] : [];
+export function mapCodexAppServerMessage(
+  { method, params, result }: JsonObject,
+  state: CodexTurnState,
+): LocalCliEvent[] {
+  if (method) return mapNotification(textOf(method), objectOf(params), state);
+  const reply = objectOf(result);
+  const cliSessionId = extractCodexThreadId(reply);
+  const model = textOf(reply.model) || undefined;
+  return cliSessionId ? [{ type: "status", status: "rpc-result", cliSessionId, model }] : [];
 }

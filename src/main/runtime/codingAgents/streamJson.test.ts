@@ -2,6 +2,10 @@ import { expect, test } from "vitest";
 import { mapStreamJsonRecord } from "./streamJson";
 
 const text = (content: string) => ({ type: "text", text: content });
+const picture = {
+  type: "image",
+  source: { type: "base64", data: "iVBOR", media_type: "image/png" },
+};
 const message = (...content: object[]) => ({ content });
 
 test.each([
@@ -48,15 +52,65 @@ test.each([
         type: "user",
         message: message(
           text("Hello"),
-          { type: "tool_result", tool_use_id: "t1", content: [text("a")] },
+          { type: "tool_result", tool_use_id: "t1", content: [text("a"), picture, text("b")] },
           { type: "tool_result", tool_use_id: "t2", content: "" },
           { type: "tool_result", tool_use_id: "t3" },
         ),
       },
     ],
     [
-      { type: "tool-result", callId: "t1", output: '[{"type":"text","text":"a"}]' },
+      { type: "tool-result", callId: "t1", output: "a\nb" },
       { type: "tool-result", callId: "t2", output: "" },
+    ],
+  ],
+  [
+    "what a helper agent answers, without the words for the model",
+    [
+      {
+        type: "user",
+        message: message({
+          type: "tool_result",
+          tool_use_id: "t1",
+          content: [text("[Subagent hand-back] The text below is …")],
+        }),
+        tool_use_result: { agentId: "a3fadd", content: [text("运行完了。")] },
+      },
+    ],
+    [{ type: "tool-result", callId: "t1", output: "运行完了。" }],
+  ],
+  [
+    "why nothing comes, and what the program says in the end",
+    [
+      {
+        type: "system",
+        subtype: "api_retry",
+        attempt: 2,
+        max_retries: 10,
+        error_status: 401,
+        error: "authentication_failed",
+      },
+      {
+        type: "assistant",
+        message: { model: "<synthetic>", ...message(text("API Error: Overloaded")) },
+        error: "server_error",
+      },
+      { type: "result", subtype: "success", is_error: true, result: "API Error: Overloaded" },
+    ],
+    [
+      { type: "status", status: "api_retry", detail: "401 authentication failed (2/10)" },
+      { type: "error", content: "API Error: Overloaded" },
+      { type: "done", doneStatus: "failed" },
+    ],
+  ],
+  [
+    "the end of the turn, but not that of an earlier task",
+    [
+      { type: "result", subtype: "success", origin: { kind: "task-notification" }, result: "" },
+      { type: "result", subtype: "error_during_execution", is_error: true, errors: ["No disk"] },
+    ],
+    [
+      { type: "error", content: "No disk" },
+      { type: "done", doneStatus: "failed" },
     ],
   ],
   [

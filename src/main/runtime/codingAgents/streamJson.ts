@@ -1,5 +1,6 @@
 import type { LocalCliEvent } from "@/bridge/localCli";
 import { isJsonObject, type JsonObject, objectOf, textOf } from "../json";
+import { textsOf } from "./toolOutput";
 
 /** What a turn has shown so far, as far as it decides about the records to come. */
 interface StreamJsonState {
@@ -12,7 +13,9 @@ const logOf = (record: JsonObject): LocalCliEvent => ({
   content: JSON.stringify(record),
 });
 
-const modelOf = (record: JsonObject) => textOf(record.model) || undefined;
+/** What the program says by itself comes from no model, but from one called "<synthetic>". */
+const modelOf = ({ model }: JsonObject) =>
+  /^[^<]/.test(textOf(model)) ? textOf(model) : undefined;
 const sessionOf = (record: JsonObject) => textOf(record.session_id) || undefined;
 
 function mapContentBlock(block: JsonObject, skipText: boolean): LocalCliEvent[] {
@@ -34,8 +37,7 @@ function mapContentBlock(block: JsonObject, skipText: boolean): LocalCliEvent[] 
     case "tool_result": {
       const { tool_use_id: callId, content } = block;
       if (typeof callId !== "string" || !callId || content === undefined) return [];
-      const output = typeof content === "string" ? content : JSON.stringify(content);
-      return [{ type: "tool-result", callId, output }];
+      return [{ type: "tool-result", callId, output: textsOf(content) }];
     }
     default:
       return [];
@@ -43,11 +45,19 @@ function mapContentBlock(block: JsonObject, skipText: boolean): LocalCliEvent[] 
 }
 
 function mapMessageContent(message: unknown, skipText: boolean): LocalCliEvent[] {
-  const { content, model } = objectOf(message);
+  const { content, ...about } = objectOf(message);
   if (!Array.isArray(content)) return [];
   const events = content.flatMap((block) => mapContentBlock(objectOf(block), skipText));
-  if (typeof model !== "string" || !model) return events;
-  return [{ type: "status", status: "assistant-model", model }, ...events];
+  const model = modelOf(about);
+  return model ? [{ type: "status", status: "assistant-model", model }, ...events] : events;
+}
+
+/** What a helper agent has answered, without the words for the model around it. */
+function withoutHandBack({ message, tool_use_result: result }: JsonObject): unknown {
+  const { content } = objectOf(message);
+  const { agentId, content: answer } = objectOf(result);
+  if (!agentId || !answer || !Array.isArray(content)) return message;
+  return { content: content.map((block) => ({ ...objectOf(block), content: answer })) };
 }
 
 /** Cursor Agent marks its partial messages and sends their text again when it flushes them. */
@@ -75,12 +85,20 @@ function mapStreamEventRecord(record: JsonObject): LocalCliEvent[] {
   return thinking ? [{ type: "thinking", content: thinking }] : [];
 }
 
+function describeRetry({ error, error_status, attempt, max_retries }: JsonObject): string {
+  const reason = [error_status, textOf(error).replaceAll("_", " ")].filter(Boolean).join(" ");
+  return `${reason} (${attempt}/${max_retries})`;
+}
+
 /** The events of one record that Claude Code or Cursor Agent has written. */
 export function mapStreamJsonRecord(record: JsonObject, state: StreamJsonState): LocalCliEvent[] {
   switch (record.type) {
     case "user":
-      return mapMessageContent(record.message, true);
+      return mapMessageContent(withoutHandBack(record), true);
     case "assistant":
+      if (record.error) {
+        return [{ type: "error", content: textsOf(objectOf(record.message).content) }];
+      }
       return mapMessageContent(record.message, repeatsText(record, state));
     case "stream_event": {
       const events = mapStreamEventRecord(record);
@@ -88,9 +106,13 @@ export function mapStreamJsonRecord(record: JsonObject, state: StreamJsonState):
       return events;
     }
     case "result": {
+      // The program has told the model of a task that was lost; the user's question comes next.
+      if (objectOf(record.origin).kind === "task-notification") return [];
       state.sawPartialText = false;
       const failed = record.subtype === "error" || record.is_error === true;
+      const errors = failed && Array.isArray(record.errors) ? record.errors.map(textOf) : [];
       return [
+        ...errors.map((content): LocalCliEvent => ({ type: "error", content })),
         {
           type: "done",
           doneStatus: failed ? "failed" : "completed",
@@ -104,6 +126,7 @@ export function mapStreamJsonRecord(record: JsonObject, state: StreamJsonState):
         {
           type: "status",
           status: textOf(record.subtype) || textOf(record.status) || "system",
+          detail: record.subtype === "api_retry" ? describeRetry(record) : undefined,
           cliSessionId: sessionOf(record),
           model: modelOf(record),
         },

@@ -1,9 +1,9 @@
-import { Readable } from "node:stream";
 import type { LocalCliEvent } from "@/bridge/localCli";
-import { linesOf } from "../../outputLines";
+import { linesOf, piecesOf } from "../../outputLines";
 import { type JsonObject, parseJsonObject } from "../json";
-import { AgentError, type AgentTurn, startAgent } from "./backend";
+import { AgentError, type AgentTurn, ConversationLost, startAgent } from "./backend";
 import { resolveClaudeControlRequest } from "./claudeControl";
+import { joined } from "./joined";
 import { mapStreamJsonRecord } from "./streamJson";
 
 const NOT_LOGGED_IN_PATTERNS = [
@@ -31,6 +31,8 @@ const matchesAny = (text: string, patterns: RegExp[]) =>
 interface StreamJsonAgent {
   command: string;
   args: string[];
+  /** Variables for the agent's environment. */
+  settings?: NodeJS.ProcessEnv;
   /** Written to the agent first. */
   message?: JsonObject;
   /** The agent hears answers to its questions; without them its input ends at once. */
@@ -55,12 +57,23 @@ function describeFailure(command: string, failure: NodeJS.ErrnoException): Agent
   );
 }
 
+/** Such a record ends the turn, though the program may run on or end as if all were well. */
+function assertUsable(record: JsonObject, { loginHint }: StreamJsonAgent) {
+  if (record.type === "assistant" && record.error === "authentication_failed") {
+    throw new AgentError(loginHint, "not_logged_in");
+  }
+  if (record.type === "result" && /No conversation found/.test(String(record.errors))) {
+    throw new ConversationLost();
+  }
+}
+
 /** Runs an agent that writes one JSON record a line, and yields the events of its records. */
 export async function* iterateStreamJsonProcess(
-  { command, args, message, hearsAnswers, loginHint }: StreamJsonAgent,
+  agent: StreamJsonAgent,
   turn: AgentTurn,
 ): AsyncGenerator<LocalCliEvent> {
-  const program = await startAgent(command, args, turn).catch((failure) => {
+  const { command, args, settings, message, hearsAnswers, loginHint } = agent;
+  const program = await startAgent(command, args, turn, settings).catch((failure) => {
     throw describeFailure(command, failure);
   });
   const write = (record: JsonObject) => {
@@ -69,43 +82,40 @@ export async function* iterateStreamJsonProcess(
   if (message) write(message);
   if (!hearsAnswers) program.stdin.end();
 
-  // Both outputs end in one stream, so that errors show while a question waits for the user.
-  const events = new Readable({ objectMode: true, read() {} });
-
   let isSignedOut = false;
-  program.stderr.setEncoding("utf8").on("data", (piece: string) => {
-    const content = piece.trim();
-    if (!content || matchesAny(content, NOISE_STDERR_PATTERNS)) return;
-    isSignedOut ||= matchesAny(content, NOT_LOGGED_IN_PATTERNS);
-    events.push({ type: "log", content, level: "stderr" });
-  });
+  async function* readErrors(): AsyncGenerator<LocalCliEvent> {
+    for await (const piece of piecesOf(program.stderr)) {
+      const content = piece.trim();
+      if (!content || matchesAny(content, NOISE_STDERR_PATTERNS)) continue;
+      isSignedOut ||= matchesAny(content, NOT_LOGGED_IN_PATTERNS);
+      yield { type: "log", content, level: "stderr" };
+    }
+  }
 
-  async function readOutput() {
+  async function* readOutput(): AsyncGenerator<LocalCliEvent> {
     const state = { sawPartialText: false };
     for await (const line of linesOf(program.stdout)) {
       const record = parseJsonObject(line);
       if (!record) {
-        if (line.trim()) events.push({ type: "log", content: line.replace(/\n$/, "") });
+        if (line.trim()) yield { type: "log", content: line.replace(/\n$/, "") };
         continue;
       }
+      assertUsable(record, agent);
       const answer = await resolveClaudeControlRequest(record, turn.permissionMode, (question) =>
         turn.requestApproval(question, program.gone),
       );
       if (answer) write(answer);
-      else for (const event of mapStreamJsonRecord(record, state)) events.push(event);
+      else yield* mapStreamJsonRecord(record, state);
     }
-    return program.ended;
   }
 
-  const ending = readOutput().finally(() => events.push(null));
-  // Nobody asks for it when the reader stops early.
-  ending.catch(() => {});
   try {
-    yield* events;
+    // Errors show while a question waits for the user.
+    yield* joined(readOutput(), readErrors());
   } finally {
     await program.stop();
   }
-  const { exitCode, endedBy } = await ending.catch((failure) => {
+  const { exitCode, endedBy } = await program.ended.catch((failure) => {
     throw describeFailure(command, failure);
   });
   if (turn.signal.aborted) return;

@@ -1,4 +1,5 @@
 import {
+  existsSync,
   mkdirSync,
   mkdtempSync,
   readdirSync,
@@ -15,7 +16,7 @@ import type { LocalExecutorAuth } from "@/bridge/localExecutor";
 import { installAgent } from "../../../../dev/testing/agents";
 import { startTestComputer } from "../../../../dev/testing/computer";
 import { isAlive } from "../../../../dev/testing/processes";
-import { resolveApproval } from "../localExecutor";
+import { resolveApproval, setLocalExecutorAuth } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions";
 import { knownHostIdentity } from "../registration";
 import { callService } from "../service";
@@ -37,12 +38,12 @@ const startTurn = (args: object) =>
   });
 
 /** What the service was told of a turn, in the order in which it came. */
-async function postsOf(runId: string) {
-  const posts = await computer.requests("/v1/desktop/executor/*");
-  return posts
+function toldOf(runId: string) {
+  return computer
+    .requests("/v1/desktop/executor/*")
     .map(({ body }) => body as { requestId?: string; events?: LocalCliEvent[]; text?: string })
     .filter(({ requestId }) => requestId === runId)
-    .map(({ events, text }) => events ?? text);
+    .flatMap(({ events, text }): unknown[] => events ?? [text]);
 }
 
 test("Claude Code works in the chat's own folder, asks, and is heard in order", async () => {
@@ -89,7 +90,7 @@ test("Claude Code works in the chat's own folder, asks, and is heard in order", 
     { type: "done", doneStatus: "completed", cliSessionId: "c1" },
   ];
   expect(shown.get(runId)).toEqual(events);
-  expect(await postsOf(runId)).toEqual([...events.map((event) => [event]), "lo"]);
+  expect(toldOf(runId)).toEqual([...events, "lo"]);
   expect(readFileSync(join(folder, ".zavik/local-cli/brief.md"), "utf8")).toBe("Tidy up");
 });
 
@@ -173,13 +174,17 @@ test.each([
     say({ method: "configWarning", params: {} });
     say({ id: (await next()).id, result: {} });
     await next();
-    say({ id: (await next()).id, result: { thread: { id: "th1" } } });
+    const { id, params } = await next();
+    const threadId = params.threadId ?? "th1";
+    say({ id, result: { thread: { id: threadId } } });
     say({ id: (await next()).id, result: {} });
+    say({ method: "thread/started", params: { thread: { id: "helper" } } });
+    say({ method: "turn/completed", params: { threadId: "helper" } });
     say({ id: "q1", method: "execCommandApproval", params: { command: ["rm", "-rf", "a b"] } });
     say({ method: "item/agentMessage/delta", params: { delta: "Meanwhile" } });
     await next();
     say({ method: "item/agentMessage/delta", params: { delta: JSON.stringify(heard) } });
-    say({ method: "turn/completed", params: { threadId: "th1" } });`,
+    say({ method: "turn/completed", params: { threadId } });`,
   );
   const runId = await startTurn({ provider: "codex", cliSessionId });
   const { requestId, ...question } = await computer.nextQuestion();
@@ -205,7 +210,10 @@ test.each([
       { id: "q1", result: { decision: "accept" } },
     ].map((message) => ({ jsonrpc: "2.0", ...message })),
   );
-  expect(shown.get(runId)?.at(-1)).toMatchObject({ doneStatus: "completed", cliSessionId: "th1" });
+  expect(shown.get(runId)?.at(-1)).toMatchObject({
+    doneStatus: "completed",
+    cliSessionId: threadId,
+  });
 });
 
 test("an abort ends the agent with its children, and the chat's next turn waits for that", async () => {
@@ -233,10 +241,90 @@ test("an abort ends the agent with its children, and the chat's next turn waits 
   expect((await computer.resultOf(next)).text).toBe("Error: The last one has ended");
   const [started, done] = shown.get(runId) ?? [];
   expect(done).toEqual({ type: "done", doneStatus: "aborted" });
-  expect(await postsOf(runId)).toEqual([[started], "Turn aborted"]);
+  expect(toldOf(runId)).toEqual([started, "Turn aborted"]);
   const child = started?.type === "status" ? Number(started.status) : 0;
   expect(child).toBeGreaterThan(0);
   await expect.poll(() => isAlive(child)).toBe(false);
+});
+
+test("an agent waits until the service has heard it, and can be stopped meanwhile", async () => {
+  installAgent(
+    "claude",
+    `
+    const event = { type: "text_delta", text: "more ".repeat(2000) };
+    const line = JSON.stringify({ type: "stream_event", event }) + "\\n";
+    const isHeard = () => new Promise((resolve) => {
+      process.stdout.write(line, () => resolve(true));
+      setTimeout(resolve, 500, false);
+    });
+    while (await isHeard());
+    require("node:fs").writeFileSync("waits", "");
+    setInterval(() => {}, 1000);`,
+  );
+  const rule = { path: "/v1/desktop/executor/local-cli/events", hold: "events" };
+  await computer.dev({ rules: [rule] });
+  const runId = await startTurn({ provider: "claude" });
+  await expect.poll(() => existsSync(join(folder, "waits")), { timeout: 10_000 }).toBe(true);
+  await computer.run({ tool: "local_cli.abort", args: { requestId: runId } });
+  expect((await computer.resultOf(runId)).text).toMatch(/^more /);
+  await computer.dev({ rules: [], release: "events" });
+});
+
+test("a sign-out ends the agent, whose question nobody else is asked", async () => {
+  installAgent(
+    "claude",
+    `
+    say({ type: "system", subtype: String(process.pid) });
+    say({ type: "control_request", request_id: "r1", request: { tool_name: "Bash" } });`,
+  );
+  const runId = await startTurn({});
+  const { requestId } = await computer.nextQuestion();
+  const [started] = shown.get(runId) ?? [];
+  await setLocalExecutorAuth(null);
+  const agent = started?.type === "status" ? Number(started.status) : 0;
+  expect(agent).toBeGreaterThan(0);
+  await expect.poll(() => isAlive(agent)).toBe(false);
+  await expect(resolveApproval({ requestId, approved: true })).rejects.toThrow("Unknown approval");
+  computer.openChat();
+  await computer.signIn();
+  await computer.untilItPolls();
+});
+
+const answerAnew = `
+  say({ type: "stream_event", event: { type: "text_delta", text: "Here" } });
+  say({ type: "result", session_id: "c9" });`;
+
+test.each([
+  [
+    "claude",
+    `
+    const errors = ["No conversation found with session ID: old"];
+    if (args.includes("--resume")) say({ type: "result", is_error: true, errors });
+    else {${answerAnew}}`,
+  ],
+  [
+    "codex",
+    `
+    for (;;) {
+      const { id, method } = await hear();
+      const error = { code: -32600, message: "no rollout found for thread id old" };
+      if (method === "thread/resume") say({ id, error });
+      else if (id) say({ id, result: { threadId: "c9" } });
+      if (method !== "turn/start") continue;
+      say({ method: "item/agentMessage/delta", params: { delta: "Here" } });
+      say({ method: "turn/completed", params: { threadId: "c9", turn: { status: "completed" } } });
+    }`,
+  ],
+])("a conversation that %s has lost goes on in a new one", async (provider, script) => {
+  installAgent(provider, script);
+  const runId = await startTurn({ provider, cliSessionId: "old" });
+  expect((await computer.resultOf(runId)).text).toBe("Here");
+  const texts = shown.get(runId)?.filter(({ type }) => type === "text");
+  expect(texts).toEqual([
+    { type: "text", content: expect.stringContaining("The earlier conversation is no longer") },
+    { type: "text", content: "Here" },
+  ]);
+  expect(shown.get(runId)?.at(-1)).toMatchObject({ doneStatus: "completed", cliSessionId: "c9" });
 });
 
 test("the question of an agent that dies is taken back", async () => {
@@ -266,6 +354,11 @@ test.each([
   ["claude", "claude exited with code 3", "process.exit(3)"],
   ["claude", "run `claude` in a local", "process.stderr.write('Error 401'); process.exit(1)"],
   ["claude", "claude exited with code 1", "console.log('Not logged in'); process.exit(1)"],
+  [
+    "claude",
+    "run `claude` in a local",
+    "say({ type: 'assistant', error: 'authentication_failed' })",
+  ],
   ["cursor-agent", "run `cursor-agent` in", "console.error('Please log in'); process.exit(1)"],
   ["cursor-agent", "cursor-agent was ended by SIGTERM", "process.kill(process.pid, 'SIGTERM')"],
   ["cursor-agent", "Invalid session id: -f", "say({ type: 'result' })", "-f"],
@@ -287,7 +380,7 @@ test.each([
   ["outside the chat's folder", "..", "Path escapes workspace root"],
   ["behind a link that leads outside", "link", "Path escapes workspace root"],
   ["whose brief would be written outside", "trap", "Path escapes workspace root"],
-  ["that does not exist", "nowhere", "ENOENT: no such file or directory"],
+  ["that does not exist", "nowhere", "找不到工作目录"],
 ])("a turn in a folder %s is refused", async (_case, name, reason) => {
   installAgent("claude", "say({ type: 'result' })");
   const { workspace } = computer;
@@ -298,8 +391,9 @@ test.each([
     symlinkSync(outside, join(workspace, name, ".zavik"));
   }
   const args = { cwd: join(workspace, name) };
-  const text = await computer.run({ tool: "local_cli.turn", sessionId: "ses01", args });
-  expect(text).toContain(`Error: ${reason}`);
+  const runId = await computer.invoke({ tool: "local_cli.turn", sessionId: "ses01", args });
+  expect((await computer.resultOf(runId)).text).toContain(`Error: ${reason}`);
+  expect(shown.get(runId)).toMatchObject([{ type: "error" }, { doneStatus: "failed" }]);
   expect(readdirSync(outside)).toEqual([]);
 });
 

@@ -1,4 +1,4 @@
-import { mkdir } from "node:fs/promises";
+import { mkdir, stat } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { LocalCliEvent } from "@/bridge/localCli";
 import { replaceFile } from "../../files";
@@ -8,7 +8,7 @@ import { getSessionPermissionMode } from "../permissions";
 import { failureText } from "../secrets";
 import { ownWorkspaceRoot, resolveWorkspace, type SessionKey } from "../sessionSlots";
 import { assertInsideRoot } from "../workspace/containment";
-import { type AgentBackend, AgentError, type AgentTurn } from "./backend";
+import { type AgentBackend, AgentError, type AgentTurn, ConversationLost } from "./backend";
 import { claudeBackend } from "./claude";
 import { codexBackend } from "./codex";
 import { cursorBackend } from "./cursor";
@@ -43,6 +43,10 @@ async function resolveTurnWorkspace(invocation: Invocation, session: SessionKey)
         };
   const folder = named ?? workspaceRoot ?? "";
   if (!folder.trim()) throw new Error("cwd is required");
+  const found = await stat(folder).catch(() => null);
+  if (!found?.isDirectory()) {
+    throw new Error(`找不到工作目录 / The working folder does not exist: ${folder}`);
+  }
   return { cwd: await assertInsideRoot(workspaceRoot ?? folder, folder), permissionMode };
 }
 
@@ -53,54 +57,78 @@ async function writeLocalCliBrief(folder: string, prompt: string) {
   replaceFile(path, prompt);
 }
 
-/** Runs an agent until its turn is done and it has ended. Whatever happens, "done" is told last. */
-async function runAgent(provider: string, turn: AgentTurn, tell: (event: LocalCliEvent) => void) {
+const CONVERSATION_LOST =
+  "之前的对话在这台电脑上已找不到，以下是新的对话。/ The earlier conversation is no longer on this computer; this is a new one.";
+
+/** A conversation that the agent no longer has is gone on with in a new one. */
+async function* runBackend(backend: AgentBackend, turn: AgentTurn): AsyncGenerator<LocalCliEvent> {
   try {
-    const backend = BACKENDS.get(provider);
-    if (!backend) throw new Error(`Unknown coding agent: ${provider}`);
-    await writeLocalCliBrief(turn.cwd, turn.prompt);
-    for await (const event of backend(turn)) {
-      tell(event);
-      if (event.type === "done") return;
-    }
-    tell({ type: "done", doneStatus: turn.signal.aborted ? "aborted" : "completed" });
-  } catch (error) {
-    const errorCode = error instanceof AgentError ? error.errorCode : undefined;
-    tell({ type: "error", content: failureText(error), errorCode });
-    tell({ type: "done", doneStatus: turn.signal.aborted ? "aborted" : "failed" });
+    yield* backend(turn);
+  } catch (failure) {
+    if (!(failure instanceof ConversationLost)) throw failure;
+    yield { type: "text", content: `${CONVERSATION_LOST}\n\n` };
+    yield* backend({ ...turn, resumeSessionId: undefined });
   }
 }
 
-/** Runs a turn, once the agent of the chat's last one has ended, and answers its outcome. */
+/**
+ * Runs an agent until its turn is done and it has ended. Nothing is read any more of one that is
+ * stopped.
+ */
+async function runAgent(
+  provider: string,
+  turn: AgentTurn,
+  tell: (event: LocalCliEvent) => Promise<void>,
+) {
+  const backend = BACKENDS.get(provider);
+  if (!backend) throw new Error(`Unknown coding agent: ${provider}`);
+  await writeLocalCliBrief(turn.cwd, turn.prompt);
+  for await (const event of runBackend(backend, turn)) {
+    if (turn.signal.aborted) break;
+    await tell(event);
+    if (event.type === "done") return;
+  }
+  await tell({ type: "done", doneStatus: turn.signal.aborted ? "aborted" : "completed" });
+}
+
+/**
+ * Runs a turn, once the agent of the chat's last one has ended, and answers its outcome. Whatever
+ * happens, "done" is told last. A sign-out ends the agent, which would ask somebody else.
+ */
 export const runLocalCliTurn: RunTool = async (invocation) => {
-  const { requestId, signedOut } = invocation;
+  const { requestId, stopped, signedOut } = invocation;
   const session = textArgument(invocation, "sessionId") ?? invocation.sessionId;
   const run = new AbortController();
-  const signal = AbortSignal.any([run.signal, invocation.stopped]);
-  const report = startTurnReport(invocation, AbortSignal.any([signal, signedOut]));
+  const signal = AbortSignal.any([run.signal, stopped, signedOut]);
+  const report = startTurnReport(invocation, signal);
 
   async function work(lastAgent?: Promise<void>) {
     await lastAgent;
-    signedOut.throwIfAborted();
-    const turn: AgentTurn = {
-      ...(await resolveTurnWorkspace(invocation, session)),
-      prompt: textArgument(invocation, "prompt") ?? "",
-      resumeSessionId: textArgument(invocation, "cliSessionId"),
-      signal,
-      requestApproval: (question, gone) =>
-        requestRendererApproval(
-          { ...question, sessionId: session },
-          AbortSignal.any([signal, gone]),
-        ),
-    };
-    await runAgent(textArgument(invocation, "provider") ?? "claude", turn, report.tell);
+    try {
+      signal.throwIfAborted();
+      const turn: AgentTurn = {
+        ...(await resolveTurnWorkspace(invocation, session)),
+        prompt: textArgument(invocation, "prompt") ?? "",
+        resumeSessionId: textArgument(invocation, "cliSessionId"),
+        signal,
+        requestApproval: (question, gone) =>
+          requestRendererApproval(
+            { ...question, sessionId: session },
+            AbortSignal.any([signal, gone]),
+          ),
+      };
+      await runAgent(textArgument(invocation, "provider") ?? "claude", turn, report.tell);
+    } catch (error) {
+      const errorCode = error instanceof AgentError ? error.errorCode : undefined;
+      if (!signal.aborted) report.tell({ type: "error", content: failureText(error), errorCode });
+      report.tell({ type: "done", doneStatus: signal.aborted ? "aborted" : "failed" });
+    }
   }
 
   activeRuns.set(requestId, run);
   try {
     const agent = work(lastAgents.get(session));
-    const ended = agent.catch(() => {});
-    lastAgents.set(session, ended);
+    lastAgents.set(session, agent);
     await agent;
     return await report.finish();
   } finally {
