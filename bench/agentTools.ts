@@ -21,7 +21,7 @@ export const callTool = (run: RunTool, args: Record<string, unknown>) =>
     preApproved: false,
     workspaceRoot: workspace,
     permissionMode: "auto",
-    scope: { organizationId: "", apiBaseUrl: "" },
+    scope: { personId: "", organizationId: "", apiBaseUrl: "" },
     stopped: new AbortController().signal,
     signedOut: new AbortController().signal,
   });

@@ -64,7 +64,7 @@ export function serveSwitches(base: Base): void {
     if (asked.rules) addRules(asked.rules);
     for (const patch of [asked.patch ?? []].flat()) applyPatch(patch);
     if (asked.notify) answer.notification = notifyLinyue(asked.notify);
-    if (asked.invoke) answer.requestId = invokeNewestHost(asked.invoke);
+    if (asked.invoke) answer.requestId = invokePresentHost(asked.invoke);
     if (asked.release) openGate(asked.release);
     if (asked.pace !== undefined) setPace(asked.pace);
     if (asked.signIn) {
@@ -99,11 +99,12 @@ function notifyLinyue({ quiet, ...written }: Switches["notify"]): Notification {
   return notify({ ...defaults, ...written }, quiet);
 }
 
-function invokeNewestHost(invocation: Switches["invoke"]): string {
+/** One computer has a registration for each person and organisation; the last one seen is in use. */
+function invokePresentHost(invocation: Switches["invoke"]): string {
   const hosts = [...store.host.values()];
-  const [newest] = hosts.sort((one, other) => (one.createdAt < other.createdAt ? 1 : -1));
-  if (!newest) throw refusal(400, "No computer has registered.");
+  const [present] = hosts.sort((one, other) => (one.seenAt < other.seenAt ? 1 : -1));
+  if (!present) throw refusal(400, "No computer has registered.");
   const requestId = newId("inv");
-  invoke(newest.id, { ...invocation, requestId });
+  invoke(present.id, { ...invocation, requestId });
   return requestId;
 }

@@ -7,6 +7,7 @@ import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { operations } from "@/bridge/contract";
 import { callsInHand } from "@/main/runtime/calls";
 import { setLocalExecutorAuth } from "@/main/runtime/localExecutor";
+import { knownHostIdentity } from "@/main/runtime/registration";
 import { setWorkspaceRoot, startSession } from "@/main/runtime/sessionSlots";
 import { keyHeader } from "../key.mjs";
 import { type Invocation, postedResults } from "../service/computers/invocations";
@@ -50,11 +51,12 @@ export async function startTestComputer() {
   /** What the computer has sent to the service. */
   const requests = (path: string) => loggedRequests((request) => pathMatches(path, request.path));
 
-  async function signIn(organizationId = "qingyu") {
+  async function signIn(organizationId = "qingyu", personId = "linyue") {
     const { session } = await dev<{ session: { accessToken: string } }>({
-      signIn: { user: "linyue" },
+      signIn: { user: personId },
     });
-    await setLocalExecutorAuth({ accessToken: session.accessToken, organizationId, apiBaseUrl });
+    const { accessToken } = session;
+    await setLocalExecutorAuth({ accessToken, personId, organizationId, apiBaseUrl });
     return session;
   }
 
@@ -62,7 +64,9 @@ export async function startTestComputer() {
   const untilItPolls = () =>
     until(() => {
       const last = requests("/v1/desktop/executor/poll").at(-1);
-      return last?.status === undefined && callsInHand().size === 0 ? last : undefined;
+      const { hostId } = (last?.body ?? {}) as { hostId?: string };
+      const isOpen = last?.status === undefined && hostId === knownHostIdentity()?.hostId;
+      return isOpen && callsInHand().size === 0 ? last : undefined;
     });
 
   /** Has the service call a tool; answers the id of the call. */

@@ -4,6 +4,8 @@ import type { DesktopMcpTool } from "./desktopMcp";
 /** The sign-in that the page lends the host for its own calls to the service. */
 export interface LocalExecutorAuth {
   accessToken: string;
+  /** Whose sign-in it is. */
+  personId: string;
   organizationId: string;
   apiBaseUrl: string;
 }

@@ -24,7 +24,7 @@ export function serveHosts(runtime: Base): void {
       capabilities: asked.capabilities ?? {},
       toolsManifest: asked.toolsManifest ?? {},
       remoteControlEnabled: asked.remoteControlEnabled ?? false,
-      createdAt: timeOfChange(),
+      seenAt: timeOfChange(),
     };
     store.host.set(host.id, host);
     return call.json({ hostId: host.id, hostCredential: host.hostCredential });
@@ -52,6 +52,7 @@ export function serveHosts(runtime: Base): void {
     const host = recordOf(call, store.host, hostId);
     if (host.hostCredential !== hostCredential) throw refusal(404, "电脑没有登记");
     host.toolsManifest = toolsManifest ?? host.toolsManifest;
+    host.seenAt = timeOfChange();
     return call.json(await poll(host.id, waitMs, call.req.raw.signal));
   });
 

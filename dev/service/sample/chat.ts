@@ -84,7 +84,7 @@ export function sampleChat(now: number): Rows {
         capabilities: {},
         toolsManifest: {},
         remoteControlEnabled: true,
-        createdAt: at(now - 60 * DAY),
+        seenAt: at(now - 60 * DAY),
       },
     ],
   };

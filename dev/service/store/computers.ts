@@ -10,7 +10,8 @@ export interface Host {
   capabilities: Record<string, boolean>;
   toolsManifest: object;
   remoteControlEnabled: boolean;
-  createdAt: string;
+  /** When it registered or asked for work last. */
+  seenAt: string;
 }
 
 export interface Pairing {

@@ -26,7 +26,12 @@ import {
   setSessionPermissionMode,
   setShellAllowlist,
 } from "./permissions";
-import { ensureHostIdentity, knownHostIdentity, publicStateOf } from "./registration";
+import {
+  dropUnownedIdentity,
+  ensureHostIdentity,
+  knownHostIdentity,
+  publicStateOf,
+} from "./registration";
 import { setWorkspaceRoot, startSession } from "./sessionSlots";
 import { setTurnStopped } from "./stoppedTurns";
 import { buildDesktopToolsManifest } from "./toolsManifest";
@@ -52,6 +57,7 @@ export function registerLocalExecutorIpc(): void {
     sendToPage,
     secureStore: { get: secureStoreGet, set: secureStoreSet, delete: secureStoreDelete },
   });
+  dropUnownedIdentity();
   app.on("browser-window-created", (_event, window: BrowserWindow) => {
     window.webContents.on("did-navigate", () => {
       if (window === getMainWindow()) welcomeNewPage();

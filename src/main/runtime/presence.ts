@@ -19,7 +19,7 @@ let openPoll = new AbortController();
 
 async function pollOnce(signal: AbortSignal, mayReregister = true) {
   const identity = await requireHostIdentity();
-  const { hostId, hostCredential, organizationId, apiBaseUrl } = identity;
+  const { hostId, hostCredential, personId, organizationId, apiBaseUrl } = identity;
   const toolsManifest = await buildDesktopToolsManifest();
   signal.throwIfAborted();
   const waitMs = POLL_DEFAULT_WAIT_MS;
@@ -35,7 +35,7 @@ async function pollOnce(signal: AbortSignal, mayReregister = true) {
     return {
       requests: Array.isArray(requests) ? requests.filter(isJsonObject) : [],
       approvals,
-      scope: { organizationId, apiBaseUrl },
+      scope: { personId, organizationId, apiBaseUrl },
     };
   } catch (error) {
     const isForgotten = error instanceof ServiceError && error.status === 404;

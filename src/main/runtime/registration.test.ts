@@ -3,6 +3,7 @@ import { startTestComputer } from "../../../dev/testing/computer";
 import { setLocalExecutorAuth } from "./localExecutor";
 import { createLocalExecutorPairingSession, listLocalExecutorPairings } from "./pairing";
 import {
+  dropUnownedIdentity,
   ensureHostIdentity,
   knownHostIdentity,
   publicStateOf,
@@ -19,7 +20,7 @@ const calls = () =>
     .requests(`${HOSTS}/*`)
     .map(({ method, path, status }) => `${method} ${path.slice(HOSTS.length)} ${status}`);
 
-test("one registration serves all who need it, until the organisation changes", async () => {
+test("each person has one registration in each organisation", async () => {
   const state = publicStateOf(await ensureHostIdentity());
   expect(state).toEqual({
     hostId: expect.any(String),
@@ -34,9 +35,16 @@ test("one registration serves all who need it, until the organisation changes", 
   expect(publicStateOf(knownHostIdentity())).toEqual(state);
   expect(calls()).toHaveLength(1);
 
-  await computer.signIn("harbor");
-  expect(calls()).toHaveLength(2);
-  expect(knownHostIdentity()?.hostId).not.toBe(state?.hostId);
+  const idAfter = async (organizationId: string, personId: string) => {
+    await computer.signIn(organizationId, personId);
+    return knownHostIdentity()?.hostId;
+  };
+  const inHarbor = await idAfter("harbor", "linyue");
+  const ofSomebodyElse = await idAfter("qingyu", "chenmo");
+  expect(new Set([state?.hostId, inHarbor, ofSomebodyElse]).size).toBe(3);
+  expect(await idAfter("harbor", "linyue")).toBe(inHarbor);
+  expect(await idAfter("qingyu", "linyue")).toBe(state?.hostId);
+  expect(calls()).toHaveLength(3);
 });
 
 test("pairing needs remote control and a service that knows the computer", async () => {
@@ -75,4 +83,23 @@ test("a refusal that comes late does not replace the registration that has repla
   ]);
   expect(next.hostId).not.toBe(forgotten.hostId);
   expect(await replaceHostIdentity(forgotten)).toEqual(next);
+});
+
+test("the registration of an earlier version goes on for whoever has stayed signed in", async () => {
+  const { stored } = computer;
+  const { personId, ...earlier } = await requireHostIdentity();
+  const start = async (refreshToken: string, person: string) => {
+    await computer.signIn("harbor");
+    await setLocalExecutorAuth(null);
+    stored.clear();
+    stored.set("zavik.desktop.hostIdentity", JSON.stringify(earlier));
+    stored.set("zavik.desktop.refreshToken", refreshToken);
+    dropUnownedIdentity();
+    await computer.signIn("qingyu", person);
+    return knownHostIdentity()?.hostId;
+  };
+  expect(await start("token", personId)).toBe(earlier.hostId);
+  await computer.signIn("qingyu", "chenmo");
+  expect(knownHostIdentity()?.hostId).not.toBe(earlier.hostId);
+  expect(await start("", "chenmo")).not.toBe(earlier.hostId);
 });

@@ -1,14 +1,22 @@
 import type { PublicHostState } from "@/bridge/localExecutor";
 import { resolveDeviceDisplayName } from "../deviceName";
 import { desktop } from "./desktop";
-import { textOf } from "./json";
+import { parseJsonObject, textOf } from "./json";
 import { keepSecret } from "./secrets";
 import { callService, parseReply, ServiceError } from "./service";
 import { heldSignIn, isSameScope, type ServiceScope } from "./signIn";
 import { buildDesktopToolsManifest } from "./toolsManifest";
 
-/** It outlives a sign-out, so that the next one finds the same computer at the service. */
+/** Earlier versions kept one registration here for everybody. */
 const HOST_IDENTITY_STORE_KEY = "zavik.desktop.hostIdentity";
+const REFRESH_TOKEN_KEY = "zavik.desktop.refreshToken";
+
+/**
+ * Each person has a registration in each organisation, with the phones that may use it. It outlives
+ * a sign-out, so that the next one finds the same computer at the service.
+ */
+const placeOf = ({ personId, organizationId }: Omit<ServiceScope, "apiBaseUrl">) =>
+  `${HOST_IDENTITY_STORE_KEY}:${personId}:${organizationId}`;
 
 const CAPABILITIES = {
   workspace_list: true,
@@ -18,7 +26,7 @@ const CAPABILITIES = {
   mcp_host: true,
 };
 
-/** This computer's registration with an organisation. */
+/** This computer's registration for one person in one organisation. */
 export interface HostIdentity extends PublicHostState, ServiceScope {
   hostCredential: string;
 }
@@ -30,27 +38,38 @@ interface RegistrationWishes {
 
 let hostIdentity: HostIdentity | null = null;
 
-function readStoredHostIdentity(scope: ServiceScope): HostIdentity | null {
+/** At the start, with nobody signed in, the registration of an earlier version is nobody's. */
+export function dropUnownedIdentity(): void {
+  const { secureStore } = desktop;
+  if (!secureStore.get(HOST_IDENTITY_STORE_KEY) || secureStore.get(REFRESH_TOKEN_KEY)) return;
+  secureStore.delete(HOST_IDENTITY_STORE_KEY);
+}
+
+/** Otherwise it belongs to the first sign-in that the page lends, which is older than the start. */
+function claimEarlierIdentity({ personId }: ServiceScope): void {
   const text = desktop.secureStore.get(HOST_IDENTITY_STORE_KEY);
-  if (!text) return null;
-  try {
-    const stored = JSON.parse(text) as Partial<HostIdentity>;
-    const { hostId, hostCredential, organizationId = "", apiBaseUrl = "" } = stored;
-    if (!hostId || !hostCredential || !isSameScope({ organizationId, apiBaseUrl }, scope)) {
-      return null;
-    }
-    keepSecret(hostCredential);
-    return {
-      hostId,
-      hostCredential,
-      organizationId,
-      apiBaseUrl,
-      displayName: stored.displayName?.trim() || resolveDeviceDisplayName(),
-      remoteControlEnabled: Boolean(stored.remoteControlEnabled),
-    };
-  } catch {
-    return null;
-  }
+  if (!text) return;
+  const organizationId = textOf(parseJsonObject(text)?.organizationId);
+  desktop.secureStore.set(placeOf({ personId, organizationId }), text);
+  desktop.secureStore.delete(HOST_IDENTITY_STORE_KEY);
+}
+
+function readStoredHostIdentity(scope: ServiceScope): HostIdentity | null {
+  claimEarlierIdentity(scope);
+  const stored = parseJsonObject(desktop.secureStore.get(placeOf(scope)) ?? "");
+  const hostId = textOf(stored?.hostId);
+  const hostCredential = textOf(stored?.hostCredential);
+  if (!hostId || !hostCredential || textOf(stored?.apiBaseUrl) !== scope.apiBaseUrl) return null;
+  keepSecret(hostCredential);
+  return {
+    hostId,
+    hostCredential,
+    personId: scope.personId,
+    organizationId: scope.organizationId,
+    apiBaseUrl: scope.apiBaseUrl,
+    displayName: textOf(stored?.displayName).trim() || resolveDeviceDisplayName(),
+    remoteControlEnabled: Boolean(stored?.remoteControlEnabled),
+  };
 }
 
 /** The registration for the present sign-in, as far as this computer knows of one. */
@@ -65,12 +84,10 @@ export function knownHostIdentity(): HostIdentity | null {
 
 function keepHostIdentity(identity: HostIdentity): HostIdentity {
   keepSecret(identity.hostCredential);
+  desktop.secureStore.set(placeOf(identity), JSON.stringify(identity));
   const signIn = heldSignIn();
   // The user may have left the organisation while it answered.
-  if (signIn && isSameScope(identity, signIn)) {
-    hostIdentity = identity;
-    desktop.secureStore.set(HOST_IDENTITY_STORE_KEY, JSON.stringify(identity));
-  }
+  if (signIn && isSameScope(identity, signIn)) hostIdentity = identity;
   return identity;
 }
 
@@ -99,6 +116,7 @@ async function registerNewHost(
   return keepHostIdentity({
     hostId: textOf(hostId),
     hostCredential: textOf(hostCredential),
+    personId: scope.personId,
     organizationId: scope.organizationId,
     apiBaseUrl: scope.apiBaseUrl,
     displayName,
@@ -150,7 +168,7 @@ export async function ensureHostIdentity({
   if (!signIn?.accessToken || !signIn.organizationId) return null;
   if (forceReregister) {
     hostIdentity = null;
-    desktop.secureStore.delete(HOST_IDENTITY_STORE_KEY);
+    desktop.secureStore.delete(placeOf(signIn));
   }
   const known = knownHostIdentity();
   if (!known) return registerOnce(signIn, remoteControlEnabled ?? true);

@@ -4,11 +4,13 @@ import type { LocalExecutorAuth } from "@/bridge/localExecutor";
 import { desktop } from "./desktop";
 import { keepSecret } from "./secrets";
 
-/** An organisation of the service, and the API at which a sign-in has found it. */
-export type ServiceScope = Pick<LocalExecutorAuth, "organizationId" | "apiBaseUrl">;
+/** A person in an organisation, and the API at which a sign-in has found it. */
+export type ServiceScope = Pick<LocalExecutorAuth, "personId" | "organizationId" | "apiBaseUrl">;
 
 export const isSameScope = (one: ServiceScope, other: ServiceScope): boolean =>
-  one.organizationId === other.organizationId && one.apiBaseUrl === other.apiBaseUrl;
+  one.personId === other.personId &&
+  one.organizationId === other.organizationId &&
+  one.apiBaseUrl === other.apiBaseUrl;
 
 /** The sign-in that the page has lent. Its token is empty from when the service has refused it. */
 let held: LocalExecutorAuth | null = null;
@@ -35,6 +37,7 @@ export function holdSignIn(auth: LocalExecutorAuth | null): boolean {
   if (auth) keepSecret(auth.accessToken);
   held = auth && {
     accessToken: tokenOf(auth),
+    personId: auth.personId,
     organizationId: auth.organizationId,
     apiBaseUrl: auth.apiBaseUrl.replace(/\/$/, ""),
   };

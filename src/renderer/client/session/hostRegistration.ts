@@ -1,5 +1,4 @@
-import { zavikConfig } from "../config";
-import { desktopAuth } from "./auth";
+import { ensureFreshAccessToken, lendToHost } from "./renewal";
 
 /**
  * Registers this computer under the stored sign-in and organisation; null when one is missing.
@@ -8,13 +7,9 @@ import { desktopAuth } from "./auth";
  */
 export async function registerHost() {
   const host = window.api?.localExecutor;
-  const auth = await desktopAuth();
-  const organizationId = auth?.organizationId;
-  if (!organizationId) {
-    await host?.setAuth(null);
-    return null;
-  }
-  const { accessToken } = auth;
-  await host?.setAuth({ accessToken, organizationId, apiBaseUrl: zavikConfig.apiBaseUrl });
-  return (await host?.ensureHostRegistered()) ?? null;
+  const accessToken = await ensureFreshAccessToken();
+  const isLent = accessToken !== null && (await lendToHost(accessToken));
+  if (isLent) return (await host?.ensureHostRegistered()) ?? null;
+  await host?.setAuth(null);
+  return null;
 }

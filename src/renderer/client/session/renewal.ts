@@ -1,5 +1,6 @@
 import { zavikConfig } from "../config";
 import { buildAuthHeaders, DesktopHttpError, mainFetchJson } from "../http";
+import { memberOf } from "./memberScope";
 import { handleSessionExpired } from "./sessionEnd";
 import { getTokens, isAccessTokenFresh, updateSession } from "./tokens";
 
@@ -25,20 +26,25 @@ async function requestRenewal(refreshToken: string, headers: Record<string, stri
   return reply;
 }
 
-/** The host calls the service with the token that it was last given, so it gets every new one. */
-function lendToHost(accessToken: string, organizationId: string | null) {
-  if (!organizationId) return;
+/**
+ * The host calls the service with the token that it was last given, so it gets every new one.
+ * Answers whether there is an organisation for which it can.
+ */
+export async function lendToHost(accessToken: string) {
+  const { personId, organizationId } = memberOf(await getTokens()) ?? {};
+  if (!personId || !organizationId) return false;
   const { apiBaseUrl } = zavikConfig;
-  window.api?.localExecutor
-    .setAuth({ accessToken, organizationId, apiBaseUrl })
-    .catch((error) => console.warn("[auth] the host did not take the renewed token", error));
+  await window.api?.localExecutor.setAuth({ accessToken, personId, organizationId, apiBaseUrl });
+  return true;
 }
 
 /** Answers the new token, or null when the user has signed out or in anew meanwhile. */
 async function storeRenewal(refreshToken: string, { accessToken, expiresAt }: RenewalReply) {
   const stored = await updateSession(refreshToken, { accessToken, expiresAt: expiresAt ?? null });
   if (!stored) return null;
-  lendToHost(accessToken, (await getTokens()).organizationId);
+  lendToHost(accessToken).catch((error) =>
+    console.warn("[auth] the host did not take the renewed token", error),
+  );
   return accessToken;
 }
 
