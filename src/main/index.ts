@@ -71,11 +71,17 @@ function start() {
   handle(operations.openDetailsInApp, openDetailsInApp);
 
   createWindow();
-  installTray();
-  initDesktopUpdater();
   app.on("activate", () => {
     if (getMainWindow() || BrowserWindow.getAllWindows().length === 0) showMainWindow();
   });
+  // The client can do without these: one that fails does not take the next one along.
+  for (const step of [installTray, initDesktopUpdater]) {
+    try {
+      step();
+    } catch (error) {
+      console.error(`[start] ${step.name} failed`, error);
+    }
+  }
 }
 
 if (app.requestSingleInstanceLock()) {
