@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { chromium, type Page } from "playwright-core";
 import { startClient } from "../e2e/client";
+import { browser } from "./browser";
 import { compare } from "./compare";
 
 export const name = "Start until the sign-in button can be pressed, to a plain page";
@@ -31,13 +32,11 @@ const plainPage = "<h1>先登录，再开始对话</h1><button>在浏览器中�
 async function startOfPlainPage(): Promise<number> {
   const folder = mkdtempSync(join(tmpdir(), "plain-page-"));
   const start = performance.now();
-  const browser = await chromium.launchPersistentContext(folder, {
-    executablePath: "/usr/bin/chromium",
-  });
-  const page = await browser.newPage();
+  const context = await chromium.launchPersistentContext(folder, browser);
+  const page = await context.newPage();
   await page.setContent(plainPage);
   await canBePressed(page, "button");
   const time = performance.now() - start;
-  await browser.close();
+  await context.close();
   return time;
 }

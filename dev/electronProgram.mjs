@@ -1,36 +1,50 @@
 import { spawnSync } from "node:child_process";
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, writeFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 
 const path = (name) => fileURLToPath(new URL(`../${name}`, import.meta.url));
-// Remembers whether Electron's own program can be had. Delete it to try again.
-const outcomeFile = path(".dev/electron");
+// Says that Electron's own program is there and runs.
+const ownProgramRuns = path(".dev/electron-runs");
 
 export const hasDisplay =
   process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
 
 /** Fetches Electron's own program, once; without a display nothing but the stand-in could run. */
 export function fetchElectron() {
-  if (!hasDisplay || existsSync(outcomeFile)) return;
+  if (!usesStandIn() || !hasDisplay) return;
   console.log("Fetching Electron, about 120 MB …");
-  const options = { stdio: "ignore", timeout: 10 * 60_000 };
-  const installer = path("node_modules/electron/install.js");
-  const program = path("node_modules/electron/dist/electron");
-  const runs =
-    spawnSync(process.execPath, [installer], options).status === 0 &&
-    (process.platform !== "linux" ||
-      spawnSync(program, ["-e", "0"], { env: { ELECTRON_RUN_AS_NODE: "1" } }).status === 0);
-  if (!runs && process.platform !== "linux") {
-    console.error("Electron could not be fetched, and nothing can take its place on this system.");
-    process.exit(1);
+  const reason = whyElectronFails();
+  if (!reason) {
+    mkdirSync(path(".dev"), { recursive: true });
+    writeFileSync(ownProgramRuns, "");
+    return;
   }
-  mkdirSync(path(".dev"), { recursive: true });
-  writeFileSync(outcomeFile, runs ? "own" : "stand-in");
-  if (!runs) console.log("Electron cannot be had here, so Chromium draws the windows.");
+  console.error(`Electron cannot be had: ${reason}
+Where its server is out of reach, ELECTRON_MIRROR can name another one.`);
+  if (process.platform !== "linux") process.exit(1); // where nothing can take its place
+  console.log("Chromium draws the windows this time.");
 }
 
-export const usesStandIn = () =>
-  !hasDisplay || !existsSync(outcomeFile) || readFileSync(outcomeFile, "utf8") !== "own";
+/** Fetches and tries the program; answers what went wrong, in a line. */
+function whyElectronFails() {
+  const installer = path("node_modules/electron/install.js");
+  const fetched = outcomeOf(process.execPath, [installer], {});
+  if (fetched || process.platform !== "linux") return fetched;
+  const program = path("node_modules/electron/dist/electron");
+  return outcomeOf(program, ["-e", "0"], { ELECTRON_RUN_AS_NODE: "1" });
+}
+
+function outcomeOf(program, args, settings) {
+  const { status, error, stderr } = spawnSync(program, args, {
+    encoding: "utf8",
+    timeout: 10 * 60_000,
+    env: { ...process.env, ...settings },
+  });
+  if (status === 0) return "";
+  return stderr?.trim().split("\n")[0] || error?.message || `it ended with ${status}`;
+}
+
+export const usesStandIn = () => !hasDisplay || !existsSync(ownProgramRuns);
 
 /** The settings under which `electron`, electron-vite and Playwright start the stand-in, if need be. */
 export function electronSettings() {

@@ -37,12 +37,13 @@ test("what had arrived stays when the service goes down, and the answer can be h
   await dev({ pace: 5 });
   await askAndReadABit();
   await crashService();
-  await page.getByRole("alert").getByText("网络暂时不可用").waitFor();
+  const failure = page.getByRole("main").getByText("网络暂时不可用");
+  await failure.waitFor();
   await dev({ pace: 0 });
   expect(await shown()).toContain(answer.slice(0, 500));
 
   await conversation().getByRole("article").last().hover();
   await conversation().getByRole("button", { name: "重新生成此条回复" }).click();
   await expect.poll(wholeAnswers).toBe(1);
-  expect(await page.getByRole("alert").count()).toBe(0);
+  await failure.waitFor({ state: "detached" });
 });

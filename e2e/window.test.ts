@@ -1,4 +1,5 @@
 import { execFileSync } from "node:child_process";
+import { createRequire } from "node:module";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { addressOpenedBy, type Client, startClient } from "./client";
 
@@ -25,8 +26,11 @@ test("closing hides the window, and a second start shows the same page again", a
   await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.close());
   await expect.poll(isVisible).toBe(false);
 
-  const program = `${process.env.ELECTRON_OVERRIDE_DIST_PATH}/electron`;
-  execFileSync(program, [".", `--user-data-dir=${userDataDir}`], { timeout: 10_000 });
+  execFileSync(
+    createRequire(import.meta.url)("electron"),
+    [".", `--user-data-dir=${userDataDir}`],
+    { timeout: 10_000 },
+  );
   await expect.poll(isVisible).toBe(true);
   expect(app.windows()).toHaveLength(1);
   expect(await page.evaluate(() => window.draft)).toBe("half a sentence");

@@ -1,6 +1,7 @@
 import { resolve } from "node:path";
 import { chromium } from "playwright-core";
 import config from "../../electron.vite.config.mjs";
+import { browser as installedBrowser } from "../browser";
 import type { AnswerPage } from "./page";
 
 declare const answers: AnswerPage;
@@ -19,7 +20,7 @@ async function openBrowser() {
     build: { outDir, emptyOutDir: true, chunkSizeWarningLimit: 5000 },
   });
   const server = await preview({ root: "bench/answers", build: { outDir }, logLevel: "error" });
-  const browser = await chromium.launch({ executablePath: "/usr/bin/chromium" });
+  const browser = await chromium.launch(installedBrowser);
   return { browser, address: server.resolvedUrls?.local[0] ?? "" };
 }
 

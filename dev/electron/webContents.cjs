@@ -25,7 +25,8 @@ class WebContents extends EventEmitter {
   #tabId;
   #opened;
   #firstLoad = once(this, "did-finish-load");
-  #leftAt = 0;
+  /** The page is on its way to another one, or loads anew. */
+  #isLeaving = false;
   #zoomLevel = 0;
   #openHandler = () => {};
 
@@ -51,7 +52,10 @@ class WebContents extends EventEmitter {
     session.on("Runtime.bindingCalled", ({ payload }) => this.#onMessage(...JSON.parse(payload)));
     session.on("Fetch.requestPaused", (request) => this.#onQuestion(request));
     session.on("Page.frameStartedNavigating", ({ frameId }) => {
-      if (frameId === targetId) this.#leftAt = Date.now();
+      if (frameId === targetId) this.#isLeaving = true;
+    });
+    session.on("Page.frameStoppedLoading", ({ frameId }) => {
+      if (frameId === targetId) this.#isLeaving = false;
     });
     session.on("Page.frameNavigated", ({ frame }) => {
       if (frame.id === targetId) this.#onNavigated(frame);
@@ -147,7 +151,7 @@ class WebContents extends EventEmitter {
   }
 
   #onLoaded() {
-    this.#leftAt = 0;
+    this.#isLeaving = false;
     // Chromium asks before closing only when the page has been used.
     this.#evaluate("0", { userGesture: true }).catch(() => {});
     this.command("Page.resetNavigationHistory").catch(() => {});
@@ -156,7 +160,7 @@ class WebContents extends EventEmitter {
 
   /** Chromium asks whether the page may go: to another page or by a reload yes, else its window closes. */
   #onLeave() {
-    const accept = Date.now() - this.#leftAt < 1000;
+    const accept = this.#isLeaving;
     this.command("Page.handleJavaScriptDialog", { accept }).catch(() => {});
     if (!accept) this.window.close();
   }
@@ -166,7 +170,7 @@ class WebContents extends EventEmitter {
     const { event: name, details } = JSON.parse(request.postData);
     const event = preventable(details);
     this.emit(name, event, name === "will-navigate" ? details.url : details);
-    if (name === "will-navigate" && !event.defaultPrevented) this.#leftAt = Date.now();
+    if (name === "will-navigate" && !event.defaultPrevented) this.#isLeaving = true;
     this.command("Fetch.fulfillRequest", {
       requestId,
       responseCode: 200,
