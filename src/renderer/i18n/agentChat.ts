@@ -62,7 +62,7 @@ export const getDesktopAgentMessages = messageTable(
     workspacePermissionNormal: "询问",
     workspacePermissionNormalDesc: "写入与命令执行前需确认",
     workspacePermissionAuto: "少问",
-    workspacePermissionAutoDesc: "工作区内少问；危险命令与 MCP 写仍确认",
+    workspacePermissionAutoDesc: "自动执行；rm、sudo 等命令与 MCP 写仍确认",
 
     mcpSelectedSummary: "已选 {selected}/{total}",
     mcpRestoreDefault: "恢复默认",

@@ -59,7 +59,7 @@ export const getDesktopShellMessages = messageTable(
     settingsPermissionNormalDesc: "写入与 Shell 需确认；可用白名单减少打断。",
     settingsPermissionAuto: "少问",
     settingsPermissionAutoDesc:
-      "工作区内写入与常规命令自动执行（仍审计）；危险命令与代码注入式调用仍需确认。本地 MCP 写操作仍需确认。",
+      "写入与命令自动执行（仍审计）。只有以 rm、sudo、dd 或 mkfs 开头的命令、写在命令行里的脚本和本地 MCP 写操作需要确认；其他命令即使会删改文件，也不再询问。",
 
     settingsHostTitle: "本机 Host",
     settingsHostDisplayName: "显示名",
@@ -166,7 +166,7 @@ export const getDesktopShellMessages = messageTable(
       "Confirm workspace writes and shell commands; use the allowlist to reduce interruptions.",
     settingsPermissionAuto: "Ask less",
     settingsPermissionAutoDesc:
-      "Workspace writes and routine shell commands run automatically (still audited). Dangerous commands, inline-eval, and local MCP writes still require confirmation.",
+      "Workspace writes and commands run automatically (still audited). Only commands that begin with rm, sudo, dd or mkfs, scripts on the command line, and local MCP writes require confirmation; others run unasked even if they change or delete files.",
 
     settingsHostTitle: "Local Host",
     settingsHostDisplayName: "Display name",
