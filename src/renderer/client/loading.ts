@@ -18,7 +18,7 @@ type Request<Value> = (signal: AbortSignal) => Promise<Value>;
  * Gives each attempt a signal that ends when a newer attempt starts or the session's scope is
  * over. Work that arrives with an ended signal is dropped.
  */
-export function latestOnly() {
+function latestOnly() {
   let attempt = new AbortController();
   return {
     start() {

@@ -1,5 +1,5 @@
+import { useLocale } from "./locale";
 import { copyTable } from "./messageTable";
-import { useLocale } from "./webLocale";
 
 export const getCommonMessages = copyTable(
   {
@@ -27,5 +27,5 @@ export const getCommonMessages = copyTable(
 );
 
 export function useCommonMessages() {
-  return getCommonMessages(useLocale());
+  return getCommonMessages(useLocale().locale);
 }

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { submitAgentChatFeedback } from "@/renderer/client/chats/chatFeedback";
 import { zavikConfig } from "@/renderer/client/config";
-import { desktopAuth } from "@/renderer/client/session/auth";
+import { callService } from "@/renderer/client/session/calls";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";
@@ -37,16 +37,16 @@ export function DesktopMessageFeedbackDialog(props: DesktopMessageFeedbackDialog
 
   async function send() {
     try {
-      const auth = await desktopAuth();
-      if (!auth) throw new Error("Not authenticated");
-      await submitAgentChatFeedback(zavikConfig.apiBaseUrl, auth, {
-        sessionId: sessionId.trim(),
-        runId: filled(props.runId),
-        agentSlug: filled(props.agentSlug),
-        messageId: filled(props.messageId),
-        note: filled(note),
-        clientPlatform: "electron",
-      });
+      await callService((credentials) =>
+        submitAgentChatFeedback(zavikConfig.apiBaseUrl, credentials, {
+          sessionId: sessionId.trim(),
+          runId: filled(props.runId),
+          agentSlug: filled(props.agentSlug),
+          messageId: filled(props.messageId),
+          note: filled(note),
+          clientPlatform: "electron",
+        }),
+      );
     } catch (error) {
       console.error("Failed to submit agent feedback:", error);
       throw error;

@@ -4,9 +4,7 @@ import type { DesktopPermissionMode, DesktopToolsManifest } from "@/bridge/local
 import { zavikConfig } from "@/renderer/client/config";
 import { bearerHeaders } from "@/renderer/client/http";
 import { servicePath } from "@/renderer/client/servicePaths";
-import { desktopAuth } from "@/renderer/client/session/auth";
-import { readStoredLocale } from "@/renderer/i18n/locale";
-import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { callService } from "@/renderer/client/session/calls";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 
 /** What the pane has chosen for a turn, and what this computer offers for it. */
@@ -70,11 +68,7 @@ interface ChatStream {
   onAnswer(sessionId: string | null): void;
 }
 
-async function authorize() {
-  const auth = await desktopAuth();
-  if (!auth) throw new Error(getDesktopShellMessages(readStoredLocale()).authRequiredBrowser);
-  return bearerHeaders(auth);
-}
+const authorize = () => callService(async (credentials) => bearerHeaders(credentials));
 
 /** Sends turns to the service, and picks up one that runs there already. */
 export function createDesktopAgentTransport(stream: ChatStream) {

@@ -1,6 +1,6 @@
 import { type ChatSessionDetail, getChatSession } from "@/renderer/client/chats/chatSessions";
 import { zavikConfig } from "@/renderer/client/config";
-import { desktopAuth } from "@/renderer/client/session/auth";
+import { callService } from "@/renderer/client/session/calls";
 
 const POLL_MS = 1800;
 
@@ -25,9 +25,10 @@ export function createSessionWatch({ sessionId, onSession, onFailure }: SessionW
 
   async function look(signal: AbortSignal) {
     const id = sessionId();
-    const auth = await desktopAuth();
-    if (!id || !auth || signal.aborted) return;
-    const detail = await getChatSession(zavikConfig.apiBaseUrl, id, auth);
+    if (!id) return;
+    const detail = await callService((credentials) =>
+      getChatSession(zavikConfig.apiBaseUrl, id, credentials),
+    );
     if (!signal.aborted) onSession(detail);
   }
 

@@ -3,7 +3,7 @@ import { parseLocalCliTurnError, postLocalCliTurn } from "@/renderer/client/chat
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
 import type { ServiceCredentials } from "@/renderer/client/http";
-import { desktopAuth } from "@/renderer/client/session/auth";
+import { callService } from "@/renderer/client/session/calls";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
@@ -13,13 +13,11 @@ const PRESENCE_MS = 400;
 
 const getMessages = messageTable(
   {
-    notSignedIn: "未登录",
     hostNotReady: "本机 Host 未就绪，请检查登录与允许遥控设置",
     noConnector: "未选择本机 CLI 连接器",
     connectorUnavailable: "该连接器暂不可用，请稍后再试。",
   },
   {
-    notSignedIn: "Not signed in",
     hostNotReady: "This computer is not ready. Check the sign-in and the remote control settings.",
     noConnector: "No local CLI connector is chosen",
     connectorUnavailable: "This connector is not available right now. Try again later.",
@@ -27,13 +25,11 @@ const getMessages = messageTable(
 );
 
 /** Makes the service accept turns for this computer; answers what calls to it need. */
-export async function prepareForTurn(): Promise<ServiceCredentials> {
-  const text = getMessages(readStoredLocale());
-  if (!(await desktopAuth())) throw new Error(text.notSignedIn);
-  if (!(await registerHost())) throw new Error(text.hostNotReady);
-  const auth = await desktopAuth();
-  if (!auth) throw new Error(text.notSignedIn);
-  return auth;
+export function prepareForTurn() {
+  return callService(async (credentials) => {
+    if (!(await registerHost())) throw new Error(getMessages(readStoredLocale()).hostNotReady);
+    return credentials;
+  });
 }
 
 /** Begins a chat with a coding agent; answers its session. */

@@ -3,7 +3,7 @@ import {
   uploadDesktopChatAttachment,
   uploadErrorMessage,
 } from "@/renderer/client/chats/chatAttachments";
-import { desktopAuth } from "@/renderer/client/session/auth";
+import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { remainingChatAttachmentSlots } from "@/renderer/composer/attachmentIntake";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
@@ -30,9 +30,9 @@ export function createPendingAttachments() {
   async function upload(file: File, sessionId: string | null, signal: AbortSignal) {
     const { attachmentUploadFailed } = getAgentChatUiMessages(readStoredLocale());
     try {
-      const auth = await desktopAuth();
-      if (!auth) throw new Error(attachmentUploadFailed);
-      const added = await uploadDesktopChatAttachment({ file, sessionId, ...auth });
+      const added = await callService((credentials) =>
+        uploadDesktopChatAttachment({ file, sessionId, ...credentials }),
+      );
       if (!signal.aborted) store.set((now) => ({ ...now, files: [...now.files, added] }));
     } catch (error) {
       if (!signal.aborted) change({ error: uploadErrorMessage(error, attachmentUploadFailed) });

@@ -9,7 +9,7 @@ import {
 import { publishDesktopAgentBootstrap } from "@/renderer/client/chats/chatSessionsStore";
 import { zavikConfig } from "@/renderer/client/config";
 import { createLoader } from "@/renderer/client/loading";
-import { desktopAuth } from "@/renderer/client/session/auth";
+import { callService } from "@/renderer/client/session/calls";
 import {
   getPaneComposerStore,
   useAgentComposerStore,
@@ -20,18 +20,18 @@ import {
 } from "@/renderer/composer/mcpPicker";
 
 async function request(sessionId: string | null, agentProfileId: string | null) {
-  const auth = await desktopAuth();
-  if (!auth) throw new Error("Not authenticated");
   const { apiBaseUrl } = zavikConfig;
   const about = {
     sessionId: sessionId ?? undefined,
     agentProfileId: agentProfileId ?? undefined,
   };
-  const [bootstrap, endpoints, connections] = await Promise.all([
-    getAgentBootstrap(apiBaseUrl, { ...auth, ...about }),
-    listModelEndpoints(apiBaseUrl, auth),
-    listMcpConnections(apiBaseUrl, auth),
-  ]);
+  const [bootstrap, endpoints, connections] = await callService((credentials) =>
+    Promise.all([
+      getAgentBootstrap(apiBaseUrl, { ...credentials, ...about }),
+      listModelEndpoints(apiBaseUrl, credentials),
+      listMcpConnections(apiBaseUrl, credentials),
+    ]),
+  );
   return { bootstrap, endpoints, connections: connections.filter(({ enabled }) => enabled) };
 }
 

@@ -1,4 +1,6 @@
 import { createStore } from "@/renderer/kit/store";
+import { formatApiError } from "../errors";
+import { createLoader } from "../loading";
 import type { AgentBootstrap } from "./agentBootstrap";
 import type { ChatSessionSummary } from "./chatSessions";
 
@@ -44,16 +46,15 @@ function update<Field extends keyof DesktopAgentSessionsState>(
   store.set((state) => (state[field] === value ? state : { ...state, [field]: value }));
 }
 
-export function publishDesktopAgentSessions(
-  sessions: ChatSessionSummary[],
-  activeSessionId: string | null,
-) {
-  store.set((state) => ({ ...state, sessions, activeSessionId, loaded: true, error: null }));
-}
+/** The user's chats, to be loaded and changed. Everybody reads them from the store. */
+export const chatSessions = createLoader<ChatSessionSummary[]>();
 
-export function publishDesktopAgentSessionsError(error: string | null) {
-  update("error", error);
-}
+chatSessions.subscribe(() => {
+  const { value, error } = chatSessions.get();
+  update("sessions", value ?? nothing.sessions);
+  update("loaded", value !== undefined);
+  update("error", error === undefined ? null : formatApiError(error));
+});
 
 export function publishDesktopAgentActiveSession(sessionId: string | null) {
   update("activeSessionId", sessionId);
@@ -72,5 +73,6 @@ export function publishDesktopAgentRunningSession(sessionId: string | null, runn
 
 /** For a sign-out and a switch to another organisation. */
 export function clearDesktopAgentSessions() {
+  chatSessions.clear();
   store.set((state) => ({ ...state, ...nothing }));
 }

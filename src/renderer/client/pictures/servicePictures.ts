@@ -1,6 +1,6 @@
 import { zavikConfig } from "../config";
 import { fetchWebAuthBinary } from "../requests";
-import { desktopAuth } from "../session/auth";
+import { callService } from "../session/calls";
 import { memberSignal } from "../session/memberScope";
 import { toAuthenticatedDesktopMediaUrl } from "./serviceMedia";
 
@@ -22,9 +22,9 @@ const pictures = new Map<string, HeldPicture>();
 
 async function fetchPicture(url: string) {
   try {
-    const auth = await desktopAuth();
-    if (!auth) return null;
-    const { bytes, contentType } = await fetchWebAuthBinary(url, auth);
+    const { bytes, contentType } = await callService((credentials) =>
+      fetchWebAuthBinary(url, credentials),
+    );
     if (bytes.length === 0) return null;
     return URL.createObjectURL(new Blob([bytes], { type: contentType ?? "image/png" }));
   } catch (error) {

@@ -4,7 +4,7 @@ import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
 import { toAuthenticatedChatAttachmentUrl } from "@/renderer/client/pictures/serviceMedia";
 import { fetchWebAuthBinary } from "@/renderer/client/requests";
-import { desktopAuth } from "@/renderer/client/session/auth";
+import { callService } from "@/renderer/client/session/calls";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -22,9 +22,9 @@ const labelClasses = "flex h-full min-w-0 items-center gap-1.5 rounded-lg px-2.5
 /** The user's browser does not know the client's sign-in, so the client fetches the file itself. */
 async function saveServiceFile(url: string, fileName: string) {
   try {
-    const auth = await desktopAuth();
-    if (!auth) return;
-    const { bytes, contentType } = await fetchWebAuthBinary(url, auth);
+    const { bytes, contentType } = await callService((credentials) =>
+      fetchWebAuthBinary(url, credentials),
+    );
     saveFile(new Blob([bytes], { type: contentType ?? "" }), fileName);
   } catch (error) {
     toast.error(formatApiError(error));

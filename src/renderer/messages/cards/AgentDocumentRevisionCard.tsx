@@ -1,6 +1,6 @@
 import { FilePenLine } from "lucide-react";
 import { getDocumentRevisionCardCopy } from "@/renderer/i18n/document";
-import { useLocale } from "@/renderer/i18n/webLocale";
+import { useLocale } from "@/renderer/i18n/locale";
 import type { CardProps } from "./cardTypes";
 
 const texts = {
@@ -19,7 +19,7 @@ const texts = {
 
 /** Tells that an agent proposes changes to a document, which are decided in the document. */
 export function AgentDocumentRevisionCard({ payload }: CardProps<"document-revision">) {
-  const locale = useLocale();
+  const { locale } = useLocale();
   const text = texts[locale];
   const { length } = payload.hunks;
   return (

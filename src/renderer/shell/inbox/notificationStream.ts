@@ -2,17 +2,16 @@ import { EventSourceParserStream } from "eventsource-parser/stream";
 import { zavikConfig } from "@/renderer/client/config";
 import { bearerHeaders } from "@/renderer/client/http";
 import { notificationsStreamUrl } from "@/renderer/client/notifications";
-import { desktopAuth } from "@/renderer/client/session/auth";
+import { callService } from "@/renderer/client/session/calls";
 
 /**
  * Calls back whenever the service tells of a new notification. It settles when the stream ends
  * and is not opened again: whoever listens also asks for the list from time to time.
  */
 export async function subscribeNotificationStream(onCreated: () => void, signal: AbortSignal) {
-  const auth = await desktopAuth();
-  if (!auth) return;
+  const headers = await callService(async (credentials) => bearerHeaders(credentials));
   const reply = await fetch(notificationsStreamUrl(zavikConfig.apiBaseUrl), {
-    headers: { ...bearerHeaders(auth), Accept: "text/event-stream" },
+    headers: { ...headers, Accept: "text/event-stream" },
     signal,
   });
   if (!reply.ok || !reply.body) throw new Error(`notifications stream HTTP ${reply.status}`);

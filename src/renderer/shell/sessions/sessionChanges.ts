@@ -7,17 +7,13 @@ import {
   renameChatSession,
 } from "@/renderer/client/chats/chatSessions";
 import {
+  chatSessions,
   getDesktopAgentSessionsState,
-  publishDesktopAgentSessions,
 } from "@/renderer/client/chats/chatSessionsStore";
 import { removeSessionLocalEntry } from "@/renderer/client/chats/sessionLocalSettings";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
-import type { ServiceCredentials } from "@/renderer/client/http";
-import { desktopAuth } from "@/renderer/client/session/auth";
-import { memberSignal } from "@/renderer/client/session/memberScope";
-import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
-import { readStoredLocale } from "@/renderer/i18n/locale";
+import { callService } from "@/renderer/client/session/calls";
 import { loadDesktopAgentSessions } from "./sessionList";
 import { isDesktopSessionViewed, markDesktopSessionsViewed } from "./viewedSessions";
 
@@ -28,26 +24,15 @@ function archiveExitDelayMs() {
   return matchMedia("(prefers-reduced-motion: reduce)").matches ? 0 : ARCHIVE_EXIT_MS;
 }
 
-/** Changes a chat at the service, then at once in the shared list. */
-async function change(
-  send: (credentials: ServiceCredentials) => Promise<unknown>,
-  apply: (sessions: ChatSessionSummary[]) => ChatSessionSummary[],
-) {
-  const scope = memberSignal();
-  const auth = await desktopAuth();
-  if (!auth) throw new Error(getDesktopAgentMessages(readStoredLocale()).notSignedIn);
-  await send(auth);
-  if (scope.aborted) return;
-  const { sessions, activeSessionId } = getDesktopAgentSessionsState();
-  publishDesktopAgentSessions(apply(sessions), activeSessionId);
-}
-
 async function renameSession(session: ChatSessionSummary, title: string) {
   const { id } = session;
   const viewed = isDesktopSessionViewed(session);
-  await change(
-    (credentials) => renameChatSession(zavikConfig.apiBaseUrl, id, title, credentials),
+  await chatSessions.change(
     (sessions) => sessions.map((each) => (each.id === id ? { ...each, title } : each)),
+    () =>
+      callService((credentials) =>
+        renameChatSession(zavikConfig.apiBaseUrl, id, title, credentials),
+      ),
   );
   await loadDesktopAgentSessions();
   // To the service a new title is a change of the chat, but it brings nothing to read.
@@ -57,11 +42,10 @@ async function renameSession(session: ChatSessionSummary, title: string) {
 /** Settles when the row has had the time to leave. */
 async function archiveSession(id: string) {
   const exit = new Promise((resolve) => setTimeout(resolve, archiveExitDelayMs()));
-  await change(
-    (credentials) =>
-      Promise.all([archiveChatSession(zavikConfig.apiBaseUrl, id, credentials), exit]),
-    (sessions) => sessions.filter((session) => session.id !== id),
+  await callService((credentials) =>
+    Promise.all([archiveChatSession(zavikConfig.apiBaseUrl, id, credentials), exit]),
   );
+  chatSessions.put((sessions) => sessions.filter((session) => session.id !== id));
   removeSessionLocalEntry(id);
   void loadDesktopAgentSessions();
 }

@@ -1,17 +1,15 @@
 import { useEffect } from "react";
 import { listChatSessions } from "@/renderer/client/chats/chatSessions";
 import {
+  chatSessions,
   clearDesktopAgentSessions,
-  getDesktopAgentSessionsState,
-  publishDesktopAgentSessions,
-  publishDesktopAgentSessionsError,
   useDesktopAgentSessions,
 } from "@/renderer/client/chats/chatSessionsStore";
 import { pruneSessionLocalEntries } from "@/renderer/client/chats/sessionLocalSettings";
 import { zavikConfig } from "@/renderer/client/config";
-import { formatApiError, isRetryableDesktopFetchError } from "@/renderer/client/errors";
-import { latestOnly } from "@/renderer/client/loading";
-import { desktopAuth, useAuth } from "@/renderer/client/session/auth";
+import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
+import { useAuth } from "@/renderer/client/session/auth";
+import { callService } from "@/renderer/client/session/calls";
 import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
 import { markDesktopSessionsViewed } from "./viewedSessions";
 
@@ -19,10 +17,8 @@ const RETRY_DELAYS_MS = [400, 1200];
 /** A shorter page may be taken for the whole list. */
 const SHORTEST_FULL_PAGE = 30;
 
-async function requestSessions() {
-  const auth = await desktopAuth();
-  return auth && listChatSessions(zavikConfig.apiBaseUrl, auth);
-}
+const requestSessions = () =>
+  callService((credentials) => listChatSessions(zavikConfig.apiBaseUrl, credentials));
 
 async function requestWithRetries(
   signal: AbortSignal,
@@ -37,27 +33,17 @@ async function requestWithRetries(
   }
 }
 
-const attempts = latestOnly();
-
 /** Brings the shared list of chats up to date. A load that fails leaves the chats in place. */
-export async function loadDesktopAgentSessions() {
-  const signal = attempts.start();
-  try {
-    const page = await requestWithRetries(signal);
-    if (signal.aborted) return;
-    if (!page) {
-      clearDesktopAgentSessions();
-      return;
-    }
-    const { sessions, hasMore } = page;
+export function loadDesktopAgentSessions() {
+  return chatSessions.load(async (signal) => {
+    const { sessions, hasMore } = await requestWithRetries(signal);
+    signal.throwIfAborted();
     pruneSessionLocalEntries(
       sessions.map(({ id }) => id),
       { listComplete: sessions.length < SHORTEST_FULL_PAGE && !hasMore },
     );
-    publishDesktopAgentSessions(sessions, getDesktopAgentSessionsState().activeSessionId);
-  } catch (error) {
-    if (!signal.aborted) publishDesktopAgentSessionsError(formatApiError(error));
-  }
+    return sessions;
+  });
 }
 
 /** Keeps the list of chats for as long as the frame stands, whether or not the rail shows it. */
