@@ -21,11 +21,26 @@ async function saveDraft(draft: Draft, attempt = ${number}): Promise<void> {
 如果两个人对同一句话有两种理解，问题在句子里，不在人身上，改句子比开会便宜。先写下用户遇到的事，再写我们打算怎么办。
 `;
 
-const PIECE = 48;
+const numbers = (count: number) => Array.from({ length: count }, (_, index) => index + 1);
 
-/** An answer of 40 KB as it arrives. */
-export const pieces =
-  Array.from({ length: 60 }, (_, index) => section(index + 1))
-    .join("\n")
-    .match(new RegExp(`[^]{1,${PIECE}}`, "g"))
-    ?.slice(0, 860) ?? [];
+const inPieces = (text: string) => text.match(/.{1,48}/gs) ?? [];
+
+/** Answers as they arrive. */
+export const answers = {
+  /** 40 KB of everything. */
+  mixed: inPieces(numbers(60).map(section).join("\n")).slice(0, 860),
+  table: inPieces(
+    `| 指标 | 5% 用户 | 对照组 | 说明 |\n|---|---:|---:|---|\n${numbers(200)
+      .map((row) => `| 指标 ${row} | ${row}.4% | **${row}.7%** | 见[手册](/docs/${row}) |\n`)
+      .join("")}`,
+  ),
+  notes: inPieces(
+    `${numbers(80)
+      .map((note) => `这是第 ${note} 个结论，依据见[^${note}]。${note % 4 ? "" : "\n\n"}`)
+      .join("")}${numbers(80)
+      .map((note) => `[^${note}]: 调查报告第 ${note} 节，https://example.com/report/${note}\n`)
+      .join("")}`,
+  ),
+};
+
+export type AnswerName = keyof typeof answers;

@@ -2,12 +2,10 @@ import { resolve } from "node:path";
 import { chromium } from "playwright-core";
 import config from "../../electron.vite.config.mjs";
 import { browser as installedBrowser } from "../browser";
+import { type AnswerName, answers } from "./answer";
 import type { AnswerPage } from "./page";
 
-declare const answers: AnswerPage;
-
-/** How many pieces the whole answer has. */
-export const ALL = 860;
+declare const answerPage: AnswerPage;
 
 /** A browser and the address of a page that draws answers, with the client's parts and others. */
 async function openBrowser() {
@@ -27,12 +25,12 @@ async function openBrowser() {
 let opened: ReturnType<typeof openBrowser> | undefined;
 
 /** Opens a page on which so many pieces of the answer have arrived. */
-export async function openAnswer(view: string, arrived = 0) {
+export async function openAnswer(view: string, answer: AnswerName = "mixed", arrived = 0) {
   opened ??= openBrowser();
   const { browser, address } = await opened;
   const page = await browser.newPage({ viewport: { width: 900, height: 900 } });
   await page.goto(address);
-  await page.evaluate(([view, count]) => answers.open(view, count), [view, arrived] as const);
+  await page.evaluate((options) => answerPage.open(...options), [view, answer, arrived] as const);
   const session = await page.context().newCDPSession(page);
   await session.send("Performance.enable", { timeDomain: "threadTicks" });
 
@@ -45,17 +43,23 @@ export async function openAnswer(view: string, arrived = 0) {
   async function write(count: number) {
     await page.bringToFront();
     const before = await workSoFar();
-    const times = await page.evaluate((count) => answers.write(count), count);
+    const times = await page.evaluate((count) => answerPage.write(count), count);
     return { work: (await workSoFar()) - before, times };
   }
 
   return { write, close: () => page.close() };
 }
 
-/** Lets pieces arrive on a page of their own. */
-export async function streamPieces(view: string, from = 0, to = ALL) {
-  const answer = await openAnswer(view, from);
-  const result = await answer.write(to - from);
-  await answer.close();
+interface Stretch {
+  answer?: AnswerName;
+  from?: number;
+  to?: number;
+}
+
+/** Lets pieces arrive on a page of their own: all of the answer, unless it says which. */
+export async function streamPieces(view: string, { answer = "mixed", from = 0, to }: Stretch = {}) {
+  const opened = await openAnswer(view, answer, from);
+  const result = await opened.write((to ?? answers[answer].length) - from);
+  await opened.close();
   return result;
 }

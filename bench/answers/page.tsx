@@ -9,7 +9,7 @@ import { ThemeProvider } from "@/renderer/kit/theme";
 import { AgentMarkdownRenderer } from "@/renderer/messages/AgentMarkdown";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { DesktopMessageList } from "@/renderer/messages/DesktopMessageList";
-import { pieces } from "./answer";
+import { type AnswerName, answers } from "./answer";
 
 function message(id: number, text: string): UiMessage {
   const metadata = { createdAt: new Date(id * 60_000).toISOString() };
@@ -19,7 +19,7 @@ function message(id: number, text: string): UiMessage {
 
 function conversation(count: number) {
   const earlier = Array.from({ length: count }, (_, id) =>
-    message(id, pieces.slice(id, id + 20).join("")),
+    message(id, answers.mixed.slice(id, id + 20).join("")),
   );
   const agent = { name: "发布协调员" };
   const user = { name: "林悦" };
@@ -37,11 +37,17 @@ function conversation(count: number) {
 const views: Record<string, (answer: string) => ReactNode> = {
   client: (answer) => <AgentMarkdownRenderer content={answer} isStreaming />,
   streamdown: (answer) => <Streamdown>{answer}</Streamdown>,
+  paragraphs: (answer) =>
+    answer.split("\n\n").map((text, index) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: paragraphs have no other name than their place
+      <p key={index}>{text}</p>
+    )),
   chat: conversation(0),
   longChat: conversation(500),
 };
 
 const scroller = document.getElementById("root") as HTMLElement;
+let pieces: string[] = [];
 let arrived = 0;
 let arrive = (_: string) => {};
 
@@ -60,7 +66,8 @@ function show(count: number) {
 }
 
 /** Draws so many pieces of the answer, with whatever stands before it. */
-async function open(view: string, count: number) {
+async function open(view: string, answer: AnswerName, count: number) {
+  pieces = answers[answer];
   createRoot(scroller).render(
     <MemoryRouter>
       <ThemeProvider>
@@ -92,4 +99,4 @@ async function write(count: number) {
 
 export type AnswerPage = { open: typeof open; write: typeof write };
 
-Object.assign(window, { answers: { open, write } });
+Object.assign(window, { answerPage: { open, write } });

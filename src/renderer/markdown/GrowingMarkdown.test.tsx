@@ -12,9 +12,9 @@ const components = {};
 function page() {
   const host = document.createElement("div");
   const root = createRoot(host);
-  return (source: string) => {
-    const text = <GrowingMarkdown source={source} components={components} isStreaming={false} />;
-    act(() => root.render(text));
+  return (source: string, isStreaming = false) => {
+    const props = { source, components, isStreaming };
+    act(() => root.render(<GrowingMarkdown {...props} />));
     return host;
   };
 }
@@ -33,7 +33,81 @@ const texts = {
 
 test.each(Object.entries(texts))("reads %s alike, however they arrive", (_, text) => {
   const drawn = page()(text).innerHTML;
+  for (const isStreaming of [true, false]) {
+    const draw = page();
+    for (let length = 1; length < text.length; length++) draw(text.slice(0, length), isStreaming);
+    expect(draw(text).innerHTML).toBe(drawn);
+  }
+});
+
+const count = (amount: number, line: (number: number) => string) =>
+  Array.from({ length: amount }, (_, index) => line(index + 1)).join("");
+
+/** So many of them are too much for one paragraph. */
+const MARKS = "**a** ".repeat(6);
+
+interface RealText {
+  text: string;
+  /** What is drawn in the end, and how many of it. */
+  drawn: [selector: string, amount: number];
+  /** What must not show on the way there. */
+  never?: string;
+}
+
+const realTexts: Record<string, RealText> = {
+  "an address in a Chinese sentence": {
+    text: "请先打开https://docs.example.com/start，然后登录。",
+    drawn: ["a[href='https://docs.example.com/start']", 1],
+  },
+  "a list below a line": {
+    text: "可以从两处入手：\n- 登录页\n- [ ] 首页\n\n1. 先测\n2. 再改",
+    drawn: ["li", 4],
+    never: "h1, h2",
+  },
+  "a link with a long address": {
+    text: "见[文档](https://docs.example.com/a/long/one)和![图](https://example.com/a.png)",
+    drawn: ["a, img", 2],
+    never: "a:not([href$='one'])",
+  },
+  "a table below a line": {
+    text: "对比如下：\n\n| 指标 | 变化 |\n|:--|--:|\n| 崩溃率 | −53% |\n\n完",
+    drawn: ["th, td", 4],
+    never: "p + p:not(:last-child), h2",
+  },
+  "diagrams in lists and quotes": {
+    text: "1. 流程\n\n   ```mermaid\n   graph LR\n   a-->b\n   ```\n\n> ```echarts\n> {}\n> ```\n> 完",
+    drawn: ["li code.language-mermaid, blockquote code.language-echarts", 2],
+  },
+  "much code below a line": {
+    text: `查询：\n\`\`\`sql\n${count(200, (line) => `${MARKS} ${line}\n`)}\`\`\`\n**完**`,
+    drawn: ["code.language-sql, p > strong", 2],
+  },
+  "a long list": {
+    text: count(200, (item) => `- ${item} ${MARKS}\n`),
+    drawn: ["li > strong:first-of-type", 200],
+  },
+  "a long table": {
+    text: `| a | b |\n|--|--|\n${count(200, (row) => `| ${row} | ${MARKS} |\n`)}\n后`,
+    drawn: ["table:only-of-type > tbody > tr", 200],
+  },
+};
+
+test.each(Object.entries(realTexts))("shows %s, at once and in pieces", (_, real) => {
+  const { text, drawn, never = "never" } = real;
+  const atOnce = page()(text);
+  expect(atOnce.querySelectorAll(drawn[0])).toHaveLength(drawn[1]);
   const draw = page();
-  for (let length = 1; length < text.length; length++) draw(text.slice(0, length));
-  expect(draw(text).innerHTML).toBe(drawn);
+  const piece = Math.ceil(text.length / 100);
+  for (let length = piece; length < text.length; length += piece) {
+    const host = draw(text.slice(0, length), true);
+    expect(host.querySelector(never)?.outerHTML).toBeUndefined();
+  }
+  expect(draw(text).innerHTML).toBe(atOnce.innerHTML);
+});
+
+test("what is given up keeps its lines", () => {
+  const lines = "*a _b\n".repeat(3000);
+  const host = page()(`${lines}\n**c**`);
+  expect(host.querySelector(".whitespace-pre-wrap")?.textContent?.trim()).toBe(lines.trim());
+  expect(host.querySelector("strong")?.textContent).toBe("c");
 });

@@ -22,17 +22,20 @@ interface StretchesProps {
 }
 
 function ListPart({ stretches, components }: StretchesProps) {
-  const { key, list, first } = stretches[0] as Stretch;
+  const { key, whole, first } = stretches[0] as Stretch;
+  const lists = stretches.map((item) => item.whole).filter((list) => list?.type === "list");
   const items = stretches.map((item) => (
     <StretchView key={item.key} stretch={item} components={components} />
   ));
   const className = cn(
-    stretches.some((item) => item.list?.spread) && "is-loose",
-    stretches.some((item) => item.list?.children.some(({ checked }) => checked != null)) &&
+    lists.some(({ spread }) => spread) && "is-loose",
+    lists.some((list) => list.children.some(({ checked }) => checked != null)) &&
       "contains-task-list",
   );
   const { ol: Numbers = "ol", ul: Bullets = "ul" } = components;
-  if (!list?.ordered || !first) return <Bullets className={className}>{items}</Bullets>;
+  if (whole?.type !== "list" || !whole.ordered || !first) {
+    return <Bullets className={className}>{items}</Bullets>;
+  }
   return (
     <Numbers className={className} start={first.number + key - first.key}>
       {items}
@@ -40,7 +43,22 @@ function ListPart({ stretches, components }: StretchesProps) {
   );
 }
 
-const isSameList = (stretch: Stretch, [first]: Stretch[]) =>
+function TablePart({ stretches, components }: StretchesProps) {
+  const [head, ...rows] = stretches.map((row) => (
+    <StretchView key={row.key} stretch={row} components={components} />
+  ));
+  const { table: Table = "table" } = components;
+  return (
+    <Table>
+      {head}
+      {rows.length > 0 && <tbody>{rows}</tbody>}
+    </Table>
+  );
+}
+
+const parts = { list: ListPart, table: TablePart };
+
+const isSameWhole = (stretch: Stretch, [first]: Stretch[]) =>
   stretch.first !== undefined && stretch.first.key === first?.first?.key;
 
 /** Some blocks that follow one another. The browser leaves them alone while they are far away. */
@@ -48,9 +66,9 @@ const Section = memo(
   function Section({ stretches, components }: StretchesProps) {
     return (
       <div className="not-only:[contain-intrinsic-height:auto_30rem] not-only:[content-visibility:auto]">
-        {groupsOf(stretches, isSameList).map((group) => {
+        {groupsOf(stretches, isSameWhole).map((group) => {
           const [first] = group as [Stretch];
-          const Part = first.list ? ListPart : StretchView;
+          const Part = first.whole ? parts[first.whole.type] : StretchView;
           return <Part key={first.key} stretch={first} stretches={group} components={components} />;
         })}
       </div>
@@ -66,9 +84,10 @@ const SECTION = 16;
 const LONGEST_SECTION = 48;
 
 /** Sections end between blocks; only a very long list is cut between its items. */
-function isSameSection(stretch: Stretch, section: Stretch[]) {
-  const isInList = stretch.first && stretch.first.key !== stretch.key;
-  return section.length < (isInList ? LONGEST_SECTION : SECTION);
+function isSameSection({ key, first, whole }: Stretch, section: Stretch[]) {
+  const isInside = first && first.key !== key;
+  if (isInside && whole?.type === "table") return true;
+  return section.length < (isInside ? LONGEST_SECTION : SECTION);
 }
 
 interface GrowingMarkdownProps {
@@ -80,7 +99,7 @@ interface GrowingMarkdownProps {
 /** Markdown that may still be written. What is finished is neither parsed nor drawn again. */
 export function GrowingMarkdown({ source, components, isStreaming }: GrowingMarkdownProps) {
   const read = useRef<GrowingText>(undefined);
-  read.current = continueText(read.current, source);
+  read.current = continueText(read.current, source, isStreaming);
   return (
     <StreamingContext value={isStreaming}>
       {groupsOf(read.current.stretches, isSameSection).map((section) => (

@@ -7,7 +7,7 @@ import rehypeSlug from "rehype-slug";
 import type { Parser, Processor } from "unified";
 import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
 import { zavikRemarkPlugins } from "./dialect";
-import { splitAtExcess } from "./excess";
+import { PLAIN, plainParagraph, splitAtExcess } from "./excess";
 import { markdownAddress } from "./markdownAddress";
 import { prepareWebMarkdownSource } from "./sourceText";
 
@@ -20,7 +20,7 @@ function remarkBoundedParser(this: Processor) {
       const text = "\n".repeat(linesBefore) + source;
       linesBefore += source.split("\n").length - 1;
       if (!isExcess) return parse(text, file).children;
-      return [{ type: "paragraph", children: [{ type: "text", value: source }] }];
+      return [plainParagraph(source)];
     });
     return { type: "root", children };
   };
@@ -31,6 +31,7 @@ export const htmlMarkdownSchema: Schema = {
   ...defaultSchema,
   // Their addresses are a list of its own kind, which nobody checks.
   tagNames: defaultSchema.tagNames?.filter((name) => name !== "source"),
+  attributes: { ...defaultSchema.attributes, p: [["className", PLAIN]] },
 };
 
 /** The schema has passed links; pictures are loaded without a click. */

@@ -43,10 +43,18 @@ function admitAddresses(nodes: Root["children"]) {
   }
 }
 
-function Elements({ stretch: { tree, list }, components }: StretchViewProps) {
+const isElement = (node: Root["children"][number]) => node.type === "element";
+
+/** What stands in a list or table. That itself is drawn around all its items or rows. */
+function insideOf({ tagName, children }: Element): Root["children"] {
+  if (tagName !== "table") return children;
+  const [head, body] = children.filter(isElement);
+  return body?.children.filter(isElement) ?? (head ? [head] : []);
+}
+
+function Elements({ stretch: { tree, whole }, components }: StretchViewProps) {
   const { children } = toHast(tree, { handlers }) as Root;
-  // The list itself is drawn around all its items.
-  const drawn = list ? (children[0] as Element).children : children;
+  const drawn = whole ? insideOf(children[0] as Element) : children;
   admitAddresses(drawn);
   return toJsxRuntime(
     { type: "root", children: drawn },

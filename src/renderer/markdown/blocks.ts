@@ -1,17 +1,25 @@
-import type { List, Root, RootContent } from "mdast";
+import type { List, Root, RootContent, Table } from "mdast";
 import remarkParse from "remark-parse";
 import { unified } from "unified";
 import { zavikRemarkPlugins } from "./dialect";
-import { splitAtExcess } from "./excess";
+import { plainParagraph, splitAtExcess } from "./excess";
 import { prepareWebMarkdownSource } from "./sourceText";
 
-/** One block of a text, or one item of a list. */
+/** One block of a text, one item of a list or one row of a table. */
 export interface Block {
   /** The sources of all blocks make the text again. */
   source: string;
   tree: Root;
-  /** The list of an item, the same for all of its items. */
-  list?: List;
+  /** The list or table of an item or a row, the same for all of them. */
+  whole?: List | Table;
+}
+
+/** The target of a link or a note, which stands elsewhere in the text. */
+export interface Definition {
+  /** How a text refers to it, in lower case. */
+  label: string;
+  /** As much of it as links need. */
+  source: string;
 }
 
 const FENCE = /^(?:[ \t]*\n)*(`{3,}|~{3,})([\w+#.-]*)[ \t]*\n/;
@@ -30,14 +38,18 @@ function readCode(text: string): Block | null {
   };
 }
 
-const LONGEST_PIECE = 10_000;
+export function definitionOf({ tree, source }: Block): Definition | null {
+  const block = tree.children[0];
+  if (block?.type === "definition") return { label: `[${block.identifier}]`, source };
+  if (block?.type !== "footnoteDefinition") return null;
+  return { label: `[^${block.identifier}]`, source: `[^${block.label ?? block.identifier}]: .` };
+}
 
-function plainBlocks(text: string): Block[] {
-  const pieces = text.match(new RegExp(`[^]{1,${LONGEST_PIECE}}`, "g")) ?? [];
-  return pieces.map((source) => {
-    const words: RootContent = { type: "paragraph", children: [{ type: "text", value: source }] };
-    return { source, tree: { type: "root", children: [words] } };
-  });
+/** Those of the definitions that a text may refer to. */
+export function usedDefinitions(text: string, definitions: Definition[]) {
+  if (definitions.length === 0) return definitions;
+  const words = text.toLowerCase().replace(/\s+/g, " ");
+  return definitions.filter(({ label }) => words.includes(label));
 }
 
 const parser = unified().use(remarkParse).use(zavikRemarkPlugins).freeze();
@@ -50,39 +62,58 @@ function offsetOfLine(text: string, line: number) {
   return lineEnds.lastIndex;
 }
 
-function parseBlocks(text: string, definitions: string): Block[] {
+interface Part {
+  node: RootContent;
+  line: number;
+  whole?: List | Table;
+}
+
+function partsOf(node: RootContent): Part[] {
+  if (node.type === "list") {
+    return node.children.map((item) => ({
+      node: { ...node, spread: false, children: [item] },
+      line: lineOf(item),
+      whole: node,
+    }));
+  }
+  if (node.type === "table") {
+    return node.children.map((row, index) => ({
+      // Only below a head is it a row.
+      node: { ...node, children: index ? [{ type: "tableRow", children: [] }, row] : [row] },
+      line: lineOf(row),
+      whole: node,
+    }));
+  }
+  return [{ node, line: lineOf(node) }];
+}
+
+function parseBlocks(text: string, definitions: Definition[], tableHead: string): Block[] {
+  const known = usedDefinitions(text, definitions).map(({ source }) => `${source}\n\n`);
   // The comment ends whatever the last definition would take in.
-  const before = definitions && `${definitions}\n\n<!-- -->\n\n`;
+  const before = (known.length ? `${known.join("")}<!-- -->\n\n` : "") + tableHead;
   const linesBefore = before.split("\n").length - 1;
   const { children } = parser.parse(before + prepareWebMarkdownSource(text));
   const targets = children.filter(({ type }) => type === "definition");
 
-  const found = children
-    .filter((node) => lineOf(node) > linesBefore)
-    .flatMap((node): { node: RootContent; line: number; list?: List }[] => {
-      if (node.type !== "list") return [{ node, line: lineOf(node) }];
-      return node.children.map((item) => ({
-        node: { ...node, spread: false, children: [item] },
-        line: lineOf(item),
-        list: node,
-      }));
-    });
+  const found = children.flatMap(partsOf).filter(({ line }) => line > linesBefore);
   const ends = found.slice(1).map(({ line }) => offsetOfLine(text, line - linesBefore));
-  return found.map(({ node, list }, index) => ({
+  return found.map(({ node, whole }, index) => ({
     source: text.slice(ends[index - 1] ?? 0, ends[index]),
     tree: { type: "root", children: [node, ...targets] },
-    list,
+    whole,
   }));
 }
 
 /**
- * Reads a text that begins with a block or an item. The definitions are those of links and notes
- * that stand elsewhere.
+ * Reads a text that begins with a block, an item or a row. For a row, the head of its table is
+ * needed; the definitions are those of links and notes that stand elsewhere.
  */
-export function readBlocks(text: string, definitions: string): Block[] {
+export function readBlocks(text: string, definitions: Definition[], tableHead = ""): Block[] {
   const code = readCode(text);
   if (code) return [code, ...readBlocks(text.slice(code.source.length), definitions)];
-  return splitAtExcess(text).flatMap(({ source, isExcess }) =>
-    isExcess ? plainBlocks(source) : parseBlocks(source, definitions),
+  return splitAtExcess(text).flatMap(({ source, isExcess }, index) =>
+    isExcess
+      ? { source, tree: { type: "root", children: [plainParagraph(source)] } }
+      : parseBlocks(source, definitions, index ? "" : tableHead),
   );
 }

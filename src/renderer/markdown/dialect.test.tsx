@@ -17,11 +17,35 @@ test.each([
   ["~~删~~除，3~5 天或 7~8 天", "<p><del>删</del>除，3~5 天或 7~8 天</p>"],
 ])("reads %s as it is meant", (markdown, expected) => expect(html(markdown)).toBe(expected));
 
+const link = (address: string) => `<a href="${address}">${address}</a>`;
+
+test.each([
+  ["打开https://a.b/c，然后登录。", `<p>打开${link("https://a.b/c")}，然后登录。</p>`],
+  [
+    "（https://a.b/c(d)）。**重点**",
+    `<p>（${link("https://a.b/c(d)")}）。<strong>重点</strong></p>`,
+  ],
+  ["“www.a.b”", '<p>“<a href="http://www.a.b">www.a.b</a>”</p>'],
+  ["[甲，https://a.b，乙](https://c.d)", '<p><a href="https://c.d">甲，https://a.b，乙</a></p>'],
+  [
+    "https://a.b/c, and https://d.e.",
+    `<p>${link("https://a.b/c")}, and ${link("https://d.e")}.</p>`,
+  ],
+])("finds the addresses of %s", (markdown, expected) => expect(html(markdown)).toBe(expected));
+
 const formula = (tex: string) => `<code class="language-math">${tex}</code>`;
 
 test.each([
   ["$x_1$ 行内", '<p><code class="language-math-inline">x_1</code> 行内</p>'],
   ["从 $5 降到 **$3**", "<p>从 $5 降到 <strong>$3</strong></p>"],
+  [
+    "jQuery $('.a')，$.ajax()，$HOME和$PATH",
+    "<p>jQuery $(&#x27;.a&#x27;)，$.ajax()，$HOME和$PATH</p>",
+  ],
+  [
+    "$速度$，$n$th",
+    '<p><code class="language-math-inline">速度</code>，<code class="language-math-inline">n</code>th</p>',
+  ],
   ["$$x$$ 之后\n\n**完**", `<p>${formula("x")} 之后</p>\n<p><strong>完</strong></p>`],
   ["- $$x$$\n- 二", `<ul>\n<li>${formula("x")}</li>\n<li>二</li>\n</ul>`],
   ["`$$x$$`", "<p><code>$$x$$</code></p>"],

@@ -1,3 +1,9 @@
+import type { Paragraph } from "mdast";
+import { codeOfLines } from "./fences";
+
+/** The class of a paragraph that keeps its lines. */
+export const PLAIN = "whitespace-pre-wrap";
+
 const DEEPEST = 50;
 const NESTED = new RegExp(`^(?:[ \\t]*(?:>|(?:[-*+]|\\d+[.)])[ \\t])){${DEEPEST}}`, "m");
 const INDENTED = new RegExp(`^[ \\t]{${DEEPEST * 2},}(?:[-*+]|\\d+[.)])[ \\t]`, "m");
@@ -11,7 +17,7 @@ const LONGEST = 100_000;
 function isTooMuchToParse(text: string) {
   if (NESTED.test(text) || INDENTED.test(text)) return true;
   if (text.length > LONGEST) return !text.includes("](data:image/");
-  return text.length > MOST_MARKS && (text.match(/[*_~`[<$]|\|.*?\|/g)?.length ?? 0) > MOST_MARKS;
+  return text.length > MOST_MARKS && (text.match(/[*_~`[<$]/g)?.length ?? 0) > MOST_MARKS;
 }
 
 interface Piece {
@@ -20,17 +26,42 @@ interface Piece {
   isExcess: boolean;
 }
 
-const PARAGRAPH_END = /(?<=\n[ \t]*\n)(?=\S)/;
+/** An item or a row. Marks never match across its beginning. */
+const NEW_UNIT = /^[ \t>]*(?:(?:[-*+]|\d+[.)])[ \t]|\|)/;
 
-/** Sets the paragraphs apart that are too much for the parser. The pieces make the text again. */
+/** Splits a text where the parser, too, begins anew. Code is one piece, however long. */
+function unitsOf(text: string) {
+  const lines = text.split(/(?<=\n)/);
+  const codes = codeOfLines(lines);
+  const units: { source: string; isCode: boolean }[] = [];
+  for (const [index, line] of lines.entries()) {
+    const isCode = codes[index] !== null;
+    const unit = units.at(-1);
+    const isNew = !isCode && (NEW_UNIT.test(line) || !lines[index - 1]?.trim());
+    if (unit && unit.isCode === isCode && !isNew) unit.source += line;
+    else units.push({ source: line, isCode });
+  }
+  return units;
+}
+
+/** Sets apart what is too much for the parser. The pieces make the text again. */
 export function splitAtExcess(text: string): Piece[] {
   if (!isTooMuchToParse(text)) return [{ source: text, isExcess: false }];
   const pieces: Piece[] = [];
-  for (const source of text.split(PARAGRAPH_END)) {
-    const isExcess = isTooMuchToParse(source);
+  for (const { source, isCode } of unitsOf(text)) {
+    const isExcess = !isCode && isTooMuchToParse(source);
     const last = pieces.at(-1);
-    if (last && !last.isExcess && !isExcess) last.source += source;
+    if (last?.isExcess === isExcess) last.source += source;
     else pieces.push({ source, isExcess });
   }
   return pieces;
+}
+
+/** A text as it is written, in the same lines. */
+export function plainParagraph(value: string): Paragraph {
+  return {
+    type: "paragraph",
+    children: [{ type: "text", value }],
+    data: { hProperties: { className: [PLAIN] } },
+  };
 }

@@ -1,15 +1,20 @@
-const OPENING = /^(?:\s|>|[-*+]\s|\d+[.)]\s)*(`{3,}(?!.*`)|~{3,})/;
+const OPENING = /^(?:\s|>|[-*+]\s|\d+[.)]\s)*(`{3,}(?!.*`)|~{3,})(.*)/;
 
-/** Whether each of the lines stands in a fence of code or is one of its ends. */
-export function linesInCode(lines: string[]) {
+/** What each line's code says of itself, such as its language; null for a line outside of code. */
+export function codeOfLines(lines: string[]) {
   let fence = "";
+  let info: string | null = null;
   return lines.map((line) => {
-    if (!fence) {
-      fence = OPENING.exec(line)?.[1] ?? "";
-      return fence !== "";
+    if (info === null) {
+      const opening = OPENING.exec(line);
+      if (!opening) return null;
+      fence = opening[1] ?? "";
+      info = (opening[2] ?? "").trim();
+      return info;
     }
+    const code = info;
     const end = line.replace(/^[\s>]+/, "").trimEnd();
-    if (end.startsWith(fence) && end === fence.charAt(0).repeat(end.length)) fence = "";
-    return true;
+    if (end.startsWith(fence) && end === fence.charAt(0).repeat(end.length)) info = null;
+    return code;
   });
 }

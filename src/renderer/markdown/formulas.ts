@@ -30,10 +30,15 @@ const dollarsAlone: Construct = {
   },
 };
 
-/** In "from $5 to $10" the dollars are prices and enclose no formula. */
-function arePrices(enclosed: string, next: Code) {
-  const isPriceNext = next !== null && /\d/.test(String.fromCodePoint(Math.max(next, 0)));
-  return !enclosed.startsWith("$$") && (isPriceNext || /^\$\s|\s\$$/.test(enclosed));
+/**
+ * In "from $5 to $10", "$HOME和$PATH" and "$('a'),$('b')" the dollars begin prices and names and
+ * enclose no formula.
+ */
+function areSigns(enclosed: string, next: Code) {
+  if (enclosed.startsWith("$$")) return false;
+  const following = next === null ? "" : String.fromCodePoint(Math.max(next, 0));
+  const isBeforeName = /[\w.]/.test(following) && /[^\p{ASCII}]\$$/u.test(enclosed);
+  return isBeforeName || /[\d(]/.test(following) || /^\$\s|\s\$$/.test(enclosed);
 }
 
 const syntax: Extension = {
@@ -53,7 +58,7 @@ const syntax: Extension = {
       tokenize(effects, ok, nok) {
         const start = this.now();
         const accept: State = (next) =>
-          arePrices(this.sliceSerialize({ start, end: this.now() }), next) ? nok(next) : ok(next);
+          areSigns(this.sliceSerialize({ start, end: this.now() }), next) ? nok(next) : ok(next);
         return inline.tokenize.call(this, effects, accept, nok);
       },
     },

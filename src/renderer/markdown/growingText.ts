@@ -1,11 +1,12 @@
-import { type Block, readBlocks } from "./blocks";
+import { type Block, type Definition, definitionOf, readBlocks, usedDefinitions } from "./blocks";
 import { markUnclosedDiagram } from "./diagrams/unclosedDiagram";
+import { withoutGuesses } from "./unfinished";
 
 /** A block that is parsed and drawn by itself. */
 export interface Stretch extends Block {
   /** Its place in the text. */
   key: number;
-  /** Of an item: the place of the first item of its list, and that item's number. */
+  /** Of an item or a row: the place of the first of its list or table, and that item's number. */
   first?: { key: number; number: number };
 }
 
@@ -15,35 +16,24 @@ export interface Stretch extends Block {
  */
 export interface GrowingText {
   source: string;
+  isStreaming: boolean;
   stretches: Stretch[];
   /** What no later line can change: so many stretches, which end there in the source. */
-  settled: { count: number; length: number; definitions: string };
-  /** The targets of links and notes that the text names elsewhere, as they are written. */
-  definitions: string;
+  settled: { count: number; length: number; definitions: Definition[] };
+  definitions: Definition[];
 }
 
 const nothing: GrowingText = {
   source: "",
+  isStreaming: false,
   stretches: [],
-  settled: { count: 0, length: 0, definitions: "" },
-  definitions: "",
+  settled: { count: 0, length: 0, definitions: [] },
+  definitions: [],
 };
 
-/** How a text refers to the target of a link or to a note; null for any other block. */
-function labelOf({ tree }: Block) {
-  const block = tree.children[0];
-  if (block?.type === "definition") return `[${block.identifier}]`;
-  return block?.type === "footnoteDefinition" ? `[^${block.identifier}]` : null;
-}
-
-const sourceOf = (blocks: Block[]) => blocks.map(({ source }) => source).join("");
-
-/** Draws links and notes to targets that have come after them. */
-function withTargets(stretch: Stretch, labels: (string | null)[], definitions: string): Stretch {
-  const text = stretch.source.toLowerCase();
-  if (!labels.some((label) => label && text.includes(label))) return stretch;
-  const [again] = readBlocks(stretch.source, definitions);
-  return again ? { ...stretch, tree: again.tree } : stretch;
+/** The lines with which the table of a row begins. */
+function tableHeadOf({ whole, first }: Stretch, stretches: Stretch[]) {
+  return (whole?.type === "table" && first && stretches[first.key]?.source) || "";
 }
 
 const ITEM = /^[ \t]*(?:[-+*]|\d{1,9}[.)])[ \t]+\S/;
@@ -61,18 +51,26 @@ function endOfKnownLines(text: string) {
   return isKnown ? text.length : start;
 }
 
-/** Reads what may have changed. Its first block may be an item of a list that has begun before. */
-function readOpen(text: string, { stretches, settled: { count, definitions } }: GrowingText) {
+/** Reads what may have changed. Its first block may be an item or a row of what has begun before. */
+function readOpen(text: string, isStreaming: boolean, known: GrowingText) {
+  const { count, definitions } = known.settled;
+  const before = known.stretches[count - 1];
+  const isAfterGap = !before || /\n[ \t]*\n$/.test(before.source);
+  const tableHead = isAfterGap ? "" : tableHeadOf(before, known.stretches);
+  const shown = isStreaming ? withoutGuesses(text, tableHead !== "") : text;
+
   const open: Stretch[] = [];
-  for (const block of readBlocks(text, definitions)) {
+  for (const block of readBlocks(shown, definitions, tableHead)) {
     const key = count + open.length;
     const previous = open.at(-1);
-    const isNextItem = !previous || previous.list === block.list;
-    const first = (isNextItem && (previous ?? stretches[key])?.first) || {
-      key,
-      number: block.list?.start ?? 1,
-    };
-    open.push({ ...block, key, first: block.list && first });
+    // The first may go on with what has begun before.
+    const candidate = previous ?? (tableHead ? before : known.stretches[key]);
+    const isNext = previous
+      ? previous.whole === block.whole
+      : candidate?.whole?.type === block.whole?.type;
+    const number = (block.whole?.type === "list" && block.whole.start) || 1;
+    const first = (isNext && candidate?.first) || { key, number };
+    open.push({ ...block, key, first: block.whole && first });
   }
   const last = open.at(-1);
   if (last) markUnclosedDiagram(last.tree.children[0], last.source);
@@ -89,28 +87,38 @@ function settledOf(open: Stretch[], knownEnd: number) {
   return open.slice(0, Math.max(0, next));
 }
 
-function readOn(known: GrowingText, source: string): GrowingText {
-  const { count, length, definitions: before } = known.settled;
+const definitionsOf = (blocks: Block[]) =>
+  blocks.map(definitionOf).filter((definition) => definition !== null);
+
+/** Draws links and notes to targets that have come after them. */
+function withTargets(stretches: Stretch[], definitions: Definition[], known: Definition[]) {
+  const sources = new Set(known.map(({ source }) => source));
+  const added = definitions.filter(({ source }) => !sources.has(source));
+  if (added.length === 0) return stretches;
+  return stretches.map((stretch) => {
+    if (usedDefinitions(stretch.source, added).length === 0) return stretch;
+    const isRow = stretch.first?.key !== stretch.key;
+    const tableHead = isRow ? tableHeadOf(stretch, stretches) : "";
+    const [again] = readBlocks(stretch.source, definitions, tableHead);
+    return again ? { ...stretch, tree: again.tree } : stretch;
+  });
+}
+
+function readOn(known: GrowingText, source: string, isStreaming: boolean): GrowingText {
+  const { count, length } = known.settled;
   const text = source.slice(length);
-  const open = readOpen(text, known);
-
+  const open = readOpen(text, isStreaming, known);
   const nowSettled = settledOf(open, endOfKnownLines(text));
-
-  const targets = open.filter(labelOf);
-  const definitions = before + sourceOf(targets);
-  const labels = targets.map(labelOf);
+  const definitions = [...known.settled.definitions, ...definitionsOf(open)];
   const settled = known.stretches.slice(0, count);
-  const drawn =
-    definitions === known.definitions
-      ? settled
-      : settled.map((stretch) => withTargets(stretch, labels, definitions));
   return {
     source,
-    stretches: [...drawn, ...open],
+    isStreaming,
+    stretches: [...withTargets(settled, definitions, known.definitions), ...open],
     settled: {
       count: count + nowSettled.length,
-      length: length + sourceOf(nowSettled).length,
-      definitions: before + sourceOf(nowSettled.filter(labelOf)),
+      length: nowSettled.reduce((end, block) => end + block.source.length, length),
+      definitions: [...known.settled.definitions, ...definitionsOf(nowSettled)],
     },
     definitions,
   };
@@ -120,12 +128,18 @@ function readOn(known: GrowingText, source: string): GrowingText {
 const AT_ONCE = 4000;
 
 /** The text with what has been added to it. One that goes on otherwise is read anew. */
-export function continueText(previous: GrowingText | undefined, source: string): GrowingText {
+export function continueText(
+  previous: GrowingText | undefined,
+  source: string,
+  isStreaming: boolean,
+): GrowingText {
   const isSame = previous && source.startsWith(previous.source.slice(0, previous.settled.length));
   let text = isSame ? previous : nothing;
-  while (text.source !== source) {
-    const paragraphEnd = source.indexOf("\n\n", text.source.length + AT_ONCE);
-    text = readOn(text, paragraphEnd < 0 ? source : source.slice(0, paragraphEnd + 2));
+  while (text.source !== source || text.isStreaming !== isStreaming) {
+    // Of a long block more and more, since it is read from its beginning each time.
+    const length = Math.max(AT_ONCE, text.source.length - text.settled.length);
+    const lineEnd = source.indexOf("\n", text.source.length + length);
+    text = readOn(text, lineEnd < 0 ? source : source.slice(0, lineEnd + 1), isStreaming);
   }
   return text;
 }

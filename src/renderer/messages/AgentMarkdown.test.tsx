@@ -19,6 +19,8 @@ async function draw(content: string, isStreaming = false) {
       </ThemeProvider>,
     ),
   );
+  // Code has a part of its own, which comes with the first that is drawn.
+  await act(() => vi.dynamicImportSettled());
   return host;
 }
 
@@ -68,7 +70,7 @@ test.each([
   const start = performance.now();
   const text = await draw(`**before**\n\n${excess}`);
   expect(text.querySelector("strong")?.textContent).toBe("before");
-  const letters = (written: string | null) => written?.replace(/[\s`]/g, "");
+  const letters = (written: string | null) => written?.replace(/[\s`-]/g, "");
   expect(letters(text.textContent)).toBe(`before${letters(excess)}`);
   expect(performance.now() - start).toBeLessThan(2000);
 });

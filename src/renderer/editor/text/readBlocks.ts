@@ -47,27 +47,32 @@ const markerOf = (source: string) => /^\s*(?:\d+([.)])|([-+*]))/.exec(source)?.s
 /** Reads a text as the blocks of an editor, in the dialect of all other views. */
 export function readBlocks(markdown: string, withVideos: boolean): ReadBlock[] {
   const blocks: ReadBlock[] = [];
-  let openList: number | undefined;
+  /** The list or table to which an item or a row may belong. */
+  let openWhole: number | undefined;
 
-  for (const stretch of continueText(undefined, markdown).stretches) {
+  for (const stretch of continueText(undefined, markdown, false).stretches) {
     const split = withVideos && splitAtVideo(stretch);
     if (split) {
       blocks.push(...split);
-      openList = undefined;
+      openWhole = undefined;
       continue;
     }
-    const { source, list, first } = stretch;
+    const { source, whole, first } = stretch;
     const content = readStretch(stretch);
     const last = blocks.at(-1);
-    // Items come one by one. Tasks and other items of a list stand in lists of their own.
-    if (last && first && first.key === openList && last.content.type === content.type) {
-      last.content.content?.push(...(content.content ?? []));
+    // They come one by one. Tasks and other items of a list stand in lists of their own.
+    if (last && first && first.key === openWhole && last.content.type === content.type) {
+      // A row comes below an empty head.
+      const added = content.content?.slice(whole?.type === "table" ? 1 : 0);
+      last.content.content?.push(...(added ?? []));
       last.source += source;
       continue;
     }
-    if (list) Object.assign(content.attrs ?? {}, { spread: list.spread, marker: markerOf(source) });
+    if (whole?.type === "list") {
+      Object.assign(content.attrs ?? {}, { spread: whole.spread, marker: markerOf(source) });
+    }
     blocks.push({ content, source });
-    openList = first?.key;
+    openWhole = first?.key;
   }
   return blocks;
 }

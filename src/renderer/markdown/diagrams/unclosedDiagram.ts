@@ -1,20 +1,13 @@
 import type { Code, Nodes } from "mdast";
 import { createContext } from "react";
+import { codeOfLines } from "../fences";
 
 export type DiagramLanguage = "mermaid" | "echarts";
 
-const FENCE = /^ {0,3}(`{3,}|~{3,})(.*)$/;
-
 /** Whether a text ends in a diagram or chart whose fence nobody has closed yet. */
 export function findUnclosedDiagramFence(text: string): DiagramLanguage | null {
-  let open: { fence: string; info: string } | null = null;
-  for (const line of text.split("\n")) {
-    const [, fence = "", info = ""] = FENCE.exec(line) ?? [];
-    if (!fence) continue;
-    if (!open) open = { fence, info };
-    else if (fence.startsWith(open.fence) && !info.trim()) open = null;
-  }
-  const [language] = open?.info.trim().toLowerCase().split(/\s/) ?? [];
+  const [info] = codeOfLines([...text.split("\n"), ""]).slice(-1);
+  const [language] = info?.toLowerCase().split(/\s/) ?? [];
   return language === "mermaid" || language === "echarts" ? language : null;
 }
 

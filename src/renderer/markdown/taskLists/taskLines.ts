@@ -1,4 +1,4 @@
-import { linesInCode } from "../fences";
+import { codeOfLines } from "../fences";
 
 /** A line of a text that is a task: "- [ ] label". */
 interface TaskItem {
@@ -12,9 +12,9 @@ const TASK_LINE = /^(\s*)([-*+])\s+\[([ xX])\]\s+(.*)$/s;
 /** The tasks of a text in their order. Code may hold lines that only look like them. */
 export function listMarkdownTaskItems(markdown: string) {
   const lines = markdown.split("\n");
-  const inCode = linesInCode(lines);
+  const codes = codeOfLines(lines);
   return lines.flatMap((line, lineIndex): TaskItem[] => {
-    const [, , , mark, label] = (!inCode[lineIndex] && TASK_LINE.exec(line)) || [];
+    const [, , , mark, label] = (codes[lineIndex] === null && TASK_LINE.exec(line)) || [];
     if (mark === undefined || label === undefined) return [];
     return [{ lineIndex, checked: mark !== " ", label: label.trim() }];
   });

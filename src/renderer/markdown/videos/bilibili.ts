@@ -1,4 +1,4 @@
-import { linesInCode } from "../fences";
+import { codeOfLines } from "../fences";
 
 /** The id of a video of the platform. */
 const BILIBILI_BV_PATTERN = "BV[0-9A-Za-z]{10}";
@@ -49,9 +49,9 @@ const ENTITIES: Record<string, string> = { "&": "&amp;", '"': "&quot;", "<": "&l
 /** Makes a block of every line that holds a video and nothing else. */
 export function preprocessBilibiliEmbedMarkdown(markdown: string) {
   const lines = markdown.split("\n");
-  const inCode = linesInCode(lines);
+  const codes = codeOfLines(lines);
   const embed = (line: string, index: number) => {
-    const [, label, id] = (!inCode[index] && TOKEN_LINE.exec(line)) || [];
+    const [, label, id] = (codes[index] === null && TOKEN_LINE.exec(line)) || [];
     if (!label) return line;
     const title = label.replace(/[&"<>]/g, (character) => ENTITIES[character] ?? "");
     return `\n<div data-bilibili-embed="true" data-bvid="${id}" data-label="${title}"></div>\n`;
