@@ -6,6 +6,9 @@ import { LocaleProvider } from "@/renderer/i18n/locale";
 import { ThemeProvider } from "@/renderer/kit/theme";
 import { AgentMarkdownRenderer } from "./AgentMarkdown";
 
+// What comes with the first code that is drawn; loading it takes no time of the tests.
+import "@/renderer/markdown/code/MarkdownFencedCodeBlock";
+
 vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
 
 async function draw(content: string, isStreaming = false) {
@@ -19,7 +22,6 @@ async function draw(content: string, isStreaming = false) {
       </ThemeProvider>,
     ),
   );
-  // Code has a part of its own, which comes with the first that is drawn.
   await act(() => vi.dynamicImportSettled());
   return host;
 }
