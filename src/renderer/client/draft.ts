@@ -1,6 +1,8 @@
 import { useEffect, useState } from "react";
-import { useLeaveGuard } from "@/renderer/kit/leaving";
+import { isTextLetGo, useLeaveGuard } from "@/renderer/kit/leaving";
 import { createStore } from "@/renderer/kit/store";
+import { memberSignal } from "./session/memberScope";
+import { createOwnedStore } from "./session/ownedStore";
 
 type Fingerprint<Fields> = (copy: Fields) => string;
 
@@ -62,13 +64,45 @@ export function createDraft<Fields extends object>(
   return { ...store, isChanged, change, save, reset, take };
 }
 
+/** The copies of those whose session has ended while they wrote, by the names of their records. */
+const interrupted = createOwnedStore<Record<string, unknown>>(() => ({}));
+
+/** A copy that goes on where the end of the session has interrupted it. */
+function openDraft<Fields extends object>(
+  name: string,
+  record: Fields,
+  fingerprint?: Fingerprint<Fields>,
+) {
+  const draft = createDraft(record, fingerprint);
+  const own = interrupted.present();
+  const member = memberSignal();
+  const found = own.get()[name];
+  if (found) draft.set(found as ReturnType<typeof draft.get>);
+
+  function follow() {
+    own.set(({ [name]: _, ...others }) => others);
+    const keep = () => {
+      if (draft.isChanged() && !isTextLetGo()) own.set({ ...own.get(), [name]: draft.get() });
+    };
+    member.addEventListener("abort", keep);
+    return () => member.removeEventListener("abort", keep);
+  }
+
+  return { ...draft, follow };
+}
+
 /**
- * Lets a screen edit a copy of a record, and nobody leave it unasked while it is unsaved. The component belongs to this one record, with its id as
- * `key`. Copies with the same `fingerprint` are the same: what it leaves out never counts as a
- * change.
+ * Lets a screen edit a copy of a record, and nobody leave it unasked while it is unsaved. `name`
+ * tells the record from all others; the component belongs to this one, with its id as `key`. Copies
+ * with the same `fingerprint` are the same: what it leaves out never counts as a change.
  */
-export function useDraft<Fields extends object>(record: Fields, fingerprint?: Fingerprint<Fields>) {
-  const [draft] = useState(() => createDraft(record, fingerprint));
+export function useDraft<Fields extends object>(
+  name: string,
+  record: Fields,
+  fingerprint?: Fingerprint<Fields>,
+) {
+  const [draft] = useState(() => openDraft(name, record, fingerprint));
+  useEffect(() => draft.follow(), [draft]);
   useEffect(() => draft.take(record), [draft, record]);
   const state = draft.use();
   const isChanged = draft.isChanged(state);

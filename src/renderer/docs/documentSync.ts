@@ -11,6 +11,7 @@ import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { isTextLetGo } from "@/renderer/kit/leaving";
 import { inOrder } from "@/renderer/kit/queue";
 import { createStore } from "@/renderer/kit/store";
 import { openOfflineDrafts } from "./documentDrafts";
@@ -127,7 +128,9 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
   function follow() {
     // A failure leaves the draft where it is.
     const onOnline = () => void inTurn(sendDraft).catch(() => {});
-    const onSessionEnd = () => void (hasUnstoredText(store.get()) && storeDraft());
+    const onSessionEnd = () => {
+      if (hasUnstoredText(store.get()) && !isTextLetGo()) storeDraft();
+    };
     window.addEventListener("online", onOnline);
     member.addEventListener("abort", onSessionEnd);
     return () => {

@@ -6,8 +6,12 @@ import { confirm } from "./questions";
 /** One entry for each part of the screen that holds unsaved text. */
 const holders = new Set<object>();
 let question: Promise<boolean> | null = null;
+let isLetGo = false;
 
 export const hasUnsavedText = () => holders.size > 0;
+
+/** Whether the user wants what is happening right now, and loses unsaved text by it. */
+export const isTextLetGo = () => isLetGo;
 
 /** A quit begins at the host, which then asks here first. */
 export function tellHostOfUnsavedText(unsaved = hasUnsavedText()) {
@@ -37,4 +41,15 @@ export async function mayLeave() {
     question = null;
   });
   return question;
+}
+
+/** Ends the session or the stay in an organisation by `act`, unless unsaved text is to be kept. */
+export async function leaveBy(act: () => Promise<void>) {
+  if (!(await mayLeave())) return;
+  isLetGo = true;
+  try {
+    await act();
+  } finally {
+    isLetGo = false;
+  }
 }

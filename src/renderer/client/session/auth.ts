@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { mayLeave } from "@/renderer/kit/leaving";
+import { leaveBy } from "@/renderer/kit/leaving";
 import { createStore } from "@/renderer/kit/store";
 import { zavikConfig } from "../config";
 import { fetchApiJson, type JsonRequestOptions } from "../requests";
@@ -99,11 +99,11 @@ export function ensureDesktopAuthHydrated() {
   return latestRead ?? refreshDesktopAuth();
 }
 
-async function signOutAndRefresh() {
-  if (!(await mayLeave())) return;
-  await zavikAuth.signOut();
-  await refreshDesktopAuth();
-}
+const signOutAndRefresh = () =>
+  leaveBy(async () => {
+    await zavikAuth.signOut();
+    await refreshDesktopAuth();
+  });
 
 export function useAuth() {
   const { tokens, profile, loading, error } = snapshot.use();

@@ -5,7 +5,7 @@ import { refreshDesktopAuth } from "@/renderer/client/session/auth";
 import { switchDesktopOrganization } from "@/renderer/client/session/organizations";
 import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
-import { mayLeave } from "@/renderer/kit/leaving";
+import { leaveBy } from "@/renderer/kit/leaving";
 
 export function describeSwitchFailure(failure: unknown, locale: AppLocale) {
   const text = getDesktopShellMessages(locale);
@@ -25,7 +25,6 @@ export function useOrganizationSwitch(onSwitched: () => void) {
   const [error, setError] = useState<string | null>(null);
 
   async function switchTo(organizationId: string) {
-    if (switchingTo || !(await mayLeave())) return;
     setSwitchingTo(organizationId);
     setError(null);
     try {
@@ -38,5 +37,10 @@ export function useOrganizationSwitch(onSwitched: () => void) {
     setSwitchingTo(null);
   }
 
-  return { switchingTo, error, switchTo };
+  return {
+    switchingTo,
+    error,
+    switchTo: (organizationId: string) =>
+      switchingTo ? undefined : leaveBy(() => switchTo(organizationId)),
+  };
 }

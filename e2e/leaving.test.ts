@@ -1,0 +1,85 @@
+import { expect, test } from "vitest";
+import { dev, signIn, switchOrganization } from "./client";
+import { signedInClient } from "./signedInClient";
+
+/** In the page. */
+declare const window: Required<Window>;
+
+const client = signedInClient();
+
+const address = () => new URL(client.page.url()).hash;
+const body = () => client.page.locator("[contenteditable=true]");
+const question = () => client.page.getByRole("alertdialog", { name: "有未保存的修改" });
+const isVisible = () =>
+  client.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.isVisible());
+
+async function answer(choice: "取消" | "确认") {
+  await question().getByRole("button", { name: choice }).click();
+  await question().waitFor({ state: "detached" });
+}
+
+async function openFirstDocument() {
+  const { page } = client;
+  await page.getByTitle("知识库").click();
+  await page.locator("main a[href^='#/docs/']").first().click();
+}
+
+async function write(words: string) {
+  const { page } = client;
+  await openFirstDocument();
+  await page.getByRole("button", { name: "编辑", exact: true }).click();
+  await body().click();
+  await page.keyboard.type(words);
+}
+
+test("a link, the way back, a switch and a quit ask before unsaved text is lost", async () => {
+  const { app, page } = client;
+  await write("还没写完");
+  const document = address();
+  const ways = [
+    () => page.getByRole("link", { name: "同事圈" }).click(),
+    () => page.getByRole("button", { name: "后退" }).click(),
+    () => switchOrganization(client, "Harbor Lab 港湾实验室"),
+    () =>
+      app.evaluate(({ app, BrowserWindow }) => {
+        BrowserWindow.getAllWindows()[0]?.close();
+        app.quit();
+      }),
+  ];
+  for (const leave of ways) {
+    void leave();
+    await question().waitFor();
+    expect(await isVisible()).toBe(true);
+    await answer("取消");
+    expect(await body().textContent()).toContain("还没写完");
+    expect(address()).toBe(document);
+  }
+});
+
+test("the end of a session asks nothing, and its writer finds the text again", async () => {
+  const { page } = client;
+  await dev({ revoke: "refresh" });
+  await page.evaluate(async () => {
+    await window.api.secureStore.set("zavik.desktop.expiresAt", new Date(0).toISOString());
+    await fetch("/api/agents").catch(() => {});
+  });
+  await page.getByText("登录已失效，请重新登录").waitFor();
+  expect(await question().count()).toBe(0);
+
+  await signIn(client);
+  await openFirstDocument();
+  await page.locator("main").getByText("还没写完").waitFor();
+});
+
+test("whoever lets the text go has quit", async () => {
+  const { app } = client;
+  await write("重来一遍");
+  const closed = app.waitForEvent("close");
+  await app.evaluate(({ app }) => void app.quit());
+  await question().waitFor();
+  void question()
+    .getByRole("button", { name: "确认" })
+    .click()
+    .catch(() => {});
+  await closed;
+});

@@ -1,0 +1,54 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { createRoot } from "react-dom/client";
+import { expect, test } from "vitest";
+import { leaveBy } from "@/renderer/kit/leaving";
+import { openQuestions } from "@/renderer/kit/questions";
+import { useDraft } from "./draft";
+import { beginMemberScope } from "./session/memberScope";
+
+const lin = { personId: "lin", organizationId: "qingyu" };
+const chen = { personId: "chen", organizationId: "qingyu" };
+
+let type = (_name: string) => {};
+
+function Editor() {
+  const draft = useDraft("agent:scout", { name: "Scout" });
+  type = (name) => draft.change({ name });
+  return <output>{draft.value.name}</output>;
+}
+
+/** Opens the record on a new screen, and tells what stands in its field. */
+async function open() {
+  const page = document.createElement("div");
+  const root = createRoot(page);
+  await act(() => root.render(<Editor />));
+  return { name: page.textContent, close: () => act(() => root.unmount()) };
+}
+
+test("what the end of a session interrupts waits for its writer alone, unless they let it go", async () => {
+  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
+  beginMemberScope(lin);
+  const first = await open();
+  await act(() => type("Scout II"));
+  beginMemberScope(null);
+  await first.close();
+
+  beginMemberScope(chen);
+  const chens = await open();
+  expect(chens.name).toBe("Scout");
+  await chens.close();
+
+  beginMemberScope(lin);
+  const second = await open();
+  expect(second.name).toBe("Scout II");
+  const signedOut = leaveBy(async () => beginMemberScope(null));
+  openQuestions.get()[0]?.answer("");
+  await signedOut;
+  await second.close();
+
+  beginMemberScope(lin);
+  const third = await open();
+  expect(third.name).toBe("Scout");
+  await third.close();
+});
