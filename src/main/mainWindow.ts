@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { BrowserWindow, nativeTheme } from "electron";
 import icon from "../../resources/icon.png?asset";
-import { clientPageUrl, isClientPage } from "./clientPage";
+import { clientPageUrl, isClientFile, isClientPage } from "./clientPage";
 import { openLink } from "./links";
 import { isQuitting, setUnsavedText } from "./quit";
 import { titleBarInPage } from "./windowChrome";
@@ -39,7 +39,7 @@ export function createWindow(): void {
   webContents.on("did-navigate", () => setUnsavedText(false));
   webContents.on("render-process-gone", () => setUnsavedText(false));
   webContents.setWindowOpenHandler(({ url }) => {
-    openLink(url);
+    if (!isClientFile(url)) openLink(url);
     return { action: "deny" };
   });
   webContents.on("will-navigate", (event) => {

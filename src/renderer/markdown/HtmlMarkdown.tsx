@@ -29,6 +29,7 @@ function remarkBoundedParser(this: Processor) {
 /** What texts may hold of HTML. */
 export const htmlMarkdownSchema: Schema = {
   ...defaultSchema,
+  strip: ["script", "style"],
   // Their addresses are a list of its own kind, which nobody checks.
   tagNames: defaultSchema.tagNames?.filter((name) => name !== "source"),
   attributes: { ...defaultSchema.attributes, p: [["className", PLAIN]] },

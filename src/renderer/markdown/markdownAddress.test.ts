@@ -20,11 +20,14 @@ test.each([
   ["https://example.com/a.png", true],
   ["/api/images/a/file", true],
   ["file:///home/ann/a.png", true],
-  ["//server/a.png", false],
   ["\\\\server\\share\\a.png", false],
   ["file://server/a.png", false],
   ["file:////server/share/a.png", false],
-  [" \n/\t/server/a.png", false],
 ])("draws the picture %j: %s", (address, isDrawn) => {
   expect(markdownAddress(address, "src")).toBe(isDrawn ? address : null);
+});
+
+test("takes an address with two slashes for one of the web", () => {
+  expect(markdownAddress("//example.com/a.html", "href")).toBe("https://example.com/a.html");
+  expect(markdownAddress(" \n/\t/example.com/a.png", "src")).toBe("https://example.com/a.png");
 });

@@ -3,7 +3,7 @@ const ADMITTED = /^(?:https?:|mailto:|tel:|file:|[a-z]:[\\/])/i;
 const PICTURE = /^data:image\//i;
 
 /**
- * In a page that is itself a file, "//server/a.png" is a file of that server. Windows signs in there
+ * In a page that is itself a file, "\\\\server\\a.png" is a file of that server. Windows signs in there
  * with the user's account as soon as the picture is drawn.
  */
 function isOnFileServer(address: string) {
@@ -15,14 +15,16 @@ function isOnFileServer(address: string) {
 
 /**
  * The address of a link or picture that an agent may have written: what has no scheme, the web,
- * mail, telephone and files of this computer. Of any other link only the text remains.
+ * mail, telephone and files of this computer. Of any other link only the text remains. With two
+ * slashes it is one of the web.
  */
 export function markdownAddress(written: string, attribute: string) {
   // On its way here a drive path has had its backslashes escaped.
   const address = /^[a-z]:%5C/i.test(written) ? written.replaceAll("%5C", "\\") : written;
-  if (attribute === "src" && isOnFileServer(address)) return null;
   // The browser, too, overlooks blanks and control characters in a scheme.
   const read = address.replace(/[\s\p{Cc}]/gu, "");
+  if (/^\/\/[^/]/.test(read)) return `https:${read}`;
+  if (attribute === "src" && isOnFileServer(address)) return null;
   if (!SCHEME.test(read) || ADMITTED.test(read)) return address;
   return attribute === "src" && PICTURE.test(read) ? address : null;
 }

@@ -14,6 +14,7 @@ test.each([
   ["  JavaScript:alert(1)", null],
   ["data:text/html,x", null],
   ["HTTPS://Example.com/A", external("HTTPS://Example.com/A")],
+  ["//example.com/start.html", external("https://example.com/start.html")],
   ["/events/weekly", external("https://zavik.example/events/weekly")],
   ["/docs/guide.md", external("https://zavik.example/docs/guide.md")],
   ["/events?x=1", null],
@@ -65,6 +66,8 @@ test("only plain clicks on links that lead outside are taken", () => {
   expect(click("https://example.com/", { ctrlKey: true })).toBe(false);
   expect(click("#/feed")).toBe(false);
   expect(click("javascript:alert(1)", { ctrlKey: true })).toBe(true);
+  expect(click("java&#10;script:alert(1)")).toBe(true);
+  expect(click('" xlink:href="javascript:alert(1)')).toBe(true);
   expect(open).toHaveBeenCalledTimes(1);
   uninstall();
 });

@@ -19,6 +19,7 @@ export function classifyAnchorNavigation(
   if (isLikelyWebAppPath(href)) {
     return { kind: "external", url: resolveDesktopExternalHref(href, webBaseUrl) };
   }
+  if (href.startsWith("//")) return { kind: "external", url: `https:${href}` };
   return /^https?:\/\//i.test(href) ? { kind: "external", url: href } : null;
 }
 
@@ -44,11 +45,13 @@ async function openLocalPath(path: string) {
 export function installExternalLinkInterceptor(webBaseUrl: string) {
   function onClick(event: MouseEvent) {
     if (event.defaultPrevented || !(event.target instanceof Element)) return;
-    const link = event.target.closest("a[href]");
-    if (!link) return;
-    const address = link.getAttribute("href");
-    // Scripts in links never run, whichever way the link is pressed.
-    if (/^\s*javascript:/i.test(address ?? "")) return event.preventDefault();
+    const link = event.target.closest("a");
+    // Links of drawings may have their address under its old name.
+    const address = link?.getAttribute("href") || link?.getAttribute("xlink:href");
+    if (!link || !address) return;
+    // Scripts in links never run, whichever way the link is pressed. The browser overlooks blanks
+    // and control characters in the scheme.
+    if (/^javascript:/i.test(address.replace(/[\s\p{Cc}]/gu, ""))) return event.preventDefault();
     if (!isPlainLeftClick(event)) return;
 
     const root = resolveWorkspaceRootFromEventTarget(link);

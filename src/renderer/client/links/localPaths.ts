@@ -35,7 +35,8 @@ export function isLikelyWebAppPath(path: string) {
 
 export function isAbsoluteLocalFilesystemHref(href: string) {
   if (FILE_URL.test(href) || WINDOWS_ABS.test(href) || WINDOWS_UNC.test(href)) return true;
-  if (!href.startsWith("/") || isLikelyWebAppPath(href)) return false;
+  // "//example.com/a.html" is a page of that site.
+  if (!/^\/(?!\/)/.test(href) || isLikelyWebAppPath(href)) return false;
   const segments = href.split("/").filter(Boolean);
   return ABSOLUTE_FS_PREFIX.test(href) || (segments.length >= 2 && FILE_EXTENSION.test(href));
 }

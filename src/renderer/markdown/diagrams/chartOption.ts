@@ -38,7 +38,8 @@ const PICTURE = /^image:\/\//;
 /** Pictures stand under the name `image`, or as "image://" and their address. */
 function isForeignPicture(name: string | null, setting: unknown) {
   if (typeof setting !== "string" || !(name === "image" || PICTURE.test(setting))) return false;
-  return markdownAddress(setting.replace(PICTURE, ""), "src") === null;
+  const address = setting.replace(PICTURE, "");
+  return markdownAddress(address, "src") !== address;
 }
 
 const MOST_PARTS = 1000;
