@@ -13,6 +13,8 @@ import { useSmoothStream, useStreamingMarkdownSnapshot } from "./streamedText";
 export const agentInlineCodeClassName =
   "wrap-anywhere rounded-sm bg-surface-secondary px-[5px] py-px font-mono text-[0.92em]";
 
+const PICTURE_SIZE = { width: 1200, height: 800 };
+
 const elements: Components = {
   ...createMarkdownCodeComponents({
     inlineCodeClassName: agentInlineCodeClassName,
@@ -23,8 +25,7 @@ const elements: Components = {
     <Picture
       src={String(src ?? "")}
       alt={alt ?? ""}
-      width={1200}
-      height={800}
+      heldSize={PICTURE_SIZE}
       loading="lazy"
       className="h-auto w-auto max-w-full rounded-lg border"
     />

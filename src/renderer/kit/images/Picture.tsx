@@ -2,6 +2,7 @@ import { ImageOff } from "lucide-react";
 import { type ComponentProps, useEffect, useRef, useState } from "react";
 import { cn } from "../classes";
 import { useDisplayMarkdownImageSrc } from "./displaySource";
+import type { Size } from "./zoom";
 
 /** How far outside the visible part a lazy picture begins to load. */
 const AHEAD = "600px";
@@ -22,19 +23,29 @@ function useNearView(wait: boolean) {
   return { near, element };
 }
 
+const WAITING = "animate-breathe rounded-lg bg-muted";
+
 interface PictureProps extends Omit<ComponentProps<"img">, "src" | "alt"> {
   src: string;
   alt: string;
+  /** The size whose place is held until the picture's own is known. */
+  heldSize?: Size;
 }
 
 /**
  * A picture wherever it is kept, also behind the sign-in. It holds its place while it is on its way
  * and says so when it cannot be had.
  */
-export function Picture({ src, alt, className, loading, onError, ...props }: PictureProps) {
+export function Picture(props: PictureProps) {
+  const { src, alt, className, loading, heldSize, onLoad, onError, ...others } = props;
   const { near, element } = useNearView(loading === "lazy");
   const address = useDisplayMarkdownImageSrc(near ? src : undefined);
   const [broken, setBroken] = useState("");
+  const [arrived, setArrived] = useState("");
+  const held = heldSize && {
+    width: heldSize.width,
+    aspectRatio: `${heldSize.width} / ${heldSize.height}`,
+  };
 
   if (address === undefined) {
     return (
@@ -43,10 +54,8 @@ export function Picture({ src, alt, className, loading, onError, ...props }: Pic
         role="img"
         aria-label={alt}
         aria-busy
-        className={cn(
-          "inline-block h-40 min-h-5 w-60 max-w-full animate-breathe rounded-lg bg-muted",
-          className,
-        )}
+        className={cn("inline-block h-40 min-h-5 w-60 max-w-full", WAITING, className)}
+        style={held}
       />
     );
   }
@@ -67,11 +76,16 @@ export function Picture({ src, alt, className, loading, onError, ...props }: Pic
   }
   return (
     <img
-      {...props}
+      {...others}
       src={address}
       alt={alt}
       loading={loading}
-      className={className}
+      className={cn(held && arrived !== address && WAITING, className)}
+      style={arrived === address ? undefined : held}
+      onLoad={(event) => {
+        setArrived(address);
+        onLoad?.(event);
+      }}
       onError={(event) => {
         setBroken(address);
         onError?.(event);
