@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
-import { cn } from "@/renderer/kit/classes";
+import { Waiting } from "@/renderer/kit/Status";
 import { WorkspaceError } from "@/renderer/kit/WorkspacePage";
 import { formatApiError } from "./errors";
 import type { Loaded } from "./loading";
@@ -46,11 +46,14 @@ export function LoadedContent(props: LoadedContentProps) {
         />
       )}
       {isKnown && (empty || children)}
-      {!isKnown && !failed && loading && (
-        <div className="animate-late">
-          {placeholder ?? <p className={cn("text-muted-foreground", className)}>{text.loading}</p>}
-        </div>
-      )}
+      {!isKnown &&
+        !failed &&
+        loading &&
+        (placeholder ? (
+          <div className="animate-late">{placeholder}</div>
+        ) : (
+          <Waiting className={className}>{text.loading}</Waiting>
+        ))}
     </>
   );
 }

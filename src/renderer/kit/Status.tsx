@@ -34,6 +34,13 @@ export function Spinner({ className }: { className?: string }) {
   );
 }
 
+/** Says that something is on its way, but only when it takes longer than a moment. */
+export function Waiting({ className, ...props }: ComponentProps<"p">) {
+  return (
+    <p role="status" className={cn("animate-late text-muted-foreground", className)} {...props} />
+  );
+}
+
 /** One bar of a screen that loads for the first time. */
 export function Skeleton({ className }: { className?: string }) {
   return (

@@ -2,6 +2,7 @@ import { CircleAlert } from "lucide-react";
 import type { ReactNode } from "react";
 import { Button } from "./Button";
 import { cn } from "./classes";
+import { useFocusSuccession } from "./focus";
 
 interface WorkspacePageProps {
   children: ReactNode;
@@ -83,6 +84,7 @@ export function WorkspaceError({
 }: WorkspaceErrorProps) {
   return (
     <div
+      ref={useFocusSuccession()}
       role="alert"
       className={cn(
         "flex flex-wrap items-center gap-2.5 rounded-lg border border-destructive/28 bg-destructive/6 py-2 pr-2 pl-3",
@@ -90,8 +92,8 @@ export function WorkspaceError({
       )}
     >
       <CircleAlert aria-hidden className="size-4.5 text-destructive" />
-      <span className="min-w-0 flex-1 wrap-anywhere">{message}</span>
-      <Button variant="ghost" size="sm" busy={pending} onClick={onRetry}>
+      <span className="wrap-anywhere min-w-0 flex-1 basis-40">{message}</span>
+      <Button variant="ghost" size="sm" className="ml-auto" busy={pending} onClick={onRetry}>
         {retryLabel}
       </Button>
     </div>

@@ -1,10 +1,8 @@
 import { useNavigate } from "react-router";
 import { requestDesktopNewChat } from "@/renderer/chat/newChat";
-import { useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsStore";
 import { useAuth } from "@/renderer/client/session/auth";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
-import { Button } from "@/renderer/kit/Button";
 import type { NavIconKey } from "./NavIcon";
 import { SidebarEntryLabel, sidebarEntryClasses } from "./SidebarEntry";
 import { DesktopSessionRail } from "./sessions/DesktopSessionRail";
@@ -61,23 +59,12 @@ export function AgentRailActions({ expanded, onExpandSidebar }: AgentRailActions
   );
 }
 
-/** The list of chats, below what went wrong when it was loaded last. */
+/** The list of chats with its head. */
 export function AgentRailSessions() {
-  const text = getDesktopShellMessages(useLocale().locale);
-  const error = useDesktopAgentSessions((state) => state.error);
-  const requestReload = useDesktopAgentSessions((state) => state.requestReload);
   const { tokens } = useAuth();
   const startNewChat = useAgentRailNewChat();
   return (
     <div className="mt-4">
-      {error && (
-        <div role="alert" className="mb-1 flex items-center gap-1 pl-2 text-destructive text-xs">
-          <span className="wrap-anywhere min-w-0 flex-1">{error}</span>
-          <Button variant="ghost" size="xs" onClick={requestReload}>
-            {text.refresh}
-          </Button>
-        </div>
-      )}
       {/* Searches and messages belong to one organisation. */}
       <DesktopSessionRail key={tokens?.organizationId} onNewChat={startNewChat} />
     </div>

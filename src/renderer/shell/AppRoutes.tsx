@@ -2,6 +2,7 @@ import { type ComponentType, lazy, Suspense } from "react";
 import { Navigate, Route, Routes, useLocation } from "react-router";
 import { AgentPage } from "@/renderer/chat/AgentPage";
 import { resolveSignedOutNavigation } from "@/renderer/client/session/sessionEnd";
+import { Waiting } from "@/renderer/kit/Status";
 import { AppShell } from "./AppShell";
 import { MemberScreens } from "./MemberScreens";
 import { RouteErrorBoundary } from "./RouteError";
@@ -40,7 +41,7 @@ function LoginRouteRedirect() {
 }
 
 function RouteFallback() {
-  return <p className="px-(--page-gutter) py-6 text-muted-foreground">Loading…</p>;
+  return <Waiting className="px-(--page-gutter) py-6">Loading…</Waiting>;
 }
 
 export function AppRoutes() {

@@ -5,6 +5,7 @@ import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { cn } from "@/renderer/kit/classes";
+import { Waiting } from "@/renderer/kit/Status";
 import { messageHasVisibleAssistantBody, type UiMessage } from "@/renderer/messages/chatMessage";
 import { DesktopMessageList } from "@/renderer/messages/DesktopMessageList";
 import type { ConversationAgent } from "@/renderer/messages/DesktopMessageRow";
@@ -68,9 +69,7 @@ export function MessageArea({ conversation, localCliProvider, ...props }: Messag
         )}
         <div className="mx-auto flex min-h-full max-w-[calc(var(--reading-column)+2rem)] flex-col px-4 pt-4 transition-opacity duration-(--motion-enter) starting:opacity-0">
           {loading && (
-            <p role="status" className="m-auto animate-breathe text-muted-foreground">
-              {getDesktopShellMessages(locale).loading}
-            </p>
+            <Waiting className="m-auto">{getDesktopShellMessages(locale).loading}</Waiting>
           )}
           {props.failure}
           {isEmpty && props.empty}

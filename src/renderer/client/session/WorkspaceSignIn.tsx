@@ -5,6 +5,7 @@ import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { BrandMark } from "@/renderer/kit/BrandMark";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
+import { Waiting } from "@/renderer/kit/Status";
 import { WorkspacePage } from "@/renderer/kit/WorkspacePage";
 import { zavikConfig } from "../config";
 import { formatApiError } from "../errors";
@@ -67,9 +68,7 @@ export function WorkspaceSignIn() {
   if (loading) {
     return (
       <WorkspacePage variant="full" fill>
-        <p role="status" className="m-auto animate-late text-muted-foreground">
-          {text.loading}
-        </p>
+        <Waiting className="m-auto">{text.loading}</Waiting>
       </WorkspacePage>
     );
   }

@@ -5,6 +5,7 @@ import { useAuth } from "@/renderer/client/session/auth";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getNotificationUiMessages } from "@/renderer/i18n/notifications";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -13,7 +14,7 @@ import {
 } from "@/renderer/kit/DropdownMenu";
 import { formatFeedRelativeTime } from "@/renderer/kit/dates";
 import { IconButton } from "@/renderer/kit/IconButton";
-import { Bead } from "@/renderer/kit/Status";
+import { Bead, Waiting } from "@/renderer/kit/Status";
 import { useNotificationInbox } from "./notificationInbox";
 import { openNotificationTarget } from "./notificationTargets";
 import { useSystemNotices } from "./systemNotices";
@@ -96,17 +97,23 @@ export function NotificationInboxButton() {
           )}
         </div>
         {failed && (
-          <p role="alert" className="px-2 py-1 text-destructive">
+          <div role="alert" className="flex items-center justify-between pl-2 text-destructive">
             {text.loadFailed}
-          </p>
+            <DropdownMenuItem
+              closeOnClick={false}
+              onClick={refresh}
+              className="min-h-6 w-auto text-link text-xs"
+            >
+              {getDesktopShellMessages(locale).refresh}
+            </DropdownMenuItem>
+          </div>
         )}
         {items.map((item) => (
           <Entry key={item.id} item={item} onOpen={() => open(item)} />
         ))}
-        {!failed && items.length === 0 && (
-          <p className="px-2 py-6 text-center text-muted-foreground">
-            {list ? text.empty : text.loading}
-          </p>
+        {!failed && !list && <Waiting className="px-2 py-6 text-center">{text.loading}</Waiting>}
+        {!failed && list?.items.length === 0 && (
+          <p className="px-2 py-6 text-center text-muted-foreground">{text.empty}</p>
         )}
       </DropdownMenuContent>
     </DropdownMenu>

@@ -1,13 +1,15 @@
 import { useEffect, useState } from "react";
 import { useLocation } from "react-router";
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
-import { useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsStore";
+import { chatSessions, useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsStore";
+import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Skeleton } from "@/renderer/kit/Status";
 import { isAgentRoute } from "../navigation";
 import { SessionRow } from "./SessionRow";
 import { useSessionChanges } from "./sessionChanges";
+import { loadDesktopAgentSessions } from "./sessionList";
 import { formatDesktopSessionRelativeTime } from "./sessionTime";
 import { isDesktopSessionUnread, useViewedSessions } from "./viewedSessions";
 
@@ -33,7 +35,8 @@ function matches({ title, preview = "" }: ChatSessionSummary, words: string) {
 /** The chats that match the search, all of them for an empty one. */
 export function SessionList({ search }: { search: string }) {
   const text = getDesktopAgentMessages(useLocale().locale);
-  const { sessions, loaded, error, activeSessionId, runningSessionIds } = useDesktopAgentSessions();
+  const { sessions, activeSessionId, runningSessionIds } = useDesktopAgentSessions();
+  const list = chatSessions.use();
   const viewedAt = useViewedSessions();
   const now = useMinuteClock();
   const changes = useSessionChanges();
@@ -55,32 +58,39 @@ export function SessionList({ search }: { search: string }) {
           {changes.error}
         </p>
       )}
-      <ul>
-        {found.map((session) => (
-          <SessionRow
-            key={session.id}
-            session={session}
-            open={showsChats && session.id === activeSessionId}
-            state={stateOf(session)}
-            time={formatDesktopSessionRelativeTime(session.updatedAt, now)}
-            leaving={session.id === changes.archivingId}
-            onRename={changes.rename}
-            onArchive={changes.archive}
-          />
-        ))}
-      </ul>
-      {loaded && found.length === 0 && (
-        <p className="truncate py-1 pl-8 text-muted-foreground">
-          {words ? text.noMatchingSessions : text.noSessions}
-        </p>
-      )}
-      {!loaded && !error && (
-        <div className="grid gap-4 py-2 pr-2 pl-8">
-          <Skeleton className="w-4/5" />
-          <Skeleton className="w-3/5" />
-          <Skeleton className="w-2/3" />
-        </div>
-      )}
+      <LoadedContent
+        of={{ ...list, reload: loadDesktopAgentSessions }}
+        className="my-1"
+        placeholder={
+          <div className="grid gap-4 py-2 pr-2 pl-8">
+            <Skeleton className="w-4/5" />
+            <Skeleton className="w-3/5" />
+            <Skeleton className="w-2/3" />
+          </div>
+        }
+        empty={
+          found.length === 0 && (
+            <p className="truncate py-1 pl-8 text-muted-foreground">
+              {words ? text.noMatchingSessions : text.noSessions}
+            </p>
+          )
+        }
+      >
+        <ul>
+          {found.map((session) => (
+            <SessionRow
+              key={session.id}
+              session={session}
+              open={showsChats && session.id === activeSessionId}
+              state={stateOf(session)}
+              time={formatDesktopSessionRelativeTime(session.updatedAt, now)}
+              leaving={session.id === changes.archivingId}
+              onRename={changes.rename}
+              onArchive={changes.archive}
+            />
+          ))}
+        </ul>
+      </LoadedContent>
     </>
   );
 }

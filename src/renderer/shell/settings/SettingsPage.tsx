@@ -5,6 +5,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { getSiteUi } from "@/renderer/i18n/site";
 import { Button } from "@/renderer/kit/Button";
+import { Waiting } from "@/renderer/kit/Status";
 import { WorkspaceHeader, WorkspacePage } from "@/renderer/kit/WorkspacePage";
 import { updateStatusLabel, useDesktopUpdater } from "../updater";
 import { DesktopHostSettings } from "./DesktopHostSettings";
@@ -102,7 +103,7 @@ function AccountSettings() {
   return (
     <SettingsGroup title={text.settingsAccount}>
       <SettingsRow label={text.settingsActions}>
-        {loading && text.loading}
+        {loading && <Waiting>{text.loading}</Waiting>}
         {!loading && isSignedIn && (
           <Button variant="outline" size="sm" onClick={signOut}>
             {text.accountSignOut}
