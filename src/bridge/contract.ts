@@ -17,6 +17,7 @@ import type {
   DesktopToolsManifest,
   LocalExecutorAuth,
   PublicHostState,
+  SessionSettings,
 } from "./localExecutor";
 import type { NetFetchRequest, NetFetchResult } from "./netFetch";
 import type { NotificationNavigatePayload, OsNotificationPayload } from "./notifications";
@@ -79,7 +80,10 @@ export const operations = {
   },
 
   localExecutor: {
-    setAuth: request<(auth: LocalExecutorAuth | null) => void>("local-executor:set-auth"),
+    /** The settings of the person's chats come along: from now on agents may ask for work in any. */
+    setAuth: request<
+      (auth: LocalExecutorAuth | null, sessions?: Record<string, SessionSettings>) => void
+    >("local-executor:set-auth"),
     setWorkspaceRoot: request<(choice: InSession<{ rootPath?: string | null }>) => void>(
       "local-executor:set-workspace-root",
     ),

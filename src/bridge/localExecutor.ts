@@ -13,6 +13,12 @@ export interface LocalExecutorAuth {
 /** "normal" asks before it writes or runs, "auto" only before what is dangerous. */
 export type DesktopPermissionMode = "normal" | "auto";
 
+/** What the user lets a chat do on this computer. */
+export interface SessionSettings {
+  workspaceRoot: string | null;
+  permissionMode: DesktopPermissionMode;
+}
+
 /** What the page may know of this computer's registration; the credential stays in the host. */
 export interface PublicHostState {
   hostId: string;

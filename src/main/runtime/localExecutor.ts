@@ -1,5 +1,5 @@
 import type { DesktopApprovalDecision } from "@/bridge/approvals";
-import type { LocalExecutorAuth } from "@/bridge/localExecutor";
+import type { LocalExecutorAuth, SessionSettings } from "@/bridge/localExecutor";
 import { resolveApprovalFromRenderer, withdrawApprovals } from "./approvals";
 import {
   forgetCloudApprovals,
@@ -11,7 +11,13 @@ import { endMcpServers } from "./mcp/stdioMcpHost";
 import { ensureHostPresenceLoop, giveUpOpenPoll, stopHostPresenceLoop } from "./presence";
 import { ensureHostIdentity } from "./registration";
 import { failureText } from "./secrets";
-import { forgetSessions, forgetStarts, type SessionKey, stopSession } from "./sessionSlots";
+import {
+  forgetSessions,
+  forgetStarts,
+  learnSettings,
+  type SessionKey,
+  stopSession,
+} from "./sessionSlots";
 import { holdSignIn } from "./signIn";
 import { forgetStoppedTurns } from "./stoppedTurns";
 
@@ -25,8 +31,12 @@ function signOut() {
 }
 
 /** Takes over the page's sign-in. Without one, this computer is no longer there for agents. */
-export async function setLocalExecutorAuth(auth: LocalExecutorAuth | null): Promise<void> {
+export async function setLocalExecutorAuth(
+  auth: LocalExecutorAuth | null,
+  sessions: Record<string, SessionSettings> = {},
+): Promise<void> {
   if (!auth) return signOut();
+  for (const [session, settings] of Object.entries(sessions)) learnSettings(session, settings);
   const hasMoved = holdSignIn(auth);
   if (hasMoved) {
     giveUpOpenPoll();

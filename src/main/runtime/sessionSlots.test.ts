@@ -1,8 +1,17 @@
 import { expect, test } from "vitest";
 import { setSessionPermissionMode } from "./permissions";
-import { resolveWorkspace, setWorkspaceRoot, startSession, stopSession } from "./sessionSlots";
+import {
+  learnSettings,
+  resolveWorkspace,
+  setWorkspaceRoot,
+  startSession,
+  stopSession,
+} from "./sessionSlots";
 
 test("a chat without a folder borrows one, but never a looser mode", () => {
+  const elsewhere = { workspaceRoot: "/elsewhere", permissionMode: "normal" } as const;
+  learnSettings("not in view", elsewhere);
+  expect(resolveWorkspace("not in view")).toEqual(elsewhere);
   expect(resolveWorkspace("guest")).toEqual({ workspaceRoot: null, permissionMode: "auto" });
   startSession("strict");
   setWorkspaceRoot("strict", "/strict");

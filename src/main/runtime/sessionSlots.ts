@@ -1,5 +1,5 @@
-import type { DesktopPermissionMode } from "@/bridge/localExecutor";
-import { getSessionPermissionMode } from "./permissions";
+import type { SessionSettings } from "@/bridge/localExecutor";
+import { getSessionPermissionMode, setSessionPermissionMode } from "./permissions";
 
 /** A chat session; null stands for work outside all sessions. */
 export type SessionKey = string | null;
@@ -39,10 +39,23 @@ export function forgetSessions(): void {
   workspaceRoots.clear();
 }
 
-export function setWorkspaceRoot(session: SessionKey, rootPath: string | null): void {
-  if (!slots.has(session)) slots.set(session, 0);
+function keepWorkspaceRoot(session: SessionKey, rootPath: string | null) {
   if (rootPath) workspaceRoots.set(session, rootPath);
   else workspaceRoots.delete(session);
+}
+
+export function setWorkspaceRoot(session: SessionKey, rootPath: string | null): void {
+  if (!slots.has(session)) slots.set(session, 0);
+  keepWorkspaceRoot(session, rootPath);
+}
+
+/** Of a session that may not be in use here, so that its folder is not lent to others. */
+export function learnSettings(
+  session: SessionKey,
+  { workspaceRoot, permissionMode }: SessionSettings,
+): void {
+  keepWorkspaceRoot(session, workspaceRoot);
+  setSessionPermissionMode(session, permissionMode);
 }
 
 /** The folder of the session itself, never a borrowed one. */
@@ -53,10 +66,7 @@ export const ownWorkspaceRoot = (session: SessionKey): string | null =>
  * Where an agent of a session works, and under which rules. A session without a folder borrows the
  * first one that is in use elsewhere, but never a looser mode: the stricter of the two counts.
  */
-export function resolveWorkspace(session: SessionKey): {
-  workspaceRoot: string | null;
-  permissionMode: DesktopPermissionMode;
-} {
+export function resolveWorkspace(session: SessionKey): SessionSettings {
   const lender = [session, ...slots.keys()].find((candidate) => workspaceRoots.has(candidate));
   const sessions = lender === undefined ? [session] : [session, lender];
   const isStrict = sessions.some((each) => getSessionPermissionMode(each) === "normal");
