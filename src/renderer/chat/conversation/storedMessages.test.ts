@@ -52,6 +52,12 @@ test.each([
     after: ["?", "dynamic-tool dynamic-tool"],
   },
   {
+    what: "an answer made anew elsewhere takes the place of what it has replaced",
+    shown: [question, answer(said("Hi")), { ...question, id: "q2" }],
+    known: [stored("q", said("?")), stored("a2", said("Hello")), stored("q3", said("!"))],
+    after: ["?", "Hello", "!"],
+  },
+  {
     what: "what the service has lost stays",
     shown: [{ ...answer(said("Before")), id: "a0" }, question, answer(said("Hi th", "streaming"))],
     known: [stored("a0", said("Before"))],

@@ -27,17 +27,22 @@ function storedForm(shown: UiMessage, stored: StoredChatMessage[]) {
 }
 
 /**
- * The conversation of a pane at rest after a look at the session: what was said elsewhere follows,
- * and an answer that broke off here is completed. Everything else stays as it stands, also what
- * the service does not know of.
+ * The conversation of a pane after a look at the session. From the first message that the service no
+ * longer has, what it holds instead takes the place of what is shown; if it holds nothing there,
+ * that stays. An answer that broke off here is completed.
  */
 export function followStoredMessages(shown: UiMessage[], stored: StoredChatMessage[]): UiMessage[] {
-  const ids = new Set(shown.map(({ id }) => id));
-  const lastKnown = stored.findLastIndex(({ id }) => ids.has(id));
-  const added = mapSessionMessagesToUiMessages(stored.slice(lastKnown + 1));
+  const ids = new Set(stored.map(({ id }) => id));
+  const firstUnknown = shown.findIndex(({ id }) => !ids.has(id));
+  const known = firstUnknown < 0 ? shown : shown.slice(0, firstUnknown);
+  const lastKnownId = known.at(-1)?.id;
+  const lastKnown = stored.findIndex(({ id }) => id === lastKnownId);
+  const news = mapSessionMessagesToUiMessages(stored.slice(lastKnown + 1));
 
-  const last = shown.at(-1);
-  const completed = last && isUnfinished(last) ? storedForm(last, stored) : last;
-  if (added.length === 0 && completed === last) return shown;
-  return [...shown.slice(0, -1), ...(completed ? [completed] : []), ...added];
+  const kept = known.map((message) =>
+    isUnfinished(message) ? storedForm(message, stored) : message,
+  );
+  const isUnchanged = news.length === 0 && kept.every((message, index) => message === shown[index]);
+  if (isUnchanged) return shown;
+  return [...kept, ...(news.length > 0 ? news : shown.slice(known.length))];
 }
