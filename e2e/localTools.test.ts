@@ -122,7 +122,7 @@ function letConnectionsBreak() {
   };
 }
 
-test("what this computer asks is still asked after a lost connection", async () => {
+test("what this computer asks is still asked after a lost connection, which leaves no trace", async () => {
   const { page } = client;
   await page.evaluate(letConnectionsBreak);
   await ask("wait");
@@ -138,5 +138,9 @@ test("what this computer asks is still asked after a lost connection", async () 
     .toBe(1);
   await button("允许").click();
   await expect.poll(async () => JSON.stringify(await results())).toContain("Draw the tray icon");
+
+  await page.evaluate(() => window.dispatchEvent(new Event("offline")));
   await dev({ release: sessionId });
+  await page.getByRole("button", { name: "发送" }).waitFor();
+  await page.getByRole("alert").waitFor({ state: "detached" });
 });

@@ -20,36 +20,37 @@ async function ask(text: string) {
   await composer().press("Enter");
 }
 
-test("what is said elsewhere appears, and the next question keeps it", async () => {
-  await conversation().getByRole("article").first().waitFor();
-  const message = (id: string, role: string, text: string, time: string) => ({
+function sayOnPhone(id: string, question: string, answer: string) {
+  const message = (role: string, text: string, time: number) => ({
     record: "message",
-    id,
+    id: `${id} ${role}`,
     set: {
       sessionId: "ses04",
       role,
       parts: [{ type: "text", text }],
-      createdAt: new Date(Date.now() + Number(time)).toISOString(),
+      createdAt: new Date(Date.now() + time).toISOString(),
       streamStatus: "done",
     },
   });
-  await dev({
-    patch: [
-      message("phone1", "user", "在手机上问的", "0"),
-      message("phone2", "assistant", "在手机上答的", "1"),
-    ],
-  });
+  return dev({ patch: [message("user", question, 0), message("assistant", answer, 1)] });
+}
+
+test("what is said elsewhere appears, and the next question keeps it, also unseen", async () => {
+  await conversation().getByRole("article").first().waitFor();
+  await sayOnPhone("first", "在手机上问的", "在手机上答的");
   await conversation().getByText("在手机上答的").waitFor();
+
+  const path = "/v1/chat/sessions/ses04";
+  await dev({ rules: [{ path, hold: "look" }] });
+  await expect.poll(async () => (await requests({ path })).at(-1)?.status).toBeUndefined();
+  await sayOnPhone("second", "又问了一句", "又答了一句");
   await ask("回到电脑上");
   await conversation().getByText("收到：回到电脑上").waitFor();
-  const [sent] = await turns();
-  expect(
-    sent
-      ?.slice(-3)
-      .map(({ id }) => id)
-      .slice(0, 2),
-  ).toEqual(["phone1", "phone2"]);
-  expect(await conversation().getByText("在手机上答的").count()).toBe(1);
+  const ids = (await turns())[0]?.map(({ id }) => id);
+  const said = ["first user", "first assistant", "second user", "second assistant"];
+  expect(ids?.slice(-5, -1)).toEqual(said);
+  expect(await conversation().getByText("又答了一句").count()).toBe(1);
+  await dev({ release: "look" });
 });
 
 test("a question that the service refuses comes back, in front of what was written since", async () => {

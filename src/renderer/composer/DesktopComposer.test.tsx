@@ -6,9 +6,9 @@ import { LocaleProvider } from "@/renderer/i18n/locale";
 import { ComposerPaneIdProvider } from "./composerSelections";
 import { DesktopComposer, type DesktopComposerProps } from "./DesktopComposer";
 import {
+  createDraftReturn,
   desktopComposerDraftKey,
   moveDesktopComposerDraft,
-  returnToDesktopComposerDraft,
   writeDesktopComposerDraft,
 } from "./drafts";
 
@@ -121,10 +121,24 @@ test("every chat keeps its draft, and a new chat takes it along into its session
 
   await act(() => moveDesktopComposerDraft(newChat, b));
   await show("b");
-  await act(() => returnToDesktopComposerDraft(b, "not sent"));
+  await act(() => createDraftReturn()(b, { text: "not sent" }));
   expect(field().value).toBe("not sent\nfor the next turn");
   await show(null);
   expect(field().value).toBe("");
+});
+
+test("a word that is being composed is not torn by a question that comes back", async () => {
+  const key = desktopComposerDraftKey("1", "a");
+  writeDesktopComposerDraft(key, "ni");
+  await show("a");
+  const compose = (type: string) =>
+    act(() => field().dispatchEvent(new CompositionEvent(type, { bubbles: true })));
+  await compose("compositionstart");
+  await act(() => createDraftReturn()(key, { text: "not sent" }));
+  expect(field().value).toBe("ni");
+  writeDesktopComposerDraft(key, "你");
+  await compose("compositionend");
+  expect(field().value).toBe("not sent\n你");
 });
 
 test("files come in by drop and paste as far as they can be attached", async () => {

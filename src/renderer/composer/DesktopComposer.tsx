@@ -20,6 +20,7 @@ import { readDesktopComposerDraft, writeDesktopComposerDraft } from "./drafts";
 import { useFocusAfterLink, useFocusWithPane } from "./paneFocus";
 import { RecordingButton } from "./RecordingButton";
 import { SendButton } from "./SendButton";
+import { composesWord } from "./wordComposition";
 
 export interface DesktopComposerHandle {
   /** Puts a text into the text box and leaves the user there, to send or to change it. */
@@ -82,7 +83,6 @@ export function DesktopComposer(props: DesktopComposerProps) {
   const chatText = getAgentChatUiMessages(locale);
   const field = useRef<HTMLTextAreaElement>(null);
   const picker = useRef<HTMLInputElement>(null);
-  const composesWord = useRef(false);
   useFocusWithPane(field, isFocused);
   useFocusAfterLink(field, props.sessionId, isFocused);
 
@@ -104,8 +104,8 @@ export function DesktopComposer(props: DesktopComposerProps) {
   );
 
   function submit() {
-    const written = readDesktopComposerDraft(draftKey).trim();
-    if (isStreaming || attachmentUploading || composesWord.current) return;
+    const written = readDesktopComposerDraft(draftKey).text.trim();
+    if (isStreaming || attachmentUploading || composesWord()) return;
     if (!written && pendingAttachments.length === 0) return;
     writeDesktopComposerDraft(draftKey, "");
     props.onSend(written);
@@ -149,9 +149,6 @@ export function DesktopComposer(props: DesktopComposerProps) {
             ref={field}
             draftKey={draftKey}
             isStreaming={isStreaming}
-            onComposeWord={(composes) => {
-              composesWord.current = composes;
-            }}
             onSubmit={submit}
             onPaste={pastePictures}
           />

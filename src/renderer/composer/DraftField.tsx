@@ -1,24 +1,25 @@
-import type { ClipboardEvent, KeyboardEvent, RefObject } from "react";
+import { type ClipboardEvent, type KeyboardEvent, type RefObject, useEffect } from "react";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { isComposing } from "@/renderer/kit/keys";
-import { desktopComposerDrafts, writeDesktopComposerDraft } from "./drafts";
+import { useDesktopComposerDraft, writeDesktopComposerDraft } from "./drafts";
+import { beginWord, endWord } from "./wordComposition";
 
 interface DraftFieldProps {
   ref: RefObject<HTMLTextAreaElement | null>;
   draftKey: string;
   isStreaming: boolean;
-  /** An input method has begun or ended a word. */
-  onComposeWord(composes: boolean): void;
   onSubmit(): void;
   onPaste(event: ClipboardEvent): void;
 }
 
 /** The text box. It alone draws for every key that is typed. */
 export function DraftField(props: DraftFieldProps) {
-  const { ref, draftKey, isStreaming, onComposeWord, onSubmit, onPaste } = props;
+  const { ref, draftKey, isStreaming, onSubmit, onPaste } = props;
   const text = getDesktopAgentMessages(useLocale().locale);
-  const draft = desktopComposerDrafts.use((drafts) => drafts[draftKey] ?? "");
+  const draft = useDesktopComposerDraft(draftKey, ({ text }) => text);
+  // A field that goes in the middle of a word tells of no end.
+  useEffect(() => endWord, []);
 
   function sendOnEnter(event: KeyboardEvent) {
     const { key, shiftKey, ctrlKey, metaKey, altKey, repeat, nativeEvent } = event;
@@ -37,8 +38,8 @@ export function DraftField(props: DraftFieldProps) {
       aria-busy={isStreaming}
       className="field-sizing-content block max-h-[min(40vh,20rem)] min-h-20.5 w-full resize-none bg-transparent px-3.5 pt-2.5 text-sm/[1.6] outline-none placeholder:text-muted-foreground"
       onChange={(event) => writeDesktopComposerDraft(draftKey, event.target.value)}
-      onCompositionStart={() => onComposeWord(true)}
-      onCompositionEnd={() => onComposeWord(false)}
+      onCompositionStart={beginWord}
+      onCompositionEnd={endWord}
       onKeyDown={sendOnEnter}
       onPaste={onPaste}
     />

@@ -3,7 +3,7 @@ import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
 import { IconButton } from "@/renderer/kit/IconButton";
-import { desktopComposerDrafts } from "./drafts";
+import { useDesktopComposerDraft } from "./drafts";
 
 interface SendButtonProps {
   draftKey: string;
@@ -19,7 +19,7 @@ export function SendButton(props: SendButtonProps) {
   const { draftKey, hasAttachments, attachmentUploading, isStreaming, onSubmit, onStop } = props;
   const { locale } = useLocale();
   const chatText = getAgentChatUiMessages(locale);
-  const hasText = desktopComposerDrafts.use((drafts) => Boolean(drafts[draftKey]?.trim()));
+  const hasText = useDesktopComposerDraft(draftKey, ({ text }) => text.trim() !== "");
 
   if (isStreaming) {
     return (

@@ -8,7 +8,6 @@ import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
-import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
 import { createDesktopAgentTransport, type TurnSettings } from "./chatStream";
 import {
   type ConversationPane,
@@ -23,8 +22,14 @@ import { createStreamedChat } from "./streamedChat";
 
 interface CloudPane extends ConversationPane {
   settings(sessionId: string | null): Promise<TurnSettings>;
-  /** The service has taken the question with its files. */
-  onSent(question: Question): void;
+}
+
+/** From the press that begins it until it has ended, also at the service. */
+interface Turn {
+  /** The service streams its answer. */
+  isAnswered: boolean;
+  /** By the user, perhaps before the service has answered. */
+  isStopped: boolean;
 }
 
 /** The text of a message that has files alone. */
@@ -53,10 +58,10 @@ function failureText(error: Error | undefined) {
   return error ? formatApiError(error) : null;
 }
 
-async function stopAtService(sessionId: string) {
+async function stopAtService(sessionId: string | null) {
   try {
     const auth = await desktopAuth();
-    if (auth) await stopChatSession(zavikConfig.apiBaseUrl, sessionId, auth);
+    if (auth && sessionId) await stopChatSession(zavikConfig.apiBaseUrl, sessionId, auth);
   } catch (error) {
     console.warn("[DesktopAgentChat] stop session run failed:", error);
   }
@@ -76,16 +81,18 @@ export function createCloudConversation(
   let isClosed = false;
   let isLoaded = openedSessionId === null;
 
-  /** How far the running turn has come. */
-  let progress: "none" | "asked" | "answered" = "none";
+  /** The turn that the pane shows as running. One that the user has stopped is none. */
+  let running: Turn | null = null;
+  /** The turn that the chat has in hand: a stopped one may still be on its way to the service. */
+  let carried: Turn | null = null;
+  /** Settles when every turn so far has ended. */
+  let ended: Promise<unknown> = Promise.resolve();
   /** The stream has ended before its turn, as far as is known: the next look at the session tells. */
   let mayGoOn = false;
-  let asked: Question | null = null;
-  /** The user has stopped the turn before the service has answered. */
-  let isUnwanted = false;
-  let stopped: Promise<void> | undefined;
   /** Turns that have ended here, and those that have been picked up once. */
   const knownRuns = new Set<string>();
+  /** Questions that the service has not taken yet. */
+  const unsent = new Set<string>();
   const returned = createQuestionReturn(() => desktopComposerDraftKey(pane.id, getSessionId()));
 
   const watch = createSessionWatch({
@@ -102,17 +109,14 @@ export function createCloudConversation(
     transport: createDesktopAgentTransport({
       sessionId: getSessionId,
       async turn(attachmentIds) {
-        await stopped;
-        if (!isLoaded) await watch.look(person);
-        if (!isLoaded) throw new Error("The conversation is not known as a whole");
         const settings = await pane.settings(getSessionId());
-        if (isUnwanted) throw new DOMException("Stopped before it was sent", "AbortError");
+        if (carried?.isStopped) throw new DOMException("Stopped before it was sent", "AbortError");
         return { ...settings, messages: messages.get(), sessionId: getSessionId(), attachmentIds };
       },
       onAnswer,
     }),
     onEnd({ metadata }, isDisconnect) {
-      mayGoOn = isDisconnect && progress === "answered";
+      mayGoOn = isDisconnect && carried?.isAnswered === true;
       if (metadata?.runId && !isDisconnect) knownRuns.add(metadata.runId);
       if (!person.aborted) getDesktopAgentSessionsState().requestReload();
     },
@@ -122,21 +126,22 @@ export function createCloudConversation(
     const isStored = ({ id }: { id: string }) => stored.some((message) => message.id === id);
     if (returned.settle(isStored)) change({ error: null });
     const shown = messages.get();
-    const followed = isLoaded
-      ? followStoredMessages(shown, stored)
-      : [...mapSessionMessagesToUiMessages(stored), ...shown.filter((one) => !isStored(one))];
-    if (followed !== shown) messages.set(followed);
+    const firstUnsent = shown.findIndex(({ id }) => unsent.has(id));
+    const taken = firstUnsent < 0 ? shown : shown.slice(0, firstUnsent);
+    const followed = followStoredMessages(taken, stored);
+    if (followed !== taken) messages.set([...followed, ...shown.slice(taken.length)]);
     isLoaded = true;
 
-    const isAsking = progress !== "none";
-    change({ loading: false, loadError: null, running: isAsking || activeRunId !== null });
-    if (activeRunId && !isAsking && !knownRuns.has(activeRunId)) pickUp(activeRunId);
+    // The connection is back, and what it has cut is completed from here.
+    if (mayGoOn) change({ error: null });
+    mayGoOn = false;
+    change({ loading: false, loadError: null, running: running !== null || activeRunId !== null });
+    if (activeRunId && !running && !knownRuns.has(activeRunId)) pickUp(activeRunId);
   }
 
   function onAnswer(named: string | null) {
-    progress = "answered";
+    if (carried) carried.isAnswered = true;
     if (person.aborted) return void chat.stop();
-    if (asked) pane.onSent(asked);
     const before = getSessionId();
     if (named && named !== before) {
       // A new chat goes on as it stands; any other session is opened anew.
@@ -145,65 +150,113 @@ export function createCloudConversation(
     } else if (!named && !before) {
       console.warn("[desktop] missing X-Chat-Session-Id on chat/stream response");
     }
-    if (isUnwanted) stop();
-    else if (isClosed) void chat.stop();
+    if (isClosed || carried?.isStopped) void chat.stop();
   }
 
+  /**
+   * The pane is free at once. A turn that the service has not begun yet cannot be ended there, and
+   * would go on alone: it is ended as soon as the service has answered.
+   */
   function stop() {
-    if (progress === "asked" && !isUnwanted) {
-      // A turn that the service has not begun yet cannot be ended there, and would go on alone.
-      isUnwanted = true;
+    const turn = running;
+    running = null;
+    change({ running: false });
+    if (turn) {
+      turn.isStopped = true;
+      if (turn.isAnswered) void chat.stop();
       return;
     }
-    const sessionId = getSessionId();
-    stopped = sessionId ? stopAtService(sessionId) : undefined;
-    void chat.stop();
-    if (progress === "none") void stopped?.then(watch.start);
+    watch.pause();
+    ended = ended.then(() => stopAtService(getSessionId()));
+    void ended.then(watchAtRest);
   }
 
-  /** Lets an answer stream in. What the session says meanwhile is older than the stream. */
-  async function turn(run: () => Promise<void>) {
-    watch.pause();
-    progress = "asked";
+  function watchAtRest() {
+    if (!running && !carried) void watch.start();
+  }
+
+  /** Begins a turn when the last one has ended. What the session says meanwhile is older. */
+  async function begin(run: (turn: Turn) => Promise<void>) {
+    const turn: Turn = { isAnswered: false, isStopped: false };
+    running = turn;
     mayGoOn = false;
-    isUnwanted = false;
+    watch.pause();
     change({ running: true, error: null });
-    await run();
-    progress = "none";
-    asked = null;
-    change({ running: mayGoOn, error: failureText(chat.error) });
-    await stopped;
-    if (progress === "none") void watch.start();
+
+    let failure: Error | undefined;
+    const before = ended;
+    ended = (async () => {
+      await before;
+      carried = turn;
+      chat.clearError();
+      try {
+        await run(turn);
+        failure = chat.error;
+      } catch (error) {
+        failure = error as Error;
+      }
+      if (turn.isAnswered && turn.isStopped) await stopAtService(getSessionId());
+      carried = null;
+    })();
+    await ended;
+    if (running === turn) {
+      running = null;
+      change({ running: mayGoOn, error: failureText(failure) });
+    }
+    watchAtRest();
   }
 
   function pickUp(runId: string) {
     knownRuns.add(runId);
-    void turn(async () => {
+    void begin(async (turn) => {
       await resume();
-      if (progress === "answered") return;
+      if (turn.isAnswered) return;
       chat.clearError();
       mayGoOn = true;
     });
   }
 
-  async function ask(question: Question) {
-    if (returned.mayHaveArrived(question.text)) {
-      await watch.look(person).catch(() => {});
-      if (!returned.mayHaveArrived(question.text)) return;
-    }
-    asked = question;
+  function send(question: Question) {
     const message = messageOf(chat.generateId(), question);
-    const attachmentIds = question.attachments.map(({ id }) => id);
-    await chat.sendMessage(message, { body: { attachmentIds } });
-    if (progress === "answered") return;
-    messages.set(messages.get().filter(({ id }) => id !== message.id));
-    returned.giveBack({ id: message.id, text: question.text });
+    unsent.add(message.id);
+    messages.set([...messages.get(), message]);
+    const mayHaveArrived = returned.mayHaveArrived(question.text);
+
+    const takeAway = () => messages.set(messages.get().filter(({ id }) => id !== message.id));
+
+    /** Answers whether the service has taken the question. */
+    async function ask(turn: Turn) {
+      if (turn.isStopped) return false;
+      // What was said elsewhere since the last look would be dropped for good.
+      if (getSessionId()) await watch.look(person);
+      if (!isLoaded) throw new Error("The conversation is not known as a whole");
+      if (mayHaveArrived && !returned.mayHaveArrived(question.text)) return true;
+      const attachmentIds = question.attachments.map(({ id }) => id);
+      takeAway();
+      await chat.sendMessage(message, { body: { attachmentIds } });
+      return turn.isAnswered;
+    }
+
+    void begin(async (turn) => {
+      let isTaken = false;
+      try {
+        isTaken = await ask(turn);
+      } finally {
+        unsent.delete(message.id);
+        if (!turn.isAnswered) takeAway();
+        if (!isTaken) returned.giveBack({ id: message.id, ...question });
+      }
+    });
   }
 
-  async function answerAnew(messageId: string) {
+  async function answerAnew(messageId: string, turn: Turn) {
+    const lastSeen = messages.get().at(-1)?.id;
+    await watch.look(person);
     const before = messages.get();
+    // It would take away what was said since, and what the user has not seen.
+    if (turn.isStopped || before.at(-1)?.id !== lastSeen) return;
     await chat.regenerate({ messageId });
-    if (progress !== "answered") messages.set(before);
+    if (!turn.isAnswered) messages.set(before);
   }
 
   return {
@@ -212,17 +265,15 @@ export function createCloudConversation(
     state,
     messages: messages.drawn,
     open: () => void watch.start(),
-    refresh() {
-      if (progress === "none") void watch.start();
-    },
+    refresh: watchAtRest,
     close() {
       isClosed = true;
       watch.end();
-      if (progress !== "asked" || person.aborted) void chat.stop();
+      if (!carried || carried.isAnswered || person.aborted) void chat.stop();
     },
-    send: (question) => void turn(() => ask(question)),
+    send,
     stop,
-    regenerate: (messageId) => void turn(() => answerAnew(messageId)),
+    regenerate: (messageId) => void begin((turn) => answerAnew(messageId, turn)),
     clearError() {
       chat.clearError();
       change({ error: null });

@@ -5,7 +5,7 @@ import type { UiMessage } from "@/renderer/messages/chatMessage";
 
 export interface Question {
   text: string;
-  attachments: ChatAttachment[];
+  attachments: readonly ChatAttachment[];
 }
 
 interface ConversationState {

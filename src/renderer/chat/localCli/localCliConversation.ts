@@ -160,7 +160,7 @@ export function createLocalCliConversation(
     } catch (error) {
       asked = null;
       transcript = transcript.filter((message) => message !== question);
-      returned.giveBack({ id: question.id, text });
+      returned.giveBack({ id: question.id, text, attachments: [] });
       change({ running: false, error: resolveLocalCliTurnErrorMessage(error) });
       show();
     }

@@ -1,4 +1,4 @@
-import { memo, useEffect, useMemo, useRef, useState } from "react";
+import { memo, useEffect, useMemo, useRef } from "react";
 import { DesktopLocalApprovalProvider } from "@/renderer/approvals/DesktopLocalApprovalProvider";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { resolveUserDisplayName } from "@/renderer/client/displayNames";
@@ -20,7 +20,6 @@ import { OtherComputerBanner, WaitingApprovalsBanner } from "./PaneBanners";
 import { PaneComposer } from "./PaneComposer";
 import { PaneHead } from "./PaneHead";
 import { otherHostName } from "./paneSession";
-import { createPendingAttachments } from "./pendingAttachments";
 import { useConversation } from "./useConversation";
 import { useNewChat } from "./useNewChat";
 import { usePaneAgent } from "./usePaneAgent";
@@ -64,12 +63,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
   );
   useEffect(() => () => clearPaneComposer(paneId), [paneId]);
 
-  const [attachments] = useState(createPendingAttachments);
-  const conversation = useConversation({
-    pane,
-    kind: isLocalCli ? "local-cli" : "cloud",
-    onSent: (question) => attachments.remove(question.attachments.map(({ id }) => id)),
-  });
+  const conversation = useConversation({ pane, kind: isLocalCli ? "local-cli" : "cloud" });
   const loadError = conversation.state.use((state) => state.loadError);
   const { newChat, switchAgent } = useNewChat({
     paneId,
@@ -78,7 +72,6 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
     bootstrap,
     onLeave() {
       if (conversation.state.get().running) conversation.stop();
-      attachments.clear();
       composer.current?.focus();
     },
   });
@@ -156,7 +149,6 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
           isFocused={isFocused}
           answering={answering}
           conversation={conversation}
-          attachments={attachments}
           settings={settings}
         />
       </div>

@@ -1,12 +1,16 @@
 import type { RefObject } from "react";
 import { DesktopComposer, type DesktopComposerHandle } from "@/renderer/composer/DesktopComposer";
-import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
+import { attachFiles, removeFile } from "@/renderer/composer/draftFiles";
+import {
+  changeDesktopComposerDraft,
+  desktopComposerDraftKey,
+  useDesktopComposerDraft,
+} from "@/renderer/composer/drafts";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import type { PaneConversation } from "../conversation/paneConversation";
 import { focusPane } from "../workspace/splitLayout";
 import { PaneNotice } from "./PaneNotice";
-import type { createPendingAttachments } from "./pendingAttachments";
 import type { usePaneAgent } from "./usePaneAgent";
 import type { usePaneSettings } from "./usePaneHost";
 import { useRemoteControl } from "./useRemoteControl";
@@ -18,22 +22,24 @@ interface PaneComposerProps {
   isFocused: boolean;
   answering: ReturnType<typeof usePaneAgent>;
   conversation: PaneConversation;
-  attachments: ReturnType<typeof createPendingAttachments>;
   settings: ReturnType<typeof usePaneSettings>;
 }
 
 /** The foot of a pane: what went wrong last, and the composer. */
 export function PaneComposer(props: PaneComposerProps) {
-  const { paneId, sessionId, answering, conversation, attachments, settings } = props;
+  const { paneId, sessionId, answering, conversation, settings } = props;
   const { session, bootstrap, isLocalCli } = answering;
   const { running, error, cliModel } = conversation.state.use();
-  const pending = attachments.store.use();
+  const draftKey = desktopComposerDraftKey(paneId, sessionId);
+  const files = useDesktopComposerDraft(draftKey, (draft) => draft.files);
+  const isUploading = useDesktopComposerDraft(draftKey, ({ uploads }) => uploads.length > 0);
+  const fileError = useDesktopComposerDraft(draftKey, (draft) => draft.fileError);
   const text = getDesktopAgentMessages(useLocale().locale);
   const remoteControl = useRemoteControl(session);
-  const failure = pending.error ?? error;
+  const failure = fileError ?? error;
 
   function clearErrors() {
-    attachments.clearError();
+    changeDesktopComposerDraft(draftKey, () => ({ fileError: null }));
     conversation.clearError();
   }
 
@@ -45,13 +51,13 @@ export function PaneComposer(props: PaneComposerProps) {
       <DesktopComposer
         ref={props.composer}
         sessionId={sessionId}
-        draftKey={desktopComposerDraftKey(paneId, sessionId)}
+        draftKey={draftKey}
         isFocused={props.isFocused}
         onRequestFocus={() => focusPane(paneId)}
         isStreaming={running}
         onSend={(written) => {
-          attachments.clearError();
-          conversation.send({ text: written, attachments: pending.files });
+          changeDesktopComposerDraft(draftKey, () => ({ files: [], fileError: null }));
+          conversation.send({ text: written, attachments: isLocalCli ? [] : files });
         }}
         onStop={conversation.stop}
         workspaceRoot={isLocalCli ? answering.localCliRoot : settings.workspaceRoot}
@@ -70,10 +76,10 @@ export function PaneComposer(props: PaneComposerProps) {
         localCliMode={isLocalCli}
         localCliProviderLabel={answering.localCliProvider}
         localCliModel={cliModel}
-        pendingAttachments={pending.files}
-        attachmentUploading={pending.uploading}
-        onRemoveAttachment={(id) => attachments.remove([id])}
-        onPickFiles={(files) => void attachments.add(files, sessionId)}
+        pendingAttachments={files}
+        attachmentUploading={isUploading}
+        onRemoveAttachment={(id) => removeFile(draftKey, id)}
+        onPickFiles={(picked) => void attachFiles(draftKey, picked, sessionId)}
       />
     </>
   );

@@ -4,7 +4,7 @@ import { publishDesktopAgentRunningSession } from "@/renderer/client/chats/chatS
 import { getPaneComposerStore } from "@/renderer/composer/composerSelections";
 import { agentPath } from "../agentAddress";
 import { createCloudConversation } from "../conversation/cloudConversation";
-import type { PaneConversation, Question } from "../conversation/paneConversation";
+import type { PaneConversation } from "../conversation/paneConversation";
 import { createLocalCliConversation } from "../localCli/localCliConversation";
 import { registerPaneStop, unregisterPaneStop } from "../workspace/paneStops";
 import { type AgentSplitLeaf, getAgentSplitLayoutState } from "../workspace/splitLayout";
@@ -13,12 +13,10 @@ import { adoptSession, otherHostOf, turnSettings } from "./paneSession";
 interface ShownConversation {
   pane: AgentSplitLeaf;
   kind: PaneConversation["kind"];
-  /** The service has taken a question with its files. */
-  onSent(question: Question): void;
 }
 
 /** The conversation of what a pane shows. Another session, or a new chat, has another one. */
-export function useConversation({ pane, kind, onSent }: ShownConversation) {
+export function useConversation({ pane, kind }: ShownConversation) {
   const { paneId, sessionId } = pane;
   const navigate = useNavigate();
 
@@ -35,7 +33,7 @@ export function useConversation({ pane, kind, onSent }: ShownConversation) {
     };
     if (kind === "cloud") {
       const settings = (id: string | null) => turnSettings(paneId, id);
-      return createCloudConversation({ ...owner, settings, onSent }, sessionId);
+      return createCloudConversation({ ...owner, settings }, sessionId);
     }
     const agentId = () => getPaneComposerStore(paneId).agentProfileId;
     return createLocalCliConversation({ ...owner, agentId, wrongHost: otherHostOf }, sessionId);

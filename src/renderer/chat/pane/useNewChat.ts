@@ -6,9 +6,9 @@ import {
 } from "@/renderer/client/chats/agentBootstrap";
 import { getPaneComposerStore } from "@/renderer/composer/composerSelections";
 import {
+  clearDesktopComposerDraft,
   desktopComposerDraftKey,
   moveDesktopComposerDraft,
-  writeDesktopComposerDraft,
 } from "@/renderer/composer/drafts";
 import { agentPath } from "../agentAddress";
 import { takeDesktopNewChatRequest, useDesktopAgentUi } from "../newChat";
@@ -44,7 +44,7 @@ export function useNewChat({ paneId, sessionId, isFocused, bootstrap, onLeave }:
 
   return {
     newChat() {
-      if (!sessionId) writeDesktopComposerDraft(paneDraft, "");
+      if (!sessionId) clearDesktopComposerDraft(paneDraft);
       begin(landingAgentId);
     },
     /** What has been written is for the other agent then. */
