@@ -1,3 +1,5 @@
+import { DESKTOP_MCP_TOOL_NAME_RE } from "./desktopMcp";
+
 /** A question of the host to the user: may this be done on the computer? */
 export interface PendingDesktopLocalApproval {
   requestId: string;
@@ -26,4 +28,59 @@ export interface DesktopApprovalDecision {
 export interface ApprovalsPendingSummary {
   pendingBySession: Record<string, number>;
   total: number;
+}
+
+/** The requests that the service decides have their id there after this. */
+export const CLOUD_APPROVAL_REQUEST_PREFIX = "desktop-approval:";
+
+type Kind = PendingDesktopLocalApproval["kind"];
+type Details = Partial<PendingDesktopLocalApproval>;
+type Arguments = Record<string, unknown>;
+
+const textOf = (value: unknown) => (typeof value === "string" ? value : undefined);
+const writtenOut = (value: unknown) => (typeof value === "string" ? value : JSON.stringify(value));
+const listOf = (value: unknown) => (Array.isArray(value) ? value.map(writtenOut) : undefined);
+
+interface AskingTool {
+  kind: Kind;
+  names: RegExp;
+  /** What the question tells of a call with these arguments. */
+  details(args: Arguments, name: string): Details;
+}
+
+/** The tools of this computer that the user may be asked about, each with its kind of question. */
+const askingTools: AskingTool[] = [
+  {
+    kind: "shell_run",
+    names: /^desktop_shell_run$/,
+    details: ({ command, args, cwdRelative }) => ({
+      command: textOf(command),
+      args: listOf(args),
+      cwdRelative: textOf(cwdRelative),
+    }),
+  },
+  {
+    kind: "workspace_write",
+    names: /^desktop_workspace_write$/,
+    details: ({ relativePath }) => ({ relativePath: textOf(relativePath) }),
+  },
+  {
+    kind: "cli_plugin_run",
+    names: /^desktop_cli_plugin_run$/,
+    details: ({ pluginSlug, args }) => ({ pluginSlug: textOf(pluginSlug), args: listOf(args) }),
+  },
+  {
+    kind: "mcp_call",
+    names: DESKTOP_MCP_TOOL_NAME_RE,
+    details: (input, tool) => ({ tool, input }),
+  },
+];
+
+export const approvalKindOf = (toolName: string): Kind | null =>
+  askingTools.find(({ names }) => names.test(toolName))?.kind ?? null;
+
+/** What the user is asked about a call; null for a tool that never asks. */
+export function questionOfCall(toolName: string, args: Arguments) {
+  const tool = askingTools.find(({ names }) => names.test(toolName));
+  return tool ? { kind: tool.kind, summary: toolName, ...tool.details(args, toolName) } : null;
 }

@@ -81,9 +81,10 @@ export const operations = {
 
   localExecutor: {
     /** The settings of the person's chats come along: from now on agents may ask for work in any. */
-    setAuth: request<
-      (auth: LocalExecutorAuth | null, sessions?: Record<string, SessionSettings>) => void
-    >("local-executor:set-auth"),
+    setAuth:
+      request<(auth: LocalExecutorAuth | null, sessions?: Record<string, SessionSettings>) => void>(
+        "local-executor:set-auth",
+      ),
     setWorkspaceRoot: request<(choice: InSession<{ rootPath?: string | null }>) => void>(
       "local-executor:set-workspace-root",
     ),

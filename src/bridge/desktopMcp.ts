@@ -1,3 +1,6 @@
+/** The names by which agents call the tools of local servers. */
+export const DESKTOP_MCP_TOOL_NAME_RE = /^desktop_mcp_[\w-]+__.+$/;
+
 /** A tool of a local MCP server under the name that agents call it by. */
 export interface DesktopMcpTool {
   name: string;

@@ -1,19 +1,17 @@
-import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
+import {
+  CLOUD_APPROVAL_REQUEST_PREFIX,
+  type PendingDesktopLocalApproval,
+  questionOfCall,
+} from "@/bridge/approvals";
 import { operations } from "@/bridge/contract";
 import { repeatPendingApprovals } from "./approvals";
 import { desktop } from "./desktop";
-import { listArgument, textArgument } from "./invocation";
 import { isJsonObject, type JsonObject, objectOf, textOf } from "./json";
-import { DESKTOP_MCP_TOOL_NAME_RE } from "./mcp/toolNames";
 import { pluginDisplayName } from "./plugins/catalog";
 import { knownHostIdentity } from "./registration";
 import { failureText } from "./secrets";
 import { callService, parseReply, ServiceError } from "./service";
 import { heldSignIn } from "./signIn";
-
-const CLOUD_APPROVAL_REQUEST_PREFIX = "desktop-approval:";
-
-type Kind = PendingDesktopLocalApproval["kind"];
 
 /** A question that the service keeps until the user answers it, on whatever device. */
 interface CloudApproval {
@@ -31,57 +29,18 @@ const surfacedApprovalIds = new Set<string>();
 /** What waits until its chat is in view, in the order in which it came. */
 const heldCloudApprovals = new Map<string, CloudApproval>();
 
-function mapCloudApprovalKind(tool: string): Kind | null {
-  switch (tool) {
-    case "desktop_workspace_write":
-      return "workspace_write";
-    case "desktop_shell_run":
-      return "shell_run";
-    case "desktop_cli_plugin_run":
-      return "cli_plugin_run";
-    default:
-      return DESKTOP_MCP_TOOL_NAME_RE.test(tool) ? "mcp_call" : null;
-  }
-}
-
-function detailsOf(
-  kind: Kind,
-  tool: string,
-  preview: unknown,
-): Partial<PendingDesktopLocalApproval> {
-  const call = { args: objectOf(preview) };
-  switch (kind) {
-    case "workspace_write":
-      return { relativePath: textArgument(call, "relativePath") };
-    case "shell_run":
-      return {
-        command: textArgument(call, "command"),
-        args: listArgument(call, "args"),
-        cwdRelative: textArgument(call, "cwdRelative"),
-      };
-    case "cli_plugin_run": {
-      const pluginSlug = textArgument(call, "pluginSlug");
-      const pluginName = pluginDisplayName(pluginSlug);
-      return { pluginSlug, pluginName, args: listArgument(call, "args") };
-    }
-    case "mcp_call":
-      return { tool, input: call.args };
-  }
-}
-
 /** Null for what is decided, belongs to no chat or is no tool that asks. */
 function readCloudApproval(row: JsonObject): CloudApproval | null {
   const [id, tool, sessionId] = [textOf(row.id), textOf(row.tool), textOf(row.sessionId).trim()];
-  const kind = mapCloudApprovalKind(tool);
+  const asked = questionOfCall(tool, objectOf(row.argsPreview));
   const isOpen = !row.status || row.status === "pending";
-  if (!id || !sessionId || !kind || !isOpen) return null;
+  if (!id || !sessionId || !asked || !isOpen) return null;
   const question = {
     requestId: CLOUD_APPROVAL_REQUEST_PREFIX + id,
     sessionId,
     toolCallId: textOf(row.requestId) || id,
-    kind,
-    summary: tool,
-    ...detailsOf(kind, tool, row.argsPreview),
+    ...asked,
+    pluginName: pluginDisplayName(asked.pluginSlug),
   };
   return { id, sessionId, question };
 }

@@ -1,7 +1,7 @@
+import { DESKTOP_MCP_TOOL_NAME_RE } from "@/bridge/desktopMcp";
 import { abortLocalCliTurn, runLocalCliTurn } from "./codingAgents/turns";
 import type { Invocation, RunTool } from "./invocation";
 import { runMcpTool } from "./mcp/runMcpTool";
-import { DESKTOP_MCP_TOOL_NAME_RE } from "./mcp/toolNames";
 import { runCliPlugin } from "./plugins/run";
 import { failureText } from "./secrets";
 import {

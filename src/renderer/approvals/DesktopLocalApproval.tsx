@@ -1,25 +1,23 @@
 import { useEffect, useRef, useState } from "react";
-import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
+import { approvalKindOf, type PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Badge } from "@/renderer/kit/Badge";
+import { showControlCharacters } from "@/renderer/kit/controlCharacters";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { AgentToolBlockFrame } from "@/renderer/messages/tools/AgentToolBlockFrame";
-import { findApprovalPlace } from "@/renderer/messages/tools/approvalPlace";
 import { Output } from "@/renderer/messages/tools/DesktopToolBlock";
-import {
-  type LocalApproval,
-  useDesktopLocalApprovalContext,
-} from "@/renderer/messages/tools/localApproval";
-import { ToolApprovalButtons } from "@/renderer/messages/tools/ToolApprovalButtons";
+import { ApprovalButtons } from "./ApprovalButtons";
+import { findApprovalPlace } from "./approvalPlace";
 import { approvalTitle, previewLine } from "./approvalTexts";
+import { type LocalApproval, useDesktopLocalApprovalContext } from "./localApproval";
 import {
   followAnswer,
   forgetApprovalsOfCalls,
   forgetApprovalsOfTurn,
   useDesktopLocalApprovals,
 } from "./localApprovals";
-import { collectPendingApprovals, finishedCallIds, kindForToolName } from "./streamApprovals";
+import { collectPendingApprovals, finishedCallIds } from "./streamApprovals";
 
 interface DetailsProps {
   pending: PendingDesktopLocalApproval;
@@ -31,7 +29,7 @@ function Details({ pending }: DetailsProps) {
   // Commands and tools say all themselves. So do requests that came with the answer, whose summary
   // is only the name of a tool.
   const saysMore = kind === "workspace_write" || kind === "cli_plugin_run";
-  const isTold = saysMore && kindForToolName(summary) === null;
+  const isTold = saysMore && approvalKindOf(summary) === null;
   const labels = {
     shell_run: null,
     workspace_write: text.localApprovalPath,
@@ -40,12 +38,13 @@ function Details({ pending }: DetailsProps) {
   };
   return (
     <div className="[&>p]:mx-2.5 [&>p]:mb-1.5 [&>p]:text-muted-foreground [&>p]:text-xs">
-      {isTold && <p className="wrap-anywhere">{summary}</p>}
+      {isTold && <p className="wrap-anywhere">{showControlCharacters(summary)}</p>}
       {labels[kind] && <p>{labels[kind]}</p>}
       <Output text={previewLine(pending)} />
       {cwdRelative && (
         <p>
-          {text.localApprovalCwd} <code className="font-mono">{cwdRelative}</code>
+          {text.localApprovalCwd}{" "}
+          <code className="font-mono">{showControlCharacters(cwdRelative)}</code>
         </p>
       )}
       {kind === "cli_plugin_run" && <p>{text.localApprovalCliPluginHint}</p>}
@@ -72,7 +71,7 @@ function DesktopLocalApprovalCard({ pending, approval }: CardProps) {
         aside={
           <>
             <code className="min-w-0 flex-1 truncate font-mono text-muted-foreground text-xs">
-              {!expanded && preview}
+              {!expanded && showControlCharacters(preview)}
             </code>
             <Badge>{text.localApprovalBadge}</Badge>
           </>
@@ -83,7 +82,7 @@ function DesktopLocalApprovalCard({ pending, approval }: CardProps) {
       >
         <div className="pt-2.5">
           {expanded && <Details pending={pending} />}
-          <ToolApprovalButtons approval={approval} />
+          <ApprovalButtons approval={approval} />
         </div>
       </AgentToolBlockFrame>
     </section>

@@ -1,10 +1,9 @@
 import { type ReactNode, useEffect, useMemo, useState } from "react";
 import { useKeyLayer } from "@/renderer/kit/keys";
-import {
-  DesktopLocalApprovalContext,
-  type LocalApproval,
-} from "@/renderer/messages/tools/localApproval";
+import { CallQuestionProvider } from "@/renderer/messages/tools/callQuestion";
 import { alwaysAllowLocalApproval, resolveLocalApproval } from "./answer";
+import { CallQuestion } from "./CallQuestion";
+import { DesktopLocalApprovalContext, type LocalApproval } from "./localApproval";
 import {
   ensureDesktopLocalApprovalIpc,
   selectPendingForSession,
@@ -78,5 +77,9 @@ export function DesktopLocalApprovalProvider({
     return true;
   });
 
-  return <DesktopLocalApprovalContext value={approval}>{children}</DesktopLocalApprovalContext>;
+  return (
+    <DesktopLocalApprovalContext value={approval}>
+      <CallQuestionProvider value={CallQuestion}>{children}</CallQuestionProvider>
+    </DesktopLocalApprovalContext>
+  );
 }

@@ -1,7 +1,7 @@
 import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { formatDesktopAgentMessage, type getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
-import type { LocalApproval } from "@/renderer/messages/tools/localApproval";
 import { commandLine, summarizeJson } from "@/renderer/messages/tools/toolTexts";
+import type { LocalApproval } from "./localApproval";
 
 type AgentMessages = ReturnType<typeof getDesktopAgentMessages>;
 

@@ -1,4 +1,8 @@
-import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
+import {
+  CLOUD_APPROVAL_REQUEST_PREFIX,
+  type PendingDesktopLocalApproval,
+  questionOfCall,
+} from "@/bridge/approvals";
 import {
   isRunningTool,
   isToolPart,
@@ -7,45 +11,6 @@ import {
 } from "@/renderer/messages/chatMessage";
 import { asRecord } from "@/renderer/messages/plainValues";
 
-/** The host gives a request that the service decides the same id. */
-const CLOUD_APPROVAL_REQUEST_PREFIX = "desktop-approval:";
-
-type Kind = PendingDesktopLocalApproval["kind"];
-
-export function kindForToolName(toolName: string): Kind | null {
-  switch (toolName) {
-    case "desktop_shell_run":
-      return "shell_run";
-    case "desktop_workspace_write":
-      return "workspace_write";
-    case "desktop_cli_plugin_run":
-      return "cli_plugin_run";
-    default:
-      return toolName.startsWith("desktop_mcp_") ? "mcp_call" : null;
-  }
-}
-
-const textOf = (value: unknown) => (typeof value === "string" ? value : undefined);
-const listOf = (value: unknown) => (Array.isArray(value) ? value.map(String) : undefined);
-
-function detailsOf(kind: Kind, toolName: string, input: unknown) {
-  const call = asRecord(input) ?? {};
-  switch (kind) {
-    case "shell_run":
-      return {
-        command: textOf(call.command),
-        args: listOf(call.args),
-        cwdRelative: textOf(call.cwdRelative),
-      };
-    case "workspace_write":
-      return { relativePath: textOf(call.relativePath) };
-    case "cli_plugin_run":
-      return { pluginSlug: textOf(call.pluginSlug), args: listOf(call.args) };
-    case "mcp_call":
-      return { tool: toolName, input: call };
-  }
-}
-
 /** What an answer asks the user before it can go on. */
 export function collectPendingApprovals(
   { parts }: UiMessage,
@@ -53,17 +18,10 @@ export function collectPendingApprovals(
 ): PendingDesktopLocalApproval[] {
   return parts.flatMap((part) => {
     if (!isToolPart(part) || part.state !== "approval-requested" || !part.approval.id) return [];
-    const toolName = toolNameOf(part);
-    const kind = kindForToolName(toolName);
-    if (!kind) return [];
-    return {
-      requestId: CLOUD_APPROVAL_REQUEST_PREFIX + part.approval.id,
-      sessionId,
-      toolCallId: part.toolCallId,
-      kind,
-      summary: toolName,
-      ...detailsOf(kind, toolName, part.input),
-    };
+    const question = questionOfCall(toolNameOf(part), asRecord(part.input) ?? {});
+    if (!question) return [];
+    const requestId = CLOUD_APPROVAL_REQUEST_PREFIX + part.approval.id;
+    return { requestId, sessionId, toolCallId: part.toolCallId, ...question };
   });
 }
 

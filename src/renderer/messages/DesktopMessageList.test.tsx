@@ -2,12 +2,11 @@
 import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { afterEach, beforeEach, expect, test } from "vitest";
-import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { LocaleProvider } from "@/renderer/i18n/locale";
 import type { UiMessage } from "./chatMessage";
 import { DesktopMessageList } from "./DesktopMessageList";
 import { createMessageTimes } from "./messageTimes";
-import { DesktopLocalApprovalContext } from "./tools/localApproval";
+import { CallQuestionProvider } from "./tools/callQuestion";
 
 const timeOf = createMessageTimes();
 const regenerated: string[] = [];
@@ -28,21 +27,10 @@ afterEach(async () => {
 });
 
 function show(messages: UiMessage[], { isStreaming = false, asked = "" } = {}) {
-  const pending: PendingDesktopLocalApproval = {
-    requestId: "r",
-    sessionId: "s",
-    kind: "shell_run",
-    summary: "",
-    command: "rm",
-    args: ["-r", "logs"],
-    toolCallId: asked,
-  };
-  const answers = { resolve() {}, resolveAlwaysAllow() {} };
-  const chat = { busy: false, localCliSession: false, localCliProvider: null };
   return act(() =>
     root.render(
       <LocaleProvider>
-        <DesktopLocalApprovalContext value={asked ? { pending, ...answers, ...chat } : null}>
+        <CallQuestionProvider value={({ tool }) => <p>May {tool.toolCallId} run?</p>}>
           <DesktopMessageList
             messages={messages}
             sessionId="s"
@@ -50,9 +38,10 @@ function show(messages: UiMessage[], { isStreaming = false, asked = "" } = {}) {
             agent={{ name: "Agent" }}
             user={{ name: "User" }}
             resolveMessageCreatedAt={timeOf}
+            askedCall={asked ? { messageId: "a", toolCallId: asked } : null}
             onRegenerate={regenerate}
           />
-        </DesktopLocalApprovalContext>
+        </CallQuestionProvider>
       </LocaleProvider>,
     ),
   );
@@ -94,11 +83,10 @@ test("what the user has opened stays open while the answer goes on, and after it
   expect(page.textContent).toContain("notes.md");
 });
 
-test("the host's question is answered in one place, with all that will run", async () => {
+test("what is asked about a call stands open in its block, and nowhere else", async () => {
   const calls = message("a", "assistant", shellCall("1"), shellCall("2"));
   await show([question, calls], { isStreaming: true, asked: "2" });
-  expect(buttonsNamed("允许")).toHaveLength(1);
-  expect(page.querySelector("pre")?.textContent).toBe("rm -r logs");
+  expect(page.textContent?.match(/May \d run\?/g)).toEqual(["May 2 run?"]);
 });
 
 test("only the first answer to a question can be made anew, and none while a turn runs", async () => {

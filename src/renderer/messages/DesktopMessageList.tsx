@@ -5,8 +5,6 @@ import { ReplyPlaceholder } from "./AgentStatus";
 import type { UiMessage } from "./chatMessage";
 import type { LocalCliExecutionStatus } from "./DesktopMessageRow";
 import { type Conversation, MessageSpan } from "./MessageSpan";
-import { findApprovalPlace } from "./tools/approvalPlace";
-import { useDesktopLocalApprovalContext } from "./tools/localApproval";
 import { TurnRunningProvider } from "./turnRunning";
 
 interface DesktopMessageListProps extends Conversation {
@@ -34,13 +32,11 @@ function useUndrawn(count: number) {
 function Messages(props: DesktopMessageListProps) {
   const { isStreaming, localCliExecutionStatus = null, ...conversation } = props;
   const { messages } = conversation;
-  const approval = useDesktopLocalApprovalContext();
   return (
     <MessageSpan
       {...conversation}
       sizes={SPANS}
       undrawn={useUndrawn(messages.length)}
-      approvalPlace={findApprovalPlace(messages, approval?.pending)}
       isAnswering={isStreaming && messages.at(-1)?.role === "assistant"}
       execution={localCliExecutionStatus}
     />

@@ -16,7 +16,7 @@ import {
 import { DesktopMessageActions } from "./DesktopMessageActions";
 import { DesktopMessageParts } from "./DesktopMessageParts";
 import { formatDesktopAgentMessageTimestamp, isDesktopAgentTimeClusterBreak } from "./messageTimes";
-import { ApprovalCallProvider } from "./tools/localApproval";
+import { AskedCallProvider } from "./tools/callQuestion";
 
 /** Who answers in a conversation. */
 export interface ConversationAgent extends AvatarSubject {
@@ -39,8 +39,8 @@ interface DesktopMessageRowProps {
   /** The answer is being written. */
   isWriting?: boolean;
   execution?: LocalCliExecutionStatus | null;
-  /** The tool call in whose block the user answers the host's question. */
-  approvalCallId?: string | null;
+  /** The tool call that the user is asked about. */
+  askedCallId?: string | null;
   /** Missing where the answer cannot be made anew. */
   onRegenerate?(messageId: string): void;
 }
@@ -99,14 +99,14 @@ export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopM
           {status && !hasBody ? (
             <AgentStatusLine {...status} />
           ) : (
-            <ApprovalCallProvider value={props.approvalCallId ?? null}>
+            <AskedCallProvider value={props.askedCallId ?? null}>
               <DesktopMessageParts
                 message={message}
                 sessionId={sessionId}
                 isStreaming={isWriting}
                 secondsBefore={secondsBefore}
               />
-            </ApprovalCallProvider>
+            </AskedCallProvider>
           )}
           <DesktopMessageActions
             message={message}

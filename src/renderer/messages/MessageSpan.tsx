@@ -7,7 +7,7 @@ import {
   DesktopMessageRow,
   type LocalCliExecutionStatus,
 } from "./DesktopMessageRow";
-import type { ApprovalPlace } from "./tools/approvalPlace";
+import type { AskedCall } from "./tools/callQuestion";
 
 /** What all rows of a conversation have in common. */
 export interface Conversation {
@@ -16,6 +16,7 @@ export interface Conversation {
   user: AvatarSubject;
   /** Of `createMessageTimes`. This and the next stay the same functions while an answer arrives. */
   resolveMessageCreatedAt(messageId: string, createdAt?: string): string;
+  askedCall: AskedCall | null;
   /** Missing where answers cannot be made anew. */
   onRegenerate?(messageId: string): void;
 }
@@ -26,7 +27,6 @@ interface MessageSpanProps extends Conversation {
   previous?: UiMessage;
   /** How many of the messages, from the first, only hold their place yet. */
   undrawn: number;
-  approvalPlace: ApprovalPlace | null;
   /** The last of these is being written. */
   isAnswering: boolean;
   execution: LocalCliExecutionStatus | null;
@@ -35,7 +35,7 @@ interface MessageSpanProps extends Conversation {
 }
 
 function Rows(props: MessageSpanProps) {
-  const { messages, approvalPlace, isAnswering, execution, resolveMessageCreatedAt } = props;
+  const { messages, askedCall, isAnswering, execution, resolveMessageCreatedAt } = props;
   const timeOf = ({ id, metadata }: UiMessage) => resolveMessageCreatedAt(id, metadata?.createdAt);
   return messages.map((message, index) => {
     const previous = messages[index - 1] ?? props.previous;
@@ -53,7 +53,7 @@ function Rows(props: MessageSpanProps) {
         previousCreatedAt={previous && timeOf(previous)}
         isWriting={isWriting}
         execution={isWriting ? execution : null}
-        approvalCallId={approvalPlace?.messageId === message.id ? approvalPlace.toolCallId : null}
+        askedCallId={askedCall?.messageId === message.id ? askedCall.toolCallId : null}
         onRegenerate={canRegenerate ? props.onRegenerate : undefined}
       />
     );

@@ -1,8 +1,5 @@
 import { sanitizeServerId } from "./config";
 
-/** The names by which agents call the tools of local servers. */
-export const DESKTOP_MCP_TOOL_NAME_RE = /^desktop_mcp_[\w-]+__.+$/;
-
 const PREFIX = "desktop_mcp_";
 
 export function encodeDesktopMcpToolName(serverId: string, tool: string): string {

@@ -1,5 +1,7 @@
 import { type ReactNode, useMemo } from "react";
+import { findApprovalPlace } from "@/renderer/approvals/approvalPlace";
 import { DesktopLocalApproval } from "@/renderer/approvals/DesktopLocalApproval";
+import { useDesktopLocalApprovalContext } from "@/renderer/approvals/localApproval";
 import type { AvatarSubject } from "@/renderer/client/pictures/DesktopAgentAvatar";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -48,6 +50,7 @@ export function MessageArea({ conversation, localCliProvider, ...props }: Messag
   const messages = shownMessages(conversation.messages.use(), running);
   const asked = messages.findLast(({ role }) => role === "user");
   const turnStartId = running ? (asked?.id ?? null) : null;
+  const pending = useDesktopLocalApprovalContext()?.pending;
   const scroll = useAgentScroll(turnStartId);
   // Beside others, a pane's head has its line for good.
   const isSplit = useAgentSplitLayout(({ layout }) => layout.type === "split");
@@ -87,6 +90,7 @@ export function MessageArea({ conversation, localCliProvider, ...props }: Messag
                   : null
               }
               resolveMessageCreatedAt={timeOf}
+              askedCall={findApprovalPlace(messages, pending)}
               onRegenerate={conversation.regenerate}
             />
             <DesktopLocalApproval sessionId={sessionId} messages={messages} running={running} />

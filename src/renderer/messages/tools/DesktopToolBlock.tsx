@@ -3,14 +3,10 @@ import { memo, useState } from "react";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
+import { showControlCharacters } from "@/renderer/kit/controlCharacters";
 import { isRunningTool, type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
 import { AgentToolBlockFrame } from "./AgentToolBlockFrame";
-import {
-  type LocalApproval,
-  useApprovalCall,
-  useDesktopLocalApprovalContext,
-} from "./localApproval";
-import { ToolApprovalButtons } from "./ToolApprovalButtons";
+import { useAskedCall, useCallQuestion } from "./callQuestion";
 import { formatToolDisplayName } from "./toolNames";
 import { toolActionPreview, toolDetail, toolResultText } from "./toolTexts";
 
@@ -25,33 +21,18 @@ export function Output({ text, failed = false }: { text: string; failed?: boolea
         failed && "text-destructive",
       )}
     >
-      {text}
+      {showControlCharacters(text)}
     </pre>
   );
 }
 
-interface ToolBodyProps {
-  tool: ToolPart;
-  approval?: LocalApproval | null;
-}
-
-function ToolBody({ tool, approval }: ToolBodyProps) {
+function ToolBody({ tool }: { tool: ToolPart }) {
   return (
     <>
-      <Output text={toolActionPreview(tool, approval?.pending)} />
+      <Output text={toolActionPreview(tool)} />
       <Output text={toolResultText(tool)} failed={tool.state === "output-error"} />
       <Output text={toolDetail(tool)} />
     </>
-  );
-}
-
-function ToolQuestion({ tool }: { tool: ToolPart }) {
-  const approval = useDesktopLocalApprovalContext();
-  return (
-    <div className="pt-2.5">
-      <ToolBody tool={tool} approval={approval} />
-      {approval && <ToolApprovalButtons approval={approval} />}
-    </div>
   );
 }
 
@@ -60,7 +41,8 @@ export const DesktopToolBlock = memo(function DesktopToolBlock({ tool }: { tool:
   const text = getDesktopAgentMessages(useLocale().locale);
   const failed = tool.state === "output-error";
   const [opened, setOpened] = useState(failed);
-  const isAsking = useApprovalCall() === tool.toolCallId;
+  const CallQuestion = useCallQuestion();
+  const isAsking = useAskedCall() === tool.toolCallId;
   return (
     <AgentToolBlockFrame
       title={formatToolDisplayName(toolNameOf(tool), text)}
@@ -71,7 +53,7 @@ export const DesktopToolBlock = memo(function DesktopToolBlock({ tool }: { tool:
       onToggle={() => setOpened(!opened)}
     >
       {isAsking ? (
-        <ToolQuestion tool={tool} />
+        <CallQuestion tool={tool} />
       ) : (
         opened && (
           <div className="pt-1.5 empty:hidden">

@@ -3,17 +3,17 @@ import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i
 import { useLocale } from "@/renderer/i18n/locale";
 import { isRunningTool, type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
 import { AgentToolBlockFrame } from "./AgentToolBlockFrame";
+import { useAskedCall } from "./callQuestion";
 import { DesktopToolBlock } from "./DesktopToolBlock";
-import { useApprovalCall } from "./localApproval";
 import { formatToolDisplayName } from "./toolNames";
 
 /** Calls that follow one another, folded into one block as soon as there are two. */
 export function DesktopToolGroupBlock({ tools }: { tools: ToolPart[] }) {
   const text = getDesktopAgentMessages(useLocale().locale);
-  const approvalCall = useApprovalCall();
+  const askedCall = useAskedCall();
   const [opened, setOpened] = useState(false);
   const running = tools.some(isRunningTool);
-  const isAsking = tools.some(({ toolCallId }) => toolCallId === approvalCall);
+  const isAsking = tools.some(({ toolCallId }) => toolCallId === askedCall);
   const expanded = opened || isAsking;
 
   useEffect(() => {

@@ -1,4 +1,5 @@
 import type { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { showControlCharacters } from "@/renderer/kit/controlCharacters";
 
 type AgentMessages = ReturnType<typeof getDesktopAgentMessages>;
 
@@ -21,5 +22,5 @@ export function formatToolDisplayName(toolName: string, text: AgentMessages) {
   const title = desktopTitles[toolName];
   if (title) return text[title];
   const name = formatMcpToolDisplayName(toolName).replace(/^desktop_/, "");
-  return name.replaceAll("_", " ").trim() || "tool";
+  return showControlCharacters(name).replaceAll("_", " ").trim() || "tool";
 }

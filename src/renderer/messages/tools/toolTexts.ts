@@ -1,4 +1,3 @@
-import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { isRunningTool, type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
 import { asRecord, type PlainRecord, trimmedText } from "@/renderer/messages/plainValues";
 import { isDesktopLocalToolName } from "./toolNames";
@@ -15,25 +14,13 @@ export function commandLine(program: unknown, args: unknown) {
   return [trimmedText(program), ...(Array.isArray(args) ? args.map(String) : [])].join(" ").trim();
 }
 
-/**
- * What a call does on the user's computer, in one line. While the user is asked about it, it says
- * all that will run; then `approval` is what the host asks.
- */
-export function toolActionPreview(tool: ToolPart, approval?: PendingDesktopLocalApproval | null) {
+/** What a call does on the user's computer, in one line. */
+export function toolActionPreview(tool: ToolPart) {
   const name = toolNameOf(tool);
   const input: PlainRecord = asRecord(tool.input) ?? {};
-  switch (name) {
-    case "desktop_shell_run":
-      return (
-        commandLine(approval?.command, approval?.args) || commandLine(input.command, input.args)
-      );
-    case "desktop_workspace_write":
-      return trimmedText(approval?.relativePath) || trimmedText(input.relativePath);
-    case "desktop_cli_plugin_run":
-      return approval ? commandLine(approval.pluginName || input.pluginSlug, input.args) : "";
-  }
-  if (!name.startsWith("desktop_mcp_")) return "";
-  return approval && asRecord(tool.input) ? `${name}\n${summarizeJson(tool.input)}` : name;
+  if (name === "desktop_shell_run") return commandLine(input.command, input.args);
+  if (name === "desktop_workspace_write") return trimmedText(input.relativePath);
+  return name.startsWith("desktop_mcp_") ? name : "";
 }
 
 export function toolResultText({ state, errorText, output }: ToolPart) {

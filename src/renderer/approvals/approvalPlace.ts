@@ -1,4 +1,4 @@
-import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
+import { approvalKindOf, type PendingDesktopLocalApproval } from "@/bridge/approvals";
 import {
   isRunningTool,
   isToolPart,
@@ -6,30 +6,15 @@ import {
   toolNameOf,
   type UiMessage,
 } from "@/renderer/messages/chatMessage";
-
-const toolNames = {
-  shell_run: "desktop_shell_run",
-  workspace_write: "desktop_workspace_write",
-  cli_plugin_run: "desktop_cli_plugin_run",
-};
-
-function toolNameForApprovalKind({ kind, tool }: PendingDesktopLocalApproval) {
-  return kind === "mcp_call" ? tool?.trim() : toolNames[kind];
-}
+import type { AskedCall } from "@/renderer/messages/tools/callQuestion";
 
 /** Whether the host asks about this very call. Some questions don't say which call they mean. */
-export function toolPartMatchesPendingApproval(
-  part: ToolPart,
-  approval: PendingDesktopLocalApproval,
-) {
-  if (!isRunningTool(part) || toolNameOf(part) !== toolNameForApprovalKind(approval)) return false;
+function toolPartMatchesPendingApproval(part: ToolPart, approval: PendingDesktopLocalApproval) {
+  const name = toolNameOf(part);
+  if (!isRunningTool(part) || approvalKindOf(name) !== approval.kind) return false;
+  if (approval.kind === "mcp_call" && name !== approval.tool?.trim()) return false;
   const asked = approval.toolCallId?.trim();
   return !asked || !part.toolCallId.trim() || asked === part.toolCallId.trim();
-}
-
-export interface ApprovalPlace {
-  messageId: string;
-  toolCallId: string;
 }
 
 /**
@@ -39,7 +24,7 @@ export interface ApprovalPlace {
 export function findApprovalPlace(
   messages: UiMessage[],
   approval: PendingDesktopLocalApproval | null | undefined,
-): ApprovalPlace | null {
+): AskedCall | null {
   if (!approval) return null;
   for (const { id, parts } of messages.toReversed()) {
     const call = parts.findLast(

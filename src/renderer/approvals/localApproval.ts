@@ -17,10 +17,3 @@ export interface LocalApproval {
 export const DesktopLocalApprovalContext = createContext<LocalApproval | null>(null);
 
 export const useDesktopLocalApprovalContext = () => useContext(DesktopLocalApprovalContext);
-
-const ApprovalCallContext = createContext<string | null>(null);
-
-/** Names the tool call of a message in whose block the question is answered. */
-export const ApprovalCallProvider = ApprovalCallContext.Provider;
-
-export const useApprovalCall = () => useContext(ApprovalCallContext);

@@ -4,8 +4,8 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
 import type { LocalApproval } from "./localApproval";
 
-/** The answers to the host's question, in the block of the call that it is about. */
-export function ToolApprovalButtons({ approval }: { approval: LocalApproval }) {
+/** The answers to the host's question, on its card and in the block of a call. */
+export function ApprovalButtons({ approval }: { approval: LocalApproval }) {
   const text = getDesktopAgentMessages(useLocale().locale);
   const buttons = useRef<HTMLDivElement>(null);
   const { pending, busy, resolve, resolveAlwaysAllow } = approval;
