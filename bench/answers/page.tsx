@@ -29,6 +29,7 @@ function conversation(count: number) {
       messages={[...earlier, message(count + 1, answer)]}
       isStreaming
       sessionId="s"
+      askedCall={null}
       {...{ agent, user, resolveMessageCreatedAt }}
     />
   );

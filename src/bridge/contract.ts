@@ -117,13 +117,17 @@ export const operations = {
     /**
      * Tells that the user has stopped a chat's turn, which may still go on or even begin at the
      * service. Until the page takes that back, which it does before the next turn, nothing is
-     * carried out for the chat, and its questions are declined. Without a session it speaks of a new
-     * chat: what is called for from chats that no pane shows then waits until its session is told in
-     * the same way, and this taken back.
+     * carried out for the chat, and its questions are declined.
      */
-    setTurnStopped: request<(turn: InSession<{ stopped: boolean }>) => void>(
+    setTurnStopped: request<(turn: { sessionId: string; stopped: boolean }) => void>(
       "local-executor:set-turn-stopped",
     ),
+    /**
+     * Tells whether a new chat has asked something and has no session yet, as far as the page knows.
+     * What chats that are not known here call for then waits: it may be that one, of which the host
+     * is still to learn what it may do, or that it was stopped.
+     */
+    setNewChatAwaited: request<(awaited: boolean) => void>("local-executor:set-new-chat-awaited"),
 
     ensureHostRegistered: request<
       (options?: {

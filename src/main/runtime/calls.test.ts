@@ -4,7 +4,7 @@ import { expect, test } from "vitest";
 import { operations } from "@/bridge/contract";
 import { startTestComputer } from "../../../dev/testing/computer";
 import { resolveApproval } from "./localExecutor";
-import { setTurnStopped } from "./stoppedTurns";
+import { setNewChatAwaited, setTurnStopped } from "./stoppedTurns";
 
 const computer = await startTestComputer();
 const { run, nextQuestion } = computer;
@@ -55,13 +55,13 @@ test("nothing more is done for a turn that the user has stopped", async () => {
 });
 
 test("a new chat that was stopped at once is known by its session only later", async () => {
-  setTurnStopped(null, true);
+  setNewChatAwaited(true);
   const stopped = run(touch("ses98", "stopped"));
   const phone = run(touch("ses99", "phone"));
   expect(await run(touch("ses01", "shown"))).toBe(DONE);
   expect([isThere("stopped"), isThere("phone")]).toEqual([false, false]);
   setTurnStopped("ses98", true);
-  setTurnStopped(null, false);
+  setNewChatAwaited(false);
   setTurnStopped("ses98", false);
   expect([await stopped, await phone]).toEqual([STOPPED, DONE]);
   expect(isThere("stopped")).toBe(false);

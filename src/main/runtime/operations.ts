@@ -33,7 +33,7 @@ import {
   publicStateOf,
 } from "./registration";
 import { setWorkspaceRoot, startSession } from "./sessionSlots";
-import { setTurnStopped } from "./stoppedTurns";
+import { setNewChatAwaited, setTurnStopped } from "./stoppedTurns";
 import { buildDesktopToolsManifest } from "./toolsManifest";
 
 async function selectWorkspaceRoot() {
@@ -70,11 +70,14 @@ export function registerLocalExecutorIpc(): void {
   handle(localExecutor.declineApproval, (requestId) => {
     resolveApprovalFromRenderer(requestId, false);
   });
-  handle(localExecutor.setTurnStopped, ({ sessionId = null, stopped }) =>
+  handle(localExecutor.setTurnStopped, ({ sessionId, stopped }) =>
     setTurnStopped(sessionId, stopped),
   );
+  handle(localExecutor.setNewChatAwaited, setNewChatAwaited);
   // A token goes to the service that this client was built for, whatever the page names.
-  handle(localExecutor.setAuth, (auth) => setLocalExecutorAuth(auth && { ...auth, apiBaseUrl }));
+  handle(localExecutor.setAuth, (auth, sessions) =>
+    setLocalExecutorAuth(auth && { ...auth, apiBaseUrl }, sessions),
+  );
   handle(localExecutor.setWorkspaceRoot, ({ sessionId = null, rootPath = null }) =>
     setWorkspaceRoot(sessionId, rootPath),
   );

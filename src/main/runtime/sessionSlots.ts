@@ -13,6 +13,9 @@ const slots = new Map<SessionKey, number>();
 /** The folder that the user chose for a chat session. It outlives the slot. */
 const workspaceRoots = new Map<SessionKey, string>();
 
+/** The sessions whose settings the host was told of without their being in use. */
+const learned = new Set<SessionKey>();
+
 export function startSession(session: SessionKey): void {
   slots.set(session, (slots.get(session) ?? 0) + 1);
 }
@@ -26,8 +29,8 @@ export function stopSession(session: SessionKey): boolean {
   return slots.size === 0;
 }
 
-/** A page shows the session, or has told what it may do. */
-export const isShown = (session: SessionKey): boolean => slots.has(session);
+/** The page shows the session, or has told what it may do. */
+export const isKnown = (session: SessionKey): boolean => slots.has(session) || learned.has(session);
 
 /** A page that has gone stops nothing; the next one starts what it shows. */
 export function forgetStarts(): void {
@@ -36,6 +39,7 @@ export function forgetStarts(): void {
 
 export function forgetSessions(): void {
   slots.clear();
+  learned.clear();
   workspaceRoots.clear();
 }
 
@@ -54,6 +58,7 @@ export function learnSettings(
   session: SessionKey,
   { workspaceRoot, permissionMode }: SessionSettings,
 ): void {
+  learned.add(session);
   keepWorkspaceRoot(session, workspaceRoot);
   setSessionPermissionMode(session, permissionMode);
 }

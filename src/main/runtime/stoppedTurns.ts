@@ -1,8 +1,11 @@
 import { EventEmitter, once } from "node:events";
-import { isShown, type SessionKey } from "./sessionSlots";
+import { isKnown, type SessionKey } from "./sessionSlots";
 
-/** What ends the calls of each chat's turn. Null stands for a new chat with no session yet. */
+/** What ends the calls of each chat's turn. */
 const turns = new Map<SessionKey, AbortController>();
+
+/** A new chat has asked something, and the page does not know its session yet. */
+let isNewChatAwaited = false;
 
 const changes = new EventEmitter().setMaxListeners(0);
 
@@ -19,21 +22,22 @@ export const turnSignal = (session: SessionKey): AbortSignal => turnOf(session).
 export function setTurnStopped(session: SessionKey, stopped: boolean): void {
   if (stopped) turnOf(session).abort(new Error("用户已停止本轮 / The user has stopped this turn"));
   else turns.delete(session);
+}
+
+export function setNewChatAwaited(awaited: boolean): void {
+  isNewChatAwaited = awaited;
   changes.emit("change");
 }
 
-/** A page that has gone can no longer tell that a turn is over. */
+/** A page that has gone can no longer tell that a turn is over, or which session is the new one. */
 export function forgetStoppedTurns(): void {
   for (const [session, { signal }] of turns) if (signal.aborted) turns.delete(session);
-  changes.emit("change");
+  setNewChatAwaited(false);
 }
 
-/**
- * Waits while a chat that no page shows may be the new one whose turn the user has stopped before
- * its session was known.
- */
+/** Waits while a chat may be the new one of which the page is still to tell. */
 export async function untilChatIsKnown(session: SessionKey, signal: AbortSignal): Promise<void> {
-  while (session && !isShown(session) && turns.get(null)?.signal.aborted) {
+  while (session && isNewChatAwaited && !isKnown(session)) {
     await once(changes, "change", { signal });
   }
 }

@@ -92,7 +92,7 @@ function DesktopLocalApprovalCard({ pending, approval }: CardProps) {
 interface DesktopLocalApprovalProps {
   sessionId: string | null;
   messages: UiMessage[];
-  /** A turn of the chat runs, here or elsewhere. */
+  /** A turn of the chat runs, here or elsewhere, or may still run out of sight. */
   running: boolean;
 }
 

@@ -18,6 +18,7 @@ type Listener = (value: never) => void;
 /** Plays the host: what it tells the page, and what it is told. */
 const listeners: Record<string, Listener> = {};
 const decisions: DesktopApprovalDecision[] = [];
+const declined: string[] = [];
 let refusal: Error | undefined;
 let allowlist: string[] = [];
 const on = (name: string) => (listener: Listener) => {
@@ -34,6 +35,7 @@ window.api = {
       decisions.push(decision);
       return { ok: true };
     },
+    declineApproval: async (requestId: string) => void declined.push(requestId),
     setShellAllowlist: async (prefixes: string[]) => {
       allowlist = prefixes;
     },
@@ -114,6 +116,7 @@ beforeEach(async () => {
   vi.useFakeTimers();
   beginMemberScope(null);
   decisions.length = 0;
+  declined.length = 0;
   refusal = undefined;
   root = createRoot(document.body.appendChild(document.createElement("div")));
   await draw();
@@ -200,6 +203,7 @@ test("the end of a turn, a withdrawal and another session clear the queue", asyn
   expect(queue()).toEqual(["elsewhere"]);
   await tell("cancel", { requestId: "elsewhere" });
   expect(queue()).toEqual([]);
+  expect(declined).toEqual(["a"]);
 
   await ask("b");
   await tell("held", { pendingBySession: { ses04: 2, ses01: 1, ses05: 0 }, total: 3 });

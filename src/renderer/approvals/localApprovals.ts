@@ -51,9 +51,20 @@ export function removeDesktopLocalApproval(requestId: string) {
   keepOnly((other) => other.requestId !== requestId);
 }
 
+/** Takes requests off the screen for good, which the host must hear: it would wait for an answer. */
+function declineAllBut(isOpen: (approval: PendingDesktopLocalApproval) => boolean) {
+  const gone = store.get().queue.filter((approval) => !isOpen(approval));
+  keepOnly(isOpen);
+  for (const { requestId } of gone) {
+    window.api?.localExecutor
+      .declineApproval(requestId)
+      .catch((error) => console.warn("[desktop-local-approval] decline failed", error));
+  }
+}
+
 /** A call that is done, or was stopped, asks nothing any more. */
 export function forgetApprovalsOfCalls(sessionId: string, callIds: ReadonlySet<string>) {
-  keepOnly(
+  declineAllBut(
     (approval) => approval.sessionId !== sessionId || !callIds.has(approval.toolCallId ?? ""),
   );
 }
@@ -73,7 +84,7 @@ export function followAnswer(sessionId: string, asked: PendingDesktopLocalApprov
 
 /** Nothing that a turn has asked for runs after its end. */
 export function forgetApprovalsOfTurn(sessionId: string) {
-  keepOnly((approval) => approval.sessionId !== sessionId);
+  declineAllBut((approval) => approval.sessionId !== sessionId);
 }
 
 export function setDesktopLocalApprovalBusy(requestId: string, busy: boolean) {

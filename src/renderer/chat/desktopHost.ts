@@ -77,11 +77,10 @@ async function startMcpServers() {
 
 async function serve(scope: SessionLocalScope, signal: AbortSignal) {
   const { sessionId } = scope;
+  // First, since all that follows can take long while agents already work in the chat.
+  await Promise.all([syncSessionLocalToMain(scope), syncShellAllowlistToMain()]);
   const serversStarted = startMcpServers();
-  // The host registers itself as soon as it can, and must know by then what the chat allows.
   await identify().catch((error) => console.warn("[desktop] host not registered", error));
-  await syncShellAllowlistToMain();
-  await syncSessionLocalToMain(scope);
   await serversStarted;
   await refreshDesktopTools();
   if (signal.aborted) return;

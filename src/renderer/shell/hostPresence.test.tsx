@@ -20,7 +20,7 @@ test("a sign-out reaches the host while it still waits to be registered", async 
   await host.signIn("linyue");
   const root = createRoot(document.createElement("div"));
   root.render(<Frame />);
-  await expect.poll(() => lend.mock.lastCall).toEqual([expect.objectContaining({})]);
+  await expect.poll(() => lend.mock.lastCall).toEqual([expect.objectContaining({}), {}]);
 
   await signOut();
   await expect.poll(() => lend.mock.lastCall).toEqual([null]);

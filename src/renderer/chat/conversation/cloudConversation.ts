@@ -1,8 +1,9 @@
 import { type ChatSessionDetail, stopChatSession } from "@/renderer/client/chats/chatSessions";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
+import { awaitNewChat, setTurnStopped } from "@/renderer/client/chats/computerCalls";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
-import { desktopAuth } from "@/renderer/client/session/auth";
+import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
 import { readStoredLocale } from "@/renderer/i18n/locale";
@@ -30,6 +31,8 @@ interface Turn {
   isAnswered: boolean;
   /** By the user, perhaps before the service has answered. */
   isStopped: boolean;
+  /** In a new chat: the service has named its session, or never will. */
+  onNamed?(): void;
 }
 
 /** The text of a message that has files alone. */
@@ -58,10 +61,13 @@ function failureText(error: Error | undefined) {
   return error ? formatApiError(error) : null;
 }
 
+/** Until the service has ended the turn, this computer carries out nothing for it. */
 async function stopAtService(sessionId: string | null) {
+  if (!sessionId) return;
+  setTurnStopped(sessionId, true);
   try {
-    const auth = await desktopAuth();
-    if (auth && sessionId) await stopChatSession(zavikConfig.apiBaseUrl, sessionId, auth);
+    await callService((auth) => stopChatSession(zavikConfig.apiBaseUrl, sessionId, auth));
+    setTurnStopped(sessionId, false);
   } catch (error) {
     console.warn("[DesktopAgentChat] stop session run failed:", error);
   }
@@ -101,7 +107,7 @@ export function createCloudConversation(
     onFailure(error) {
       console.warn("[DesktopAgentChat] session stream poll failed:", error);
       if (!isLoaded) change({ loading: false, loadError: formatApiError(error) });
-      if (mayGoOn) change({ running: false });
+      if (mayGoOn) change({ running: false, mayRun: true });
     },
   });
 
@@ -135,7 +141,8 @@ export function createCloudConversation(
     // The connection is back, and what it has cut is completed from here.
     if (mayGoOn) change({ error: null });
     mayGoOn = false;
-    change({ loading: false, loadError: null, running: running !== null || activeRunId !== null });
+    const isRunning = running !== null || activeRunId !== null;
+    change({ loading: false, loadError: null, running: isRunning, mayRun: false });
     if (activeRunId && !running && !knownRuns.has(activeRunId)) pickUp(activeRunId);
   }
 
@@ -150,6 +157,9 @@ export function createCloudConversation(
     } else if (!named && !before) {
       console.warn("[desktop] missing X-Chat-Session-Id on chat/stream response");
     }
+    const sessionId = getSessionId();
+    if (carried?.isStopped && sessionId) setTurnStopped(sessionId, true);
+    carried?.onNamed?.();
     if (isClosed || carried?.isStopped) void chat.stop();
   }
 
@@ -159,15 +169,17 @@ export function createCloudConversation(
    */
   function stop() {
     const turn = running;
+    const sessionId = getSessionId();
     running = null;
-    change({ running: false });
+    change({ running: false, mayRun: false });
+    if (sessionId) setTurnStopped(sessionId, true);
     if (turn) {
       turn.isStopped = true;
       if (turn.isAnswered) void chat.stop();
       return;
     }
     watch.pause();
-    ended = ended.then(() => stopAtService(getSessionId()));
+    ended = ended.then(() => stopAtService(sessionId));
     void ended.then(watchAtRest);
   }
 
@@ -181,7 +193,7 @@ export function createCloudConversation(
     running = turn;
     mayGoOn = false;
     watch.pause();
-    change({ running: true, error: null });
+    change({ running: true, mayRun: false, error: null });
 
     let failure: Error | undefined;
     const before = ended;
@@ -195,7 +207,8 @@ export function createCloudConversation(
       } catch (error) {
         failure = error as Error;
       }
-      if (turn.isAnswered && turn.isStopped) await stopAtService(getSessionId());
+      // Also when no answer came: the question may have arrived.
+      if (turn.isStopped) await stopAtService(getSessionId());
       carried = null;
     })();
     await ended;
@@ -231,6 +244,9 @@ export function createCloudConversation(
       if (getSessionId()) await watch.look(person);
       if (!isLoaded) throw new Error("The conversation is not known as a whole");
       if (mayHaveArrived && !returned.mayHaveArrived(question.text)) return true;
+      const sessionId = getSessionId();
+      if (sessionId) setTurnStopped(sessionId, false);
+      else turn.onNamed = await awaitNewChat();
       const attachmentIds = question.attachments.map(({ id }) => id);
       takeAway();
       await chat.sendMessage(message, { body: { attachmentIds } });
@@ -242,6 +258,7 @@ export function createCloudConversation(
       try {
         isTaken = await ask(turn);
       } finally {
+        turn.onNamed?.();
         unsent.delete(message.id);
         if (!turn.isAnswered) takeAway();
         if (!isTaken) returned.giveBack({ id: message.id, ...question });

@@ -17,6 +17,8 @@ interface ConversationState {
   loadError: string | null;
   /** A turn runs, here or elsewhere. */
   running: boolean;
+  /** The connection to a turn is lost: nobody knows whether it still runs. */
+  mayRun: boolean;
   /** What went wrong with the last turn. */
   error: string | null;
   /** The model of the coding agent that answers. */
@@ -52,6 +54,7 @@ export function createConversationState(sessionId: string | null) {
     loading: sessionId !== null,
     loadError: null,
     running: false,
+    mayRun: false,
     error: null,
     cliModel: null,
   });

@@ -2,11 +2,16 @@ import { dequal } from "dequal";
 import type { LocalCliRunEvent } from "@/bridge/localCli";
 import type { ChatSessionDetail } from "@/renderer/client/chats/chatSessions";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
+import { setTurnStopped } from "@/renderer/client/chats/computerCalls";
 import { abortLocalCliTurn } from "@/renderer/client/chats/localCliTurns";
-import { readSessionLocal } from "@/renderer/client/chats/sessionLocalSettings";
+import {
+  readSessionLocal,
+  syncSessionLocalToMain,
+  writeSessionLocal,
+} from "@/renderer/client/chats/sessionLocalSettings";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
-import { desktopAuth } from "@/renderer/client/session/auth";
+import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
@@ -61,6 +66,9 @@ export function createLocalCliConversation(
   let stopListening: (() => void) | undefined;
   /** Settles when the latest question has begun its turn, or has failed to. */
   let begun: Promise<void> = Promise.resolve();
+  /** Settles when the turn that was stopped last has ended, also at the service. */
+  let stopped: Promise<void> = Promise.resolve();
+  let isStopping = false;
 
   function show() {
     messages.set(overlayLocalCliPreview(transcript, preview));
@@ -113,11 +121,13 @@ export function createLocalCliConversation(
     if (otherHost) throw new Error(wrongHostText(otherHost));
     const auth = await prepareForTurn();
     if (!ownSessionId) {
-      const sessionId = await createLocalCliConnectorSession(pane.agentId(), auth);
-      const { permissionMode: mode } = readSessionLocal({ paneId: pane.id, sessionId: null });
-      await window.api?.localExecutor.setPermissionMode({ sessionId, mode });
-      ownSessionId = sessionId;
+      const { permissionMode } = readSessionLocal({ paneId: pane.id, sessionId: null });
+      ownSessionId = await createLocalCliConnectorSession(pane.agentId(), auth);
+      writeSessionLocal({ paneId: pane.id, sessionId: ownSessionId }, { permissionMode });
     }
+    await syncSessionLocalToMain({ paneId: pane.id, sessionId: ownSessionId });
+    if (isStopping) throw new DOMException("Stopped before it was sent", "AbortError");
+    setTurnStopped(ownSessionId, false);
     const early: LocalCliRunEvent[] = [];
     earlyEvents = early;
     const opening = openLocalCliTurn(ownSessionId, prompt, auth).finally(() => {
@@ -138,6 +148,7 @@ export function createLocalCliConversation(
   }
 
   async function ask(text: string) {
+    const before = stopped;
     if (returned.mayHaveArrived(text)) {
       change({ running: true });
       await watch.look(memberSignal()).catch(() => {});
@@ -156,26 +167,41 @@ export function createLocalCliConversation(
     change({ running: true, error: null });
     show();
     try {
+      await before;
       await begin(text);
     } catch (error) {
       asked = null;
       transcript = transcript.filter((message) => message !== question);
       returned.giveBack({ id: question.id, text, attachments: [] });
-      change({ running: false, error: resolveLocalCliTurnErrorMessage(error) });
+      const failure = isStopping ? null : resolveLocalCliTurnErrorMessage(error);
+      change({ running: false, error: failure });
       show();
     }
     getDesktopAgentSessionsState().requestReload();
-    void watch.start();
+    if (!isStopping) void watch.start();
   }
 
+  /** The service can only end a turn that it has begun. */
   async function abort() {
-    // The service can only end a turn that it has begun.
     await begun;
-    const sessionId = getSessionId();
-    const auth = await desktopAuth();
-    if (!sessionId || !auth) return;
-    await abortLocalCliTurn(zavikConfig.apiBaseUrl, sessionId, auth);
-    void watch.start();
+    if (!ownSessionId) return;
+    const sessionId = ownSessionId;
+    setTurnStopped(sessionId, true);
+    await callService((auth) => abortLocalCliTurn(zavikConfig.apiBaseUrl, sessionId, auth));
+    setTurnStopped(sessionId, false);
+  }
+
+  function stop() {
+    if (ownSessionId) setTurnStopped(ownSessionId, true);
+    watch.pause();
+    isStopping = true;
+    change({ running: false });
+    stopped = abort()
+      .catch((error) => console.warn("[local-cli-bridge] abort failed", error))
+      .then(() => {
+        isStopping = false;
+        void watch.start();
+      });
   }
 
   return {
@@ -195,9 +221,7 @@ export function createLocalCliConversation(
     send({ text }) {
       begun = ask(text);
     },
-    stop() {
-      abort().catch((error) => console.warn("[local-cli-bridge] abort failed", error));
-    },
+    stop,
     clearError: () => change({ error: null }),
   };
 }

@@ -46,7 +46,7 @@ interface MessageAreaProps {
 /** The messages of a pane. Of the whole pane, only this is drawn while an answer arrives. */
 export function MessageArea({ conversation, localCliProvider, ...props }: MessageAreaProps) {
   const { locale } = useLocale();
-  const { sessionId, loading, running } = conversation.state.use();
+  const { sessionId, loading, running, mayRun } = conversation.state.use();
   const messages = shownMessages(conversation.messages.use(), running);
   const asked = messages.findLast(({ role }) => role === "user");
   const turnStartId = running ? (asked?.id ?? null) : null;
@@ -93,7 +93,11 @@ export function MessageArea({ conversation, localCliProvider, ...props }: Messag
               askedCall={findApprovalPlace(messages, pending)}
               onRegenerate={conversation.regenerate}
             />
-            <DesktopLocalApproval sessionId={sessionId} messages={messages} running={running} />
+            <DesktopLocalApproval
+              sessionId={sessionId}
+              messages={messages}
+              running={running || mayRun}
+            />
           </div>
           <div ref={scroll.spacer} aria-hidden data-agent-reading-spacer className="shrink-0" />
         </div>

@@ -6,6 +6,7 @@ import {
 import {
   promotePaneLocalToSession,
   readSessionLocal,
+  type SessionLocalEntry,
   syncSessionLocalToMain,
   writeSessionLocal,
 } from "@/renderer/client/chats/sessionLocalSettings";
@@ -46,9 +47,11 @@ export async function turnSettings(
   sessionId: string | null,
 ): Promise<TurnSettings> {
   const { agentProfileId, selectedModelId, mcpConnectionIds } = getPaneComposerStore(paneId);
+  const offer = await desktopHostOffer();
   const { workspaceRoot, permissionMode } = readSessionLocal({ paneId, sessionId });
+  await syncSessionLocalToMain({ paneId, sessionId });
   return {
-    ...(await desktopHostOffer()),
+    ...offer,
     agentId: agentProfileId,
     endpointId: selectedModelId,
     mcpConnectionIds,
@@ -57,10 +60,12 @@ export async function turnSettings(
   };
 }
 
-interface ShownChat {
+interface AskedChat {
   /** As it was when it began to show the chat: each new chat makes another one of it. */
   pane: AgentSplitLeaf;
   kind: PaneConversation["kind"];
+  /** What the chat could do here when it asked, unless the session has been told already. */
+  settings?: SessionLocalEntry;
 }
 
 /**
@@ -68,12 +73,20 @@ interface ShownChat {
  * when the pane has gone on to something else. A new chat takes along what was written and chosen
  * for it.
  */
-export function adoptSession({ pane, kind }: ShownChat, sessionId: string, before: string | null) {
+export function adoptSession(
+  { pane, kind, settings }: AskedChat,
+  sessionId: string,
+  before: string | null,
+) {
   const { paneId } = pane;
   const now = findLeaf(getAgentSplitLayoutState().layout, paneId);
   getDesktopAgentSessionsState().requestReload();
-  if (before ? now?.sessionId !== before : now !== pane) return false;
-  if (!before) {
+  if (before) {
+    if (now?.sessionId !== before) return false;
+  } else if (now !== pane) {
+    if (settings) writeSessionLocal({ paneId, sessionId }, settings);
+    return false;
+  } else {
     if (kind === "local-cli") {
       // It works in its connector's folder, not in one that was chosen for chats with others.
       writeSessionLocal({ paneId, sessionId: null }, { workspaceRoot: null });
@@ -83,9 +96,6 @@ export function adoptSession({ pane, kind }: ShownChat, sessionId: string, befor
       desktopComposerDraftKey(paneId, sessionId),
     );
     promotePaneLocalToSession(paneId, sessionId);
-    syncSessionLocalToMain({ paneId, sessionId }).catch((error) =>
-      console.warn("[desktop] session settings not passed on", error),
-    );
   }
   replacePaneSession({ targetPaneId: paneId, sessionId });
   return true;

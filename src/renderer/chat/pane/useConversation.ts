@@ -1,6 +1,10 @@
 import { useEffect, useState } from "react";
 import { useNavigate } from "react-router";
 import { publishDesktopAgentRunningSession } from "@/renderer/client/chats/chatSessionsStore";
+import {
+  readSessionLocal,
+  type SessionLocalEntry,
+} from "@/renderer/client/chats/sessionLocalSettings";
 import { getPaneComposerStore } from "@/renderer/composer/composerSelections";
 import { agentPath } from "../agentAddress";
 import { createCloudConversation } from "../conversation/cloudConversation";
@@ -21,10 +25,11 @@ export function useConversation({ pane, kind }: ShownConversation) {
   const navigate = useNavigate();
 
   function create(): PaneConversation {
+    let settings: SessionLocalEntry | undefined;
     const owner = {
       id: paneId,
       onSession(named: string, before: string | null) {
-        const isAdopted = adoptSession({ pane, kind }, named, before);
+        const isAdopted = adoptSession({ pane, kind, settings }, named, before);
         // The address of a new chat follows by itself.
         if (isAdopted && before && getAgentSplitLayoutState().focusedPaneId === paneId) {
           void navigate(agentPath(named));
@@ -32,8 +37,11 @@ export function useConversation({ pane, kind }: ShownConversation) {
       },
     };
     if (kind === "cloud") {
-      const settings = (id: string | null) => turnSettings(paneId, id);
-      return createCloudConversation({ ...owner, settings }, sessionId);
+      const turn = (id: string | null) => {
+        settings = readSessionLocal({ paneId, sessionId: id });
+        return turnSettings(paneId, id);
+      };
+      return createCloudConversation({ ...owner, settings: turn }, sessionId);
     }
     const agentId = () => getPaneComposerStore(paneId).agentProfileId;
     return createLocalCliConversation({ ...owner, agentId, wrongHost: otherHostOf }, sessionId);

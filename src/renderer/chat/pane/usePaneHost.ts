@@ -1,11 +1,6 @@
 import { useEffect, useState } from "react";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
-import {
-  readSessionLocal,
-  type SessionLocalEntry,
-  syncSessionLocalToMain,
-  writeSessionLocal,
-} from "@/renderer/client/chats/sessionLocalSettings";
+import { useSessionLocal, writeSessionLocal } from "@/renderer/client/chats/sessionLocalSettings";
 import {
   clearDesktopWorkspaceRoot,
   selectWorkspaceRoot,
@@ -15,25 +10,15 @@ import { serveChat } from "../desktopHost";
 
 /** What the chat of a pane may do on this computer, and how the user changes that. */
 export function usePaneSettings(paneId: string, sessionId: string | null) {
-  const scope = `${paneId} ${sessionId}`;
-  const read = () => ({ scope, ...readSessionLocal({ paneId, sessionId }) });
-  const [settings, setSettings] = useState(read);
-  if (settings.scope !== scope) setSettings(read());
+  const scope = { paneId, sessionId };
+  const settings = useSessionLocal(scope);
   const [isPicking, setPicking] = useState(false);
-
-  function change(news: Partial<SessionLocalEntry>) {
-    writeSessionLocal({ paneId, sessionId }, news);
-    setSettings(read());
-    syncSessionLocalToMain({ paneId, sessionId }).catch((error) =>
-      console.warn("[desktop] session settings not passed on", error),
-    );
-  }
 
   async function pickWorkspace() {
     setPicking(true);
     try {
       const workspaceRoot = await selectWorkspaceRoot();
-      if (workspaceRoot) change({ workspaceRoot });
+      if (workspaceRoot) writeSessionLocal(scope, { workspaceRoot });
     } finally {
       setPicking(false);
     }
@@ -43,8 +28,9 @@ export function usePaneSettings(paneId: string, sessionId: string | null) {
     ...settings,
     isPicking,
     pickWorkspace,
-    clearWorkspace: () => change({ workspaceRoot: null }),
-    setPermissionMode: (permissionMode: DesktopPermissionMode) => change({ permissionMode }),
+    clearWorkspace: () => writeSessionLocal(scope, { workspaceRoot: null }),
+    setPermissionMode: (permissionMode: DesktopPermissionMode) =>
+      writeSessionLocal(scope, { permissionMode }),
   };
 }
 

@@ -1,14 +1,11 @@
-import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import type { SessionSettings } from "@/bridge/localExecutor";
 import { DEFAULT_PERMISSION_MODE, migrateDesktopPermissionMode } from "@/bridge/permissionMode";
 import { readStored, readStoredJson, writeStored } from "@/renderer/kit/storage";
 import { currentMember, nameOfMember } from "../session/memberScope";
 import { createOwnedStore } from "../session/ownedStore";
 
 /** What a chat may do on this computer. It is kept here and never told to the service. */
-export interface SessionLocalEntry {
-  workspaceRoot: string | null;
-  permissionMode: DesktopPermissionMode;
-}
+export type SessionLocalEntry = SessionSettings;
 
 /** A pane without a session has settings of its own until it gets one. */
 export interface SessionLocalScope {
@@ -78,9 +75,35 @@ const settings = createOwnedStore<Settings>(() => ({ bySession: {}, byPane: {} }
   check: normalizeSettings,
 });
 
-export function readSessionLocal({ paneId, sessionId }: SessionLocalScope): SessionLocalEntry {
-  const { bySession, byPane } = settings.get();
-  return (sessionId ? bySession[sessionId] : byPane[paneId]) ?? emptyEntry;
+const entryOf = ({ bySession, byPane }: Settings, { paneId, sessionId }: SessionLocalScope) =>
+  (sessionId ? bySession[sessionId] : byPane[paneId]) ?? emptyEntry;
+
+export const readSessionLocal = (scope: SessionLocalScope) => entryOf(settings.get(), scope);
+
+/** For a component: what is changed in one pane shows in every pane with the same chat. */
+export const useSessionLocal = (scope: SessionLocalScope) =>
+  settings.use((all) => entryOf(all, scope));
+
+export const getSessionSettings = () => settings.get().bySession;
+
+/**
+ * Tells the host what the chat may do. Without a session it counts for work outside all chats. The
+ * host takes a chat for known as soon as it has the folder, so that goes last.
+ */
+export async function syncSessionLocalToMain(scope: SessionLocalScope) {
+  const { sessionId } = scope;
+  const { workspaceRoot, permissionMode } = readSessionLocal(scope);
+  const host = window.api?.localExecutor;
+  await Promise.all([
+    host?.setPermissionMode({ sessionId, mode: permissionMode }),
+    host?.setWorkspaceRoot({ sessionId, rootPath: workspaceRoot }),
+  ]);
+}
+
+function tellHost(scope: SessionLocalScope) {
+  syncSessionLocalToMain(scope).catch((error) =>
+    console.warn("[desktop] session settings not passed on", error),
+  );
 }
 
 export function writeSessionLocal(scope: SessionLocalScope, change: Partial<SessionLocalEntry>) {
@@ -91,6 +114,7 @@ export function writeSessionLocal(scope: SessionLocalScope, change: Partial<Sess
       ? { byPane, bySession: { ...bySession, [sessionId]: entry } }
       : { bySession, byPane: { ...byPane, [paneId]: entry } },
   );
+  tellHost(scope);
 }
 
 const without = (entries: Entries, id: string): Entries => {
@@ -111,6 +135,7 @@ export function promotePaneLocalToSession(paneId: string, sessionId: string) {
     bySession: { ...bySession, [sessionId]: entry },
     byPane: without(byPane, paneId),
   }));
+  tellHost({ paneId, sessionId });
 }
 
 /** Drops the settings of sessions that a complete list no longer names. */
@@ -128,13 +153,4 @@ export function pruneSessionLocalEntries(
 
 export function removeSessionLocalEntry(sessionId: string) {
   settings.set((before) => ({ ...before, bySession: without(before.bySession, sessionId.trim()) }));
-}
-
-/** Tells the host what the chat may do. Without a session it counts for work outside all chats. */
-export async function syncSessionLocalToMain(scope: SessionLocalScope) {
-  const { sessionId } = scope;
-  const { workspaceRoot, permissionMode } = readSessionLocal(scope);
-  const host = window.api?.localExecutor;
-  await host?.setWorkspaceRoot({ sessionId, rootPath: workspaceRoot });
-  await host?.setPermissionMode({ sessionId, mode: permissionMode });
 }

@@ -1,4 +1,5 @@
-import { ensureFreshAccessToken, lendToHost } from "./renewal";
+import { lendToHost } from "./lentSignIn";
+import { ensureFreshAccessToken } from "./renewal";
 
 /**
  * Registers this computer under the stored sign-in and organisation; null when one is missing.

@@ -1,6 +1,6 @@
 import { zavikConfig } from "../config";
 import { buildAuthHeaders, DesktopHttpError, mainFetchJson } from "../http";
-import { memberOf } from "./memberScope";
+import { lendToHost } from "./lentSignIn";
 import { handleSessionExpired } from "./sessionEnd";
 import { getTokens, isAccessTokenFresh, updateSession } from "./tokens";
 
@@ -24,18 +24,6 @@ async function requestRenewal(refreshToken: string, headers: Record<string, stri
   });
   if (!reply?.accessToken) throw new Error("The service renewed the session without a token");
   return reply;
-}
-
-/**
- * The host calls the service with the token that it was last given, so it gets every new one.
- * Answers whether there is an organisation for which it can.
- */
-export async function lendToHost(accessToken: string) {
-  const { personId, organizationId } = memberOf(await getTokens()) ?? {};
-  if (!personId || !organizationId) return false;
-  const { apiBaseUrl } = zavikConfig;
-  await window.api?.localExecutor.setAuth({ accessToken, personId, organizationId, apiBaseUrl });
-  return true;
 }
 
 /** Answers the new token, or null when the user has signed out or in anew meanwhile. */
