@@ -41,7 +41,7 @@ test("calls that find the token expired share one renewal and are repeated", asy
     refreshToken: stale.refreshToken,
     organizationId: "qingyu",
   });
-  expect(lent.mock.lastCall?.[0]).toMatchObject({ accessToken, organizationId });
+  expect(lent).toHaveBeenCalledWith(expect.objectContaining({ accessToken, organizationId }), {});
 });
 
 test("a 401 for a token that is still good is shown and renews nothing", async () => {
