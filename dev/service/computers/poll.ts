@@ -21,10 +21,14 @@ export async function poll(hostId: string, waitMs: number, gone: AbortSignal) {
   const takeBack = atReset(() => own.abort());
 
   const ended = AbortSignal.any([own.signal, gone]);
-  const over = AbortSignal.any([ended, AbortSignal.timeout(waitMs)]);
+  // Nobody else holds a signal of AbortSignal.timeout: Node may clear it away before its time.
+  const time = new AbortController();
+  const limit = setTimeout(() => time.abort(), waitMs);
+  const over = AbortSignal.any([ended, time.signal]);
   while (!over.aborted && !isAnythingWaiting(hostId) && !haveApprovalsChanged(hostId)) {
     await once(bell, hostId, { signal: over }).catch(() => {});
   }
+  clearTimeout(limit);
   leave();
   takeBack();
 

@@ -46,7 +46,9 @@ export async function callService(
 ): Promise<string> {
   const accessToken = heldSignIn()?.accessToken;
   if (!accessToken) throw new Error("local executor auth is not configured");
-  const limit = AbortSignal.timeout(limitMs);
+  // Node may clear a signal of AbortSignal.timeout away when only AbortSignal.any knows of it.
+  const limit = new AbortController();
+  const timer = setTimeout(() => limit.abort(new Error(`${name} timed out`)), limitMs);
   const reply = await netFetchJson(
     {
       url: apiBaseUrl + path,
@@ -59,10 +61,12 @@ export async function callService(
       contentType: "application/json",
       body: body === undefined ? null : JSON.stringify(body),
     },
-    signal ? AbortSignal.any([signal, limit]) : limit,
-  ).catch((failure: unknown) => {
-    throw new Error(failureText(failure));
-  });
+    signal ? AbortSignal.any([signal, limit.signal]) : limit.signal,
+  )
+    .catch((failure: unknown) => {
+      throw new Error(failureText(failure));
+    })
+    .finally(() => clearTimeout(timer));
   if (reply.ok) return reply.bodyText;
   if (reply.status === 401) dropAccessToken(accessToken);
   throw new ServiceError(name, reply.status, reply.bodyText);
