@@ -17,6 +17,7 @@ import { detectCliProviders, setLocalCliProviderEnabled } from "./runtime/coding
 import { registerDesktopMcpIpc } from "./runtime/mcp/operations";
 import { registerLocalExecutorIpc } from "./runtime/operations";
 import { registerCliPluginIpc } from "./runtime/plugins/operations";
+import { completeSearchPath } from "./searchPath";
 import {
   secureStoreClearAuth,
   secureStoreDelete,
@@ -71,6 +72,7 @@ function start() {
   handle(operations.openDetailsInApp, openDetailsInApp);
 
   createWindow();
+  completeSearchPath();
   app.on("activate", () => {
     if (getMainWindow() || BrowserWindow.getAllWindows().length === 0) showMainWindow();
   });

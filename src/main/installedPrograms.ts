@@ -1,6 +1,7 @@
 import { access, constants, stat } from "node:fs/promises";
 import { delimiter, resolve } from "node:path";
 import { runProgram } from "./programs";
+import { untilSearchPathIsKnown } from "./searchPath";
 
 /** What package managers install on Windows is a batch file. */
 const endings = process.platform === "win32" ? [".exe", ".cmd"] : [""];
@@ -17,6 +18,7 @@ async function isExecutable(path: string): Promise<boolean> {
 
 /** The full path of an installed program, or null. */
 export async function resolveBinaryInPath(command: string): Promise<string | null> {
+  await untilSearchPathIsKnown();
   const folders = process.env.PATH?.split(delimiter).filter(Boolean) ?? [];
   for (const folder of folders) {
     for (const ending of endings) {

@@ -1,4 +1,5 @@
 import { runProgram } from "../programs";
+import { untilSearchPathIsKnown } from "../searchPath";
 
 const LIMITS = { timeoutMs: 60_000, maxOutputBytes: 65_536 };
 
@@ -11,6 +12,7 @@ export async function runForAgent(
   args: string[],
   surroundings: { cwd: string; windowsHide?: boolean; signal: AbortSignal },
 ): Promise<string> {
+  await untilSearchPathIsKnown();
   const run = await runProgram(program, args, { ...surroundings, ...LIMITS });
   return [
     `exitCode: ${run.exitCode ?? 1}`,

@@ -2,6 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { isDeepStrictEqual } from "node:util";
 import { operations } from "@/bridge/contract";
 import type { DesktopMcpServerStatus, DesktopMcpStatus, DesktopMcpTool } from "@/bridge/desktopMcp";
+import { untilSearchPathIsKnown } from "../../searchPath";
 import { desktop } from "../desktop";
 import { failureText } from "../secrets";
 import { formatCallToolResult } from "./callResult";
@@ -54,7 +55,7 @@ function startServer(id: string, entry: DesktopMcpServerEntry) {
   }
 
   async function connect() {
-    await endings.get(id);
+    await Promise.all([endings.get(id), untilSearchPathIsKnown()]);
     try {
       // The protocol's client takes a while to load, and most users have no server.
       const { connectServer } = await import("./server");
