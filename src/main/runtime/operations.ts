@@ -26,6 +26,7 @@ import {
   setSessionPermissionMode,
   setShellAllowlist,
 } from "./permissions";
+import { getCliPluginCapabilities } from "./plugins/status";
 import {
   dropUnownedIdentity,
   ensureHostIdentity,
@@ -93,7 +94,10 @@ export function registerLocalExecutorIpc(): void {
     setLocalExecutorFocusedSession(sessionId),
   );
   handle(localExecutor.getHostState, () => publicStateOf(knownHostIdentity()));
-  handle(localExecutor.getToolsManifest, buildDesktopToolsManifest);
+  handle(localExecutor.getToolsManifest, async () => {
+    await getCliPluginCapabilities();
+    return buildDesktopToolsManifest();
+  });
   handle(localExecutor.ensureHostRegistered, async (wishes) =>
     publicStateOf(await ensureHostIdentity(wishes)),
   );

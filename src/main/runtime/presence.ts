@@ -20,7 +20,7 @@ let openPoll = new AbortController();
 async function pollOnce(signal: AbortSignal, mayReregister = true) {
   const identity = await requireHostIdentity();
   const { hostId, hostCredential, personId, organizationId, apiBaseUrl } = identity;
-  const toolsManifest = await buildDesktopToolsManifest();
+  const toolsManifest = buildDesktopToolsManifest();
   signal.throwIfAborted();
   const waitMs = POLL_DEFAULT_WAIT_MS;
   try {

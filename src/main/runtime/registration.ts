@@ -96,7 +96,7 @@ async function registerNewHost(
   remoteControlEnabled: boolean,
 ): Promise<HostIdentity> {
   const displayName = resolveDeviceDisplayName();
-  const toolsManifest = await buildDesktopToolsManifest();
+  const toolsManifest = buildDesktopToolsManifest();
   const reply = await callService(scope, {
     name: "host register",
     path: "/v1/desktop/hosts/register",

@@ -1,17 +1,17 @@
 import type { DesktopToolsManifest } from "@/bridge/localExecutor";
 import { listDesktopMcpTools } from "./mcp/stdioMcpHost";
-import { getCliPluginCapabilities } from "./plugins/status";
+import { knownCliPlugins } from "./plugins/status";
 import { BASE_TOOL_MANIFEST } from "./workspace/baseTools";
 
 let manifestSignature = "";
 let manifestVersion = 0;
 
-/** What this computer offers to agents right now. */
-export async function buildDesktopToolsManifest(): Promise<DesktopToolsManifest> {
+/** What this computer offers to agents, as far as it is known at this moment. */
+export function buildDesktopToolsManifest(): DesktopToolsManifest {
   const content = {
     baseTools: BASE_TOOL_MANIFEST,
     mcpTools: listDesktopMcpTools(),
-    cliPlugins: await getCliPluginCapabilities(),
+    cliPlugins: knownCliPlugins(),
   };
   const signature = JSON.stringify(content);
   if (signature !== manifestSignature) {

@@ -4,7 +4,12 @@ import { expect, test, vi } from "vitest";
 import { installAgent } from "../../../../dev/testing/agents";
 import { startTestComputer } from "../../../../dev/testing/computer";
 import { installCliPlugin, openCliPluginAuthentication } from "./setup";
-import { getCliPluginCapabilities, listCliPlugins, parseAuthReady } from "./status";
+import {
+  getCliPluginCapabilities,
+  listCliPlugins,
+  parseAuthReady,
+  watchCliPlugins,
+} from "./status";
 import { terminalCommand } from "./terminal";
 
 const { userDataFolder, run } = await startTestComputer();
@@ -41,7 +46,10 @@ test("what is found of a plugin is told and noted", async () => {
   writeFileSync(statePath, "{broken");
   installWecom("");
   expect(await listCliPlugins()).toEqual([{ slug: "wecom", version: "1.4.0", readiness: "ready" }]);
-  expect(noted()).toMatchObject({ version: "1.4.0", probedAt: expect.stringMatching(/Z$/) });
+  const note = noted();
+  expect(note).toMatchObject({ version: "1.4.0", probedAt: expect.stringMatching(/Z$/) });
+  await listCliPlugins();
+  expect(noted()).toEqual(note);
 
   installAgent("wecom-cli", 'console.log("ready"); process.exit(1)');
   const broken = { slug: "wecom", version: null, readiness: "not_authenticated" };
@@ -49,16 +57,21 @@ test("what is found of a plugin is told and noted", async () => {
   expect(await runWecom(["doc"])).toBe("Error: CLI plugin is not ready (not_authenticated)");
 });
 
-test("agents are told of the plugins as they were a few seconds ago", async () => {
+test("agents are told what was found last, and soon of a sign-in", async () => {
   const clock = vi.spyOn(performance, "now").mockReturnValue(1_000_000);
   const readiness = async () => (await getCliPluginCapabilities())[0]?.readiness;
   installAgent("wecom-cli", "process.exit(1)");
-  expect(await readiness()).toBe("not_authenticated");
+  await listCliPlugins();
   installWecom("");
-  clock.mockReturnValue(1_014_999);
+  clock.mockReturnValue(9_000_000);
   expect(await readiness()).toBe("not_authenticated");
-  clock.mockReturnValue(1_015_000);
+  watchCliPlugins();
   expect(await readiness()).toBe("ready");
+  installAgent("wecom-cli", "process.exit(1)");
+  clock.mockReturnValue(9_014_999);
+  expect(await readiness()).toBe("ready");
+  clock.mockReturnValue(9_015_000);
+  expect(await readiness()).toBe("not_authenticated");
   clock.mockRestore();
 });
 

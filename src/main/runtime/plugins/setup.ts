@@ -2,6 +2,7 @@ import type { CliPluginAuthenticationMethod, CliPluginInstallResult } from "@/br
 import { resolveBinaryInPath } from "../../installedPrograms";
 import { runProgram } from "../../programs";
 import { requireCliPlugin } from "./catalog";
+import { listCliPlugins, watchCliPlugins } from "./status";
 import { openCommandInSystemTerminal } from "./terminal";
 
 const INSTALL_LIMITS = { timeoutMs: 5 * 60_000, maxOutputBytes: 0 };
@@ -14,9 +15,9 @@ export async function installCliPlugin(slug: string): Promise<CliPluginInstallRe
     (run) => run.exitCode,
     () => null,
   );
-  return exitCode === 0
-    ? { ok: true, command }
-    : { ok: false, error: "install command failed", command };
+  if (exitCode !== 0) return { ok: false, error: "install command failed", command };
+  await listCliPlugins();
+  return { ok: true, command };
 }
 
 /** Lets the user sign in to a plugin's program, in a terminal. */
@@ -29,4 +30,5 @@ export async function openCliPluginAuthentication(
   if (!args) throw new Error("Unknown CLI authentication method");
   const program = (await resolveBinaryInPath(binary)) ?? binary;
   await openCommandInSystemTerminal([program, ...args]);
+  watchCliPlugins();
 }

@@ -1,13 +1,17 @@
 import { join } from "node:path";
 import type { CliPluginStatus } from "@/bridge/cliPlugins";
-import { replaceFile } from "../../files";
+import { readFileIfThere, replaceFile } from "../../files";
 import { askProgram, firstLineOf, resolveBinaryInPath } from "../../installedPrograms";
 import { desktop } from "../desktop";
-import { parseJsonObject, textOf } from "../json";
+import { objectOf, parseJsonObject, textOf } from "../json";
 import { CLI_PLUGIN_CATALOG, requireCliPlugin } from "./catalog";
 
 const CLI_PLUGIN_STATE_FILENAME = "zavik.desktop.cliPlugins.json";
-const CLI_PLUGIN_CAPABILITY_TTL_MS = 15_000;
+
+/** While the user signs in in a terminal, which tells nobody when that is done. */
+const WATCH_MS = 10 * 60_000;
+const RECHECK_MS = 15_000;
+
 const PROBE_TIMEOUT_MS = 8_000;
 
 /** Whether a sign-in status, which is a word or a JSON object, tells of a signed-in user. */
@@ -20,16 +24,15 @@ export function parseAuthReady(output: string): boolean {
   return flags.includes(true) || /^(authenticated|ready|logged_in)$/i.test(textOf(reply.status));
 }
 
-const lastProbes: Record<string, object> = {};
-
-/** Notes for the user what was found. Nothing in the client depends on it, or fails by it. */
+/** Notes for the user what has changed. Nothing in the client depends on it, or fails by it. */
 function saveCliPluginProbe({ slug, version }: CliPluginStatus) {
-  lastProbes[slug] = { slug, version, probedAt: new Date().toISOString() };
+  const path = join(desktop.userDataFolder, CLI_PLUGIN_STATE_FILENAME);
   try {
-    replaceFile(
-      join(desktop.userDataFolder, CLI_PLUGIN_STATE_FILENAME),
-      `${JSON.stringify({ plugins: lastProbes }, null, 2)}\n`,
-    );
+    const plugins = objectOf(parseJsonObject(readFileIfThere(path) ?? "")?.plugins);
+    if (objectOf(plugins[slug]).version === version) return;
+    const probe = { slug, version, probedAt: new Date().toISOString() };
+    const state = { plugins: { ...plugins, [slug]: probe } };
+    replaceFile(path, `${JSON.stringify(state, null, 2)}\n`);
   } catch (error) {
     console.warn("[cli-plugins] probe not written:", error);
   }
@@ -54,18 +57,38 @@ export async function findCliPlugin(
   return { path, status };
 }
 
-export async function listCliPlugins(): Promise<CliPluginStatus[]> {
-  const found = await Promise.all([...CLI_PLUGIN_CATALOG.keys()].map(findCliPlugin));
-  return found.map(({ status }) => status);
+let lastLook: { at: number; list: Promise<CliPluginStatus[]> } | undefined;
+let found: CliPluginStatus[] = [];
+
+/** Until then somebody may be installing a plugin or signing in to it. */
+let unsettledUntil = 0;
+
+async function lookForCliPlugins() {
+  const plugins = await Promise.all([...CLI_PLUGIN_CATALOG.keys()].map(findCliPlugin));
+  found = plugins.map(({ status }) => status);
+  return found;
 }
 
-let capabilities: { askedAt: number; list: Promise<CliPluginStatus[]> } | undefined;
+export function listCliPlugins(): Promise<CliPluginStatus[]> {
+  const list = lookForCliPlugins();
+  lastLook = { at: performance.now(), list };
+  return list;
+}
 
-/** The plugins as agents are told of them: a few seconds old, so that not every poll looks anew. */
+/** The plugins as agents are told of them: as they were found last. Nothing is started for it. */
 export function getCliPluginCapabilities(): Promise<CliPluginStatus[]> {
   const now = performance.now();
-  if (!capabilities || now - capabilities.askedAt >= CLI_PLUGIN_CAPABILITY_TTL_MS) {
-    capabilities = { askedAt: now, list: listCliPlugins() };
-  }
-  return capabilities.list;
+  const isOld = !lastLook || (now < unsettledUntil && now - lastLook.at >= RECHECK_MS);
+  return lastLook && !isOld ? lastLook.list : listCliPlugins();
+}
+
+/** The same without waiting: what is not known yet is told later. */
+export function knownCliPlugins(): CliPluginStatus[] {
+  void getCliPluginCapabilities();
+  return found;
+}
+
+/** Has agents hear soon of a change that the user makes outside of the client. */
+export function watchCliPlugins(): void {
+  unsettledUntil = performance.now() + WATCH_MS;
 }
