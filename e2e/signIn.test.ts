@@ -72,9 +72,9 @@ test("an expired token is renewed without a word, and a sick service signs nobod
   await account().waitFor();
 });
 
-test("a refused renewal leads back to the sign-in screen", async () => {
+test("a refused renewal leads from any screen back to the sign-in, which says why", async () => {
   const { page } = client;
-  await page.evaluate(() => window.api.secureStore.set("zavik.desktop.hostIdentity", "known"));
+  await page.getByRole("link", { name: "同事圈" }).click();
   await dev({ revoke: "refresh" });
   // Renewals of the start may still be storing what they have got.
   await expect
@@ -85,5 +85,6 @@ test("a refused renewal leads back to the sign-in screen", async () => {
     })
     .toMatch(/#\/agent\?expired=1$/);
   await page.getByText("登录已失效，请重新登录").waitFor();
-  await expect.poll(() => Object.keys(storedEntries())).toEqual(["zavik.desktop.hostIdentity"]);
+  const registration = "zavik.desktop.hostIdentity:linyue:qingyu";
+  await expect.poll(() => Object.keys(storedEntries())).toEqual([registration]);
 });

@@ -33,14 +33,17 @@ export function useAuthEnterTransition(isSignedIn: boolean, loading: boolean) {
 /** Takes a signed-out user away from screens that need a session. */
 export function useSignedOutGuard() {
   const { isSignedIn, loading } = useAuth();
-  const { pathname, search } = useLocation();
+  const { key } = useLocation();
   const navigate = useNavigate();
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every new location is a reason to look
   useEffect(() => {
     if (loading || isSignedIn) return;
+    // What is drawn may be a step behind the address.
+    const { pathname, search } = new URL(window.location.hash.slice(1), window.location.origin);
     const target = resolveSignedOutNavigation(pathname, search);
     if (target) void navigate(target, { replace: true });
-  }, [isSignedIn, loading, pathname, search, navigate]);
+  }, [isSignedIn, loading, key, navigate]);
 }
 
 const DETAIL_SCREENS: [below: string, list: string][] = [

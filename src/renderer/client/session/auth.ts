@@ -11,6 +11,7 @@ import {
   subscribeMember,
 } from "./memberScope";
 import { subscribeDesktopOrganizationSwitch } from "./organizations";
+import { createOwnedStore } from "./ownedStore";
 import { type DesktopUserProfile, readStoredUserProfile } from "./profile";
 import { ensureFreshAccessToken } from "./renewal";
 import { subscribeAuthChange } from "./sessionEnd";
@@ -99,14 +100,22 @@ export function ensureDesktopAuthHydrated() {
   return latestRead ?? refreshDesktopAuth();
 }
 
-const signOutAndRefresh = () =>
-  leaveBy(async () => {
-    await zavikAuth.signOut();
+/** The user has asked to be signed out, which the service may take a while to hear. */
+const signingOut = createOwnedStore(() => false);
+
+async function signOutAndRefresh() {
+  const running = signingOut.present();
+  if (running.get()) return;
+  await leaveBy(async () => {
+    running.set(true);
+    await zavikAuth.signOut().finally(() => running.set(false));
     await refreshDesktopAuth();
   });
+}
 
 export function useAuth() {
   const { tokens, profile, loading, error } = snapshot.use();
+  const isSigningOut = signingOut.use();
   useEffect(() => {
     void ensureDesktopAuthHydrated();
   }, []);
@@ -120,5 +129,6 @@ export function useAuth() {
     hasUser: loading ? profile !== null : Boolean(tokens?.accessToken),
     refresh: refreshDesktopAuth,
     signOut: signOutAndRefresh,
+    isSigningOut,
   };
 }

@@ -79,16 +79,14 @@ export async function fetchDesktopOrganizations() {
   });
   const organizations = normalizeOrganizations(reply?.organizations);
 
-  // Read again: the user may have switched while the list was on its way. What is selected here
-  // comes first, since that is what every call asks for.
+  // Read again: the user may have switched while the list was on its way. What is selected here is
+  // what every call asks for, even when the user no longer belongs to it.
   const stored = await getTokens();
-  const listed = (id: string | null | undefined) => organizations.find((entry) => entry.id === id);
-  const active =
-    listed(stored.organizationId) ??
-    listed(reply?.activeOrganizationId) ??
-    organizations.find((entry) => entry.isDefault) ??
+  const assumed =
+    organizations.find(({ id }) => id === reply?.activeOrganizationId) ??
+    organizations.find(({ isDefault }) => isDefault) ??
     organizations[0];
-  const activeOrganizationId = active?.id ?? null;
+  const activeOrganizationId = stored.organizationId ?? assumed?.id ?? null;
   if (stored.refreshToken === before.refreshToken) {
     persistOrganizationsOnProfile(organizations, activeOrganizationId);
   }

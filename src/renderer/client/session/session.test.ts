@@ -153,14 +153,21 @@ test("panes keep their chats for a new sign-in and for their organisation", asyn
   expect(focusedSession()).toBe("ses01");
 });
 
-test("signing out ends the session although the service does not answer", async () => {
+test("signing out ends its own session alone, although the service does not answer", async () => {
   await host.signIn("linyue");
-  await host.dev({ rules: [{ path: "/v1/auth/logout", hold: "logout" }] });
+  await host.dev({ rules: [{ path: "/v1/auth/logout", hold: "logout", times: 2 }] });
   vi.useFakeTimers();
-  const signedOut = signOut();
-  await vi.advanceTimersByTimeAsync(5000);
-  vi.useRealTimers();
-  await signedOut;
+  const first = signOut();
+  await vi.advanceTimersByTimeAsync(3000);
+  const second = signOut();
+  await vi.advanceTimersByTimeAsync(2000);
+  await first;
   expect((await getTokens()).accessToken).toBeNull();
   expect(location.hash).toBe("#/agent");
+
+  const { accessToken } = await host.signIn("chenmo");
+  await vi.advanceTimersByTimeAsync(3000);
+  vi.useRealTimers();
+  await second;
+  expect((await getTokens()).accessToken).toBe(accessToken);
 });

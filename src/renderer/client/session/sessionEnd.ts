@@ -1,5 +1,5 @@
 import { createNotice } from "@/renderer/kit/notice";
-import { beginMemberScope } from "./memberScope";
+import { beginMemberScope, currentMember } from "./memberScope";
 import { removeStoredUserProfile } from "./profile";
 import { clearSession } from "./tokens";
 
@@ -12,13 +12,12 @@ function replaceLocation(path: string) {
   window.dispatchEvent(new PopStateEvent("popstate", { state: history.state }));
 }
 
-/** Answers whether there was a session to end. */
-async function endSession(refreshToken?: string) {
-  if (!(await clearSession(refreshToken))) return false;
+function leaveSession(path: string) {
   removeStoredUserProfile();
+  // Before the screens hear of it: they would find a way of their own.
+  replaceLocation(path);
   beginMemberScope(null);
   emitAuthChange();
-  return true;
 }
 
 /**
@@ -26,13 +25,14 @@ async function endSession(refreshToken?: string) {
  * has begun since stays.
  */
 export async function handleSessionExpired(refreshToken?: string) {
-  if (await endSession(refreshToken)) replaceLocation("/agent?expired=1");
+  if (await clearSession(refreshToken)) leaveSession("/agent?expired=1");
 }
 
-/** Ends the session because the user has signed out, even if the service was quicker to end it. */
-export async function forceSignedOutAndRedirect() {
-  await endSession();
-  replaceLocation("/agent");
+/** Ends this session because the user has signed out. */
+export async function forceSignedOutAndRedirect(refreshToken: string | null) {
+  if (await clearSession(refreshToken ?? undefined)) leaveSession("/agent");
+  // The service was quicker to end it, which is no news to the user.
+  else if (!currentMember()) replaceLocation("/agent");
 }
 
 const needsNoSession = (pathname: string) =>

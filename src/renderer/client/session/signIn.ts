@@ -48,6 +48,7 @@ async function logoutRuntimeSession({ accessToken, refreshToken }: DesktopAuthTo
 
 /** Ends the session here in any case, and at the service when it can be reached. */
 export async function signOut() {
-  await logoutRuntimeSession(await getTokens());
-  await forceSignedOutAndRedirect();
+  const session = await getTokens();
+  await logoutRuntimeSession(session);
+  await forceSignedOutAndRedirect(session.refreshToken);
 }

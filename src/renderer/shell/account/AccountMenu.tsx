@@ -7,6 +7,7 @@ import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { getSiteUi } from "@/renderer/i18n/site";
 import { DropdownMenuItem } from "@/renderer/kit/DropdownMenu";
 import { DropdownMenuSeparator } from "@/renderer/kit/DropdownMenuChoices";
+import { Spinner } from "@/renderer/kit/Status";
 import { useTheme } from "@/renderer/kit/theme";
 import { getLocaleChoices, getThemeChoices, themeIcons } from "../appearanceChoices";
 import { ChoiceSubmenu } from "./ChoiceSubmenu";
@@ -45,7 +46,7 @@ function openHelp() {
 /** The choices of the whole client, help, and the ways in and out. */
 export function AccountMenu({ onGoToSignIn }: { onGoToSignIn(): void }) {
   const text = getDesktopShellMessages(useLocale().locale);
-  const { isSignedIn, loading, signOut } = useAuth();
+  const { isSignedIn, loading, signOut, isSigningOut } = useAuth();
   return (
     <>
       <ThemeChoice />
@@ -62,8 +63,13 @@ export function AccountMenu({ onGoToSignIn }: { onGoToSignIn(): void }) {
         </DropdownMenuItem>
       )}
       {isSignedIn && (
-        <DropdownMenuItem variant="destructive" onClick={signOut}>
-          <LogOut aria-hidden />
+        <DropdownMenuItem
+          variant="destructive"
+          closeOnClick={false}
+          aria-busy={isSigningOut}
+          onClick={signOut}
+        >
+          {isSigningOut ? <Spinner className="m-0.5" /> : <LogOut aria-hidden />}
           {text.accountSignOut}
         </DropdownMenuItem>
       )}

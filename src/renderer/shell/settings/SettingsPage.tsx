@@ -99,13 +99,13 @@ function AboutSettings() {
 
 function AccountSettings() {
   const text = getDesktopShellMessages(useLocale().locale);
-  const { isSignedIn, loading, signOut } = useAuth();
+  const { isSignedIn, loading, signOut, isSigningOut } = useAuth();
   return (
     <SettingsGroup title={text.settingsAccount}>
       <SettingsRow label={text.settingsActions}>
         {loading && <Waiting>{text.loading}</Waiting>}
         {!loading && isSignedIn && (
-          <Button variant="outline" size="sm" onClick={signOut}>
+          <Button variant="outline" size="sm" busy={isSigningOut} onClick={signOut}>
             {text.accountSignOut}
           </Button>
         )}

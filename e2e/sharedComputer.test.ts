@@ -1,0 +1,105 @@
+import { mkdtempSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { dev, requests, results, signIn, startClient, switchOrganization } from "./client";
+import { signedInClient } from "./signedInClient";
+
+const client = signedInClient();
+const folder = mkdtempSync(join(tmpdir(), "plans-"));
+
+const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
+const composer = () => client.page.getByPlaceholder("描述你想完成的任务");
+const mode = (name: string) => client.page.getByRole("radio", { name });
+const workspace = () => client.page.getByRole("button", { name: "工作区", exact: true });
+
+const letFolderBeChosen = () =>
+  client.app.evaluate(({ dialog }, chosen) => {
+    dialog.showOpenDialog = async () => ({ canceled: false, filePaths: [chosen] });
+  }, folder);
+
+async function signOut(name: string) {
+  const { page } = client;
+  await page.getByRole("complementary").getByRole("button", { name }).click();
+  await page.getByRole("menuitem", { name: "退出登录" }).click();
+  await page.locator("#desktop-workspace-signin-cta").waitFor();
+}
+
+/** What the service hears of a chat's settings. */
+interface Told {
+  permissionMode: string;
+  workspaceRootLabel?: string;
+}
+
+async function chooseFolder() {
+  await workspace().click();
+  await client.page.getByRole("button", { name: "选择目录" }).click();
+}
+
+async function ask(text: string) {
+  await composer().fill(text);
+  await composer().press("Enter");
+  await conversation().getByText(`收到：${text}`).waitFor();
+}
+
+test("a new chat has the folder and the mode that its own member chose, also after a restart", async () => {
+  await letFolderBeChosen();
+  await chooseFolder();
+  await mode("询问").click();
+
+  await client.close();
+  Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
+  await mode("询问").waitFor();
+  expect(await mode("询问").isChecked()).toBe(true);
+  await switchOrganization(client, "Harbor Lab 港湾实验室");
+  await ask("你好");
+  await switchOrganization(client, "青屿科技");
+  await ask("早上好");
+  const turns = await requests({ path: "/v1/chat/stream" });
+  const told = turns.map(({ body }) => (body as { desktopLocal: Told }).desktopLocal);
+  expect(told.map((local) => [local.permissionMode, local.workspaceRootLabel])).toEqual([
+    ["auto", undefined],
+    ["normal", folder.split("/").at(-1)],
+  ]);
+});
+
+/** An agent wants a command to be run for the open chat. */
+async function requestCommand() {
+  const sessionId = client.page.url().split("/").at(-1);
+  const args = { command: "git", args: ["--version"] };
+  const call = { tool: "desktop_shell_run", args, sessionId };
+  return (await dev<{ requestId: string }>({ invoke: call })).requestId;
+}
+
+const resultOf = (requestId: string) =>
+  expect.poll(async () => (await results()).find((result) => result.requestId === requestId));
+
+test("what one person always allows is asked of the next", async () => {
+  const first = await requestCommand();
+  await conversation().getByRole("button", { name: "总是允许" }).click();
+  await resultOf(first).toMatchObject({ ok: true });
+  await resultOf(await requestCommand()).toMatchObject({ ok: true });
+
+  await signOut("林悦");
+  await signIn(client, "chenmo");
+  await letFolderBeChosen();
+  await chooseFolder();
+  await mode("询问").click();
+  await ask("你好");
+  const asked = await requestCommand();
+  await conversation().getByRole("button", { name: "拒绝" }).click();
+  await resultOf(asked).toMatchObject({ text: expect.stringContaining("User rejected") });
+
+  await signOut("陈默");
+  await signIn(client);
+  await conversation().getByText("收到：早上好").waitFor();
+  await resultOf(await requestCommand()).toMatchObject({ ok: true });
+});
+
+test("the computer is one host for each person in each organisation, and stays it", async () => {
+  expect(await requests({ path: "/v1/desktop/hosts/register" })).toHaveLength(3);
+  const polls = await requests({ path: "/v1/desktop/executor/poll" });
+  const hosts = polls.map(({ body }) => (body as { hostId: string }).hostId);
+  expect(new Set(hosts).size).toBe(3);
+  expect(hosts.at(-1)).toBe(hosts[0]);
+});
