@@ -4,6 +4,7 @@ import { NavLink, useLocation, useNavigate } from "react-router";
 import { resolveUserDisplayName, resolveUserInitial } from "@/renderer/client/displayNames";
 import { resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
 import { useAuth } from "@/renderer/client/session/auth";
+import { subscribeMemberScope } from "@/renderer/client/session/memberScope";
 import { SIGN_IN_BUTTON_ID } from "@/renderer/client/session/WorkspaceSignIn";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
@@ -19,7 +20,6 @@ import { DropdownMenuSeparator } from "@/renderer/kit/DropdownMenuChoices";
 import { Tooltip } from "@/renderer/kit/Tooltip";
 import { AccountMenu } from "./AccountMenu";
 import { OrganizationChoices } from "./OrganizationChoices";
-import { useOrganizationSwitch } from "./organizationSwitch";
 
 /** The name and the line below it, as the foot and the menu's head show them. */
 function useAccountNames() {
@@ -62,7 +62,7 @@ export function AccountPanel({ expanded }: { expanded: boolean }) {
   const { name, detail } = useAccountNames();
   const goToSignIn = useWayToSignIn();
   const [open, setOpen] = useState(false);
-  const organizationSwitch = useOrganizationSwitch(() => setOpen(false));
+  useEffect(() => subscribeMemberScope(() => setOpen(false)), []);
 
   return (
     <footer
@@ -97,7 +97,7 @@ export function AccountPanel({ expanded }: { expanded: boolean }) {
             </span>
           </div>
           <DropdownMenuSeparator />
-          {isSignedIn && <OrganizationChoices {...organizationSwitch} />}
+          {isSignedIn && <OrganizationChoices />}
           <AccountMenu onGoToSignIn={goToSignIn} />
         </DropdownMenuContent>
       </DropdownMenu>

@@ -9,7 +9,7 @@ import {
   DropdownMenuSeparator,
 } from "@/renderer/kit/DropdownMenuChoices";
 import { DesktopOrgLogoMark } from "./DesktopOrgLogoMark";
-import type { useOrganizationSwitch } from "./organizationSwitch";
+import { useOrganizationSwitch } from "./organizationSwitch";
 
 async function loadOrganizations() {
   const { organizations } = await fetchDesktopOrganizations();
@@ -18,13 +18,10 @@ async function loadOrganizations() {
 }
 
 /** The user's organisations. They are loaded whenever the menu opens; the known ones show at once. */
-export function OrganizationChoices({
-  switchingTo,
-  error: switchError,
-  switchTo,
-}: ReturnType<typeof useOrganizationSwitch>) {
+export function OrganizationChoices() {
   const text = getDesktopShellMessages(useLocale().locale);
   const { tokens, profile } = useAuth();
+  const { switchingTo, error: switchError, switchTo } = useOrganizationSwitch();
   const { value, error: loadError, loading } = useLoaded("organizations", loadOrganizations);
   const selectedId = tokens?.organizationId;
   const organizations = value ?? profile?.organizations ?? [];
@@ -32,7 +29,9 @@ export function OrganizationChoices({
     (message) => message !== null,
   );
   const firstLoad = loading && organizations.length === 0;
-  if (!firstLoad && organizations.length < 2 && errors.length === 0) return null;
+  // Whoever has been removed from the selected one needs a way to the last one left.
+  const hasChoice = organizations.some(({ id }) => id !== selectedId);
+  if (!firstLoad && !hasChoice && errors.length === 0) return null;
 
   return (
     <>

@@ -1,11 +1,11 @@
-import { useState } from "react";
 import { formatApiError } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
-import { refreshDesktopAuth } from "@/renderer/client/session/auth";
+import { memberSignal, subscribeMemberScope } from "@/renderer/client/session/memberScope";
 import { switchDesktopOrganization } from "@/renderer/client/session/organizations";
-import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
+import { type AppLocale, readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { leaveBy } from "@/renderer/kit/leaving";
+import { createStore } from "@/renderer/kit/store";
 
 export function describeSwitchFailure(failure: unknown, locale: AppLocale) {
   const text = getDesktopShellMessages(locale);
@@ -18,29 +18,30 @@ export function describeSwitchFailure(failure: unknown, locale: AppLocale) {
   return text.accountSwitchOrganizationFailed + reason;
 }
 
-/** Takes the user to another organisation, one switch at a time. */
-export function useOrganizationSwitch(onSwitched: () => void) {
-  const { locale } = useLocale();
-  const [switchingTo, setSwitchingTo] = useState<string | null>(null);
-  const [error, setError] = useState<string | null>(null);
-
-  async function switchTo(organizationId: string) {
-    setSwitchingTo(organizationId);
-    setError(null);
-    try {
-      await switchDesktopOrganization(organizationId);
-      await refreshDesktopAuth();
-      onSwitched();
-    } catch (failure) {
-      setError(describeSwitchFailure(failure, locale));
-    }
-    setSwitchingTo(null);
-  }
-
-  return {
-    switchingTo,
-    error,
-    switchTo: (organizationId: string) =>
-      switchingTo ? undefined : leaveBy(() => switchTo(organizationId)),
-  };
+interface OrganizationSwitch {
+  switchingTo: string | null;
+  error: string | null;
 }
+
+const atRest: OrganizationSwitch = { switchingTo: null, error: null };
+const state = createStore(atRest);
+subscribeMemberScope(() => state.set(atRest));
+
+async function switchTo(organizationId: string) {
+  const scope = memberSignal();
+  state.set({ switchingTo: organizationId, error: null });
+  try {
+    await switchDesktopOrganization(organizationId);
+  } catch (failure) {
+    // Nobody else is told of it.
+    if (scope.aborted) return;
+    state.set({ switchingTo: null, error: describeSwitchFailure(failure, readStoredLocale()) });
+  }
+}
+
+/** Takes the user to another organisation, one switch at a time. */
+export const useOrganizationSwitch = () => ({
+  ...state.use(),
+  switchTo: (organizationId: string) =>
+    state.get().switchingTo ? undefined : leaveBy(() => switchTo(organizationId)),
+});
