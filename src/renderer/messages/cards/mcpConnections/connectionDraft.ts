@@ -5,8 +5,13 @@ import {
   type McpConnectionCommit,
 } from "@/renderer/client/chats/confirmations";
 import { toast } from "@/renderer/kit/toast";
-import { trimmedText } from "@/renderer/messages/plainValues";
-import { type CardReply, callForCard, generateIdempotencyKey, isSuccess } from "../cardCalls";
+import {
+  type CardReply,
+  callForCard,
+  generateIdempotencyKey,
+  isSuccess,
+  reasonOf,
+} from "../cardCalls";
 import type { CardPayloads } from "../cardPayloads";
 import { type CardState, cardState } from "../cardState";
 import { MCP_UNATTENDED_LABEL } from "./accessRisks";
@@ -79,7 +84,7 @@ export async function commit(draft: ConnectionDraft) {
     commitMcpConnectionDraft(base, sessionId, batchId, chosen, auth),
   );
 
-  const { ok, reason, message } = reply.body;
+  const { ok, reason } = reply.body;
   const isTakenUpElsewhere = reason === "committed";
   if (isTakenUpElsewhere || (isSuccess(reply) && ok === true)) {
     draft.change({ mode: "done", selectedItemIds: isTakenUpElsewhere ? null : selectedItemIds });
@@ -91,6 +96,7 @@ export async function commit(draft: ConnectionDraft) {
   } else if (reply.status === 410 || reason === "expired") {
     draft.change({ mode: "expired" });
   } else {
-    draft.change({ mode: "pending", error: trimmedText(message) || "确认失败，请重试" });
+    const words = reply.status > 0 && reasonOf(reply);
+    draft.change({ mode: "pending", error: words || "确认失败，请重试" });
   }
 }
