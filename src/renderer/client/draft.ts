@@ -20,7 +20,10 @@ export function createDraft<Fields extends object>(
   const isSame = (a: Fields, b: Fields) => fingerprint(a) === fingerprint(b);
   const isChanged = ({ saved, copy } = store.get()) => !isSame(saved, copy);
 
-  /** Drops what has been typed: back to what was saved last, or on to `record`. */
+  /**
+   * Drops what has been typed: back to what was saved last, or on to `record`. After a deletion, it
+   * lets the user go unasked.
+   */
   function reset(record = store.get().saved) {
     store.set({ saved: record, copy: record });
   }

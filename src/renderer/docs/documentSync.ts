@@ -5,7 +5,7 @@ import {
   type RuntimeDocument,
   updateRuntimeDocument,
 } from "@/renderer/client/documents";
-import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
+import { isRetryableDesktopFetchError, refusalOf } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
 import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
@@ -31,13 +31,9 @@ interface SyncState {
   conflict: { currentUpdatedAt: string } | null;
 }
 
-function parseConflictCurrentUpdatedAt({ bodyText }: DesktopHttpError, fallback: string) {
-  try {
-    const { currentUpdatedAt } = JSON.parse(bodyText) as { currentUpdatedAt?: unknown };
-    return typeof currentUpdatedAt === "string" && currentUpdatedAt ? currentUpdatedAt : fallback;
-  } catch {
-    return fallback;
-  }
+function parseConflictCurrentUpdatedAt(refusal: DesktopHttpError, fallback: string) {
+  const { currentUpdatedAt } = refusalOf(refusal) ?? {};
+  return typeof currentUpdatedAt === "string" && currentUpdatedAt ? currentUpdatedAt : fallback;
 }
 
 /** Keeps the text of an open document in step with the service. */
