@@ -1,59 +1,69 @@
+import mermaid from "mermaid";
 import { expect, test } from "vitest";
 import { drawMermaid } from "./drawMermaid";
+import { mermaidConfig } from "./mermaidConfig";
 import { diagramFileBaseName, diagramTitle } from "./mermaidNames";
-import { codeForMermaidRender } from "./repair/codeForMermaidRender";
 
-const requirement = `requirementDiagram requirement 登录 { id: 1 text: 用户必须登录 risk: high verifymethod: test } element 客户端 { type: sim } 客户端 - satisfies 登录`;
+/** Diagrams of every kind with Chinese words, as agents write them. */
+const diagrams = {
+  flowchart: 'flowchart LR\n开始 --> B{检查}\nB -->|通过| C["放量 20%"]\nsubgraph 子图\nC\nend',
+  "flowchart with brackets in its labels": "graph TD\nA[用户(登录)] --> B[(数据库)]",
+  sequence: "sequenceDiagram\nparticipant 用户\n用户->>服务: 登录请求\nNote over 用户: 加密",
+  class: "classDiagram\nclass 动物 {\n+String 名字\n}\n动物 <|-- 小狗",
+  state: "stateDiagram-v2\n[*] --> 草稿\n草稿 --> 已发布 : 通过",
+  er: 'erDiagram\n用户 ||--o{ 订单 : 下单\n用户 {\nstring name "姓名"\n}',
+  journey: "journey\ntitle 一天\nsection 上班\n泡茶: 5: 同事",
+  gantt: "gantt\nsection 开发\n任务 :a1, 2024-01-01, 3d",
+  pie: 'pie title 占比\n"线上" : 60\n"门店" : 40',
+  "pie in one line": "pie showData 渠道占比 “线上”: 60 “门店”: 40",
+  quadrant: "quadrantChart\nx-axis 低成本 --> 高成本\n登录: [0.3, 0.6]",
+  requirement:
+    "requirementDiagram\nrequirement 登录 {\nid: 1\ntext: 用户 (全部) 必须登录, 否则退出\n}",
+  "requirement in one line":
+    "requirementDiagram requirement 登录 { id: 1 text: 用户必须登录 } element 客户端 { type: sim } 客户端 - satisfies 登录",
+  git: 'gitGraph\ncommit id: "初始"\nbranch 开发\ncommit',
+  c4: 'C4Context\nPerson(user, "用户", "使用者")',
+  mindmap: "mindmap\nroot((产品))\n  增长",
+  timeline: "timeline\n2021 : 成立",
+  zenuml: "zenuml\n用户->服务.下单()",
+  sankey: "sankey-beta\n电费,运营,120\n运营,利润,30",
+  "sankey in one line": "sankey-beta 电费 & 水,运营,120 运营,利润,30",
+  "sankey with quotes": 'sankey-beta\n"电费, 水费",运营,120',
+  xychart: "xychart-beta\ntitle 销售 趋势\nx-axis 月份 [一月, 2 月份]\nbar [1, 2]",
+  block: 'block-beta\ncolumns 3\na["前端"] space:2\nb:2 后端\na --> 后端',
+  packet: 'packet-beta\n0-15: "源端口"',
+  kanban: "kanban\n待办\n  [写文档]",
+  architecture: "architecture-beta\nservice db(database)[数据库]",
+  radar: 'radar-beta\naxis a["沟通"], b["编码"], c["设计"]\ncurve x["小明"]{1, 2, 3}',
+  treemap: 'treemap-beta\n"产品"\n  "移动端": 30',
+  venn: 'venn-beta\nset A["前端"]\nset B["后端"]',
+  ishikawa: "ishikawa-beta\n登录失败\n  系统",
+  treeView: 'treeView-beta\n"项目"\n  "源码"',
+  wardley: "wardley-beta\ncomponent 绿茶 [0.79, 0.61]",
+  cynefin: 'cynefin-beta\ncomplex\n  "市场调研"',
+};
 
-test.each([
-  [
-    "a pie in one line",
-    "pie showData 渠道占比 “线上”: 60 “门店”: 40",
-    'pie showData\ntitle 渠道占比\n"线上" : 60\n"门店" : 40',
-    ["渠道占比", "线上"],
-  ],
-  [
-    "a sankey in one line",
-    "sankey-beta 电费 & 水,运营,120 运营,利润,30",
-    "sankey-beta\nnode_1,node_2,120\nnode_2,node_3,30",
-    ["电费 &amp; 水", "运营", "利润"],
-  ],
-  [
-    "a block diagram with Chinese names",
-    "block-beta\ncolumns 3\n前端 后端 数据库\n前端 --> 后端\n后端 --> 数据库",
-    'flowchart LR\nblock_1["前端"]\nblock_2["后端"]\nblock_3["数据库"]\nblock_1 --> block_2\nblock_2 --> block_3',
-    ["前端", "后端", "数据库"],
-  ],
-  [
-    "a block diagram with a gap",
-    "block-beta\ncolumns 2\nspace a b\na --> b",
-    "block-beta\ncolumns 2\nspace\na b\na --> b",
-    [],
-  ],
-  [
-    "requirements in one line",
-    requirement,
-    'requirementDiagram\nrequirement req_1 {\nid: 1\ntext: "用户必须登录"\nrisk: high\nverifymethod: test\n}\nelement element_1 {\ntype: sim\n}\nelement_1 - satisfies -> req_1',
-    ["用户必须登录"],
-  ],
-  [
-    "a plan",
-    "gantt\nsection 一\n任务 :a1, 2024-01-01, 3d",
-    "gantt\ntodayMarker off\nsection 一\n任务 :a1, 2024-01-01, 3d",
-    ["任务"],
-  ],
-])("mends and draws %s", async (_, written, mended, words) => {
-  expect(codeForMermaidRender(written)).toBe(mended);
-  const { svg } = await drawMermaid("d", written, true);
-  for (const word of words) expect(svg).toContain(word);
+test.each(Object.entries(diagrams))("draws a %s diagram with its words", async (_, code) => {
+  const { svg, width, height } = await drawMermaid("d", code, true);
+  expect(svg).toMatch(new RegExp(`^<svg[^>]* width="${width}" height="${height}"`));
+  const words = svg.replace(/<[^>]*>|\s/g, "").replaceAll("&amp;", "&");
+  for (const word of code.match(/\p{Script=Han}{2,}/gu) ?? []) expect(words).toContain(word);
+});
+
+test("draws as it is written what the renderer takes", async () => {
+  const sample = `block-beta\ncolumns 1\ndb(("DB"))\nblockArrowId6<["&nbsp;&nbsp;"]>(down)\nblock:ID\nA\nB["wide"]\nend\nspace\nD\nID --> D`;
+  for (const code of [sample, diagrams.block, diagrams.flowchart]) {
+    mermaid.initialize(mermaidConfig(false));
+    const drawn = await mermaid.render("d", code);
+    expect(await drawMermaid("d", code, false)).toMatchObject({
+      width: drawn.width,
+      height: drawn.height,
+    });
+  }
 });
 
 test.each([
   ["too long", `flowchart LR\n%% ${"x".repeat(16_000)}\nA --> B`],
-  [
-    "too long after it was mended",
-    `block-beta\n${Array.from({ length: 1500 }, (_, index) => `块${index}`).join(" ")}`,
-  ],
   ["unreadable", "flowchart LR\nA -- ("],
 ])("draws nothing that is %s", async (_, code) => {
   await expect(drawMermaid("d", code, false)).rejects.toThrow();

@@ -147,6 +147,27 @@ const gitGraphThemeVariables = {
   ...numbered("gitBranchLabel", Array(8).fill("#f8f7fa")),
 };
 
+/** Of kinds that draw dark words on a light ground, whatever the theme. */
+const otherThemeVariables = {
+  packetStartByteColor: dark.lineColor,
+  packetEndByteColor: dark.lineColor,
+  packetLabelColor: dark.primaryTextColor,
+  packetTitleColor: dark.primaryTextColor,
+  packetBlockStrokeColor: dark.primaryBorderColor,
+  packetBlockFillColor: dark.primaryColor,
+  treeViewLabelColor: dark.primaryTextColor,
+  treeViewDirLabelColor: dark.primaryTextColor,
+  treeViewLineColor: dark.lineColor,
+  vennSetTextColor: dark.primaryTextColor,
+  ...numbered("venn", [dark.primaryColor, ...darkBranches.slice(0, 8)]),
+  emUiFill: "#4f4d58",
+  emProcessorFill: "#6a4f86",
+  emReadModelFill: "#3f6f4d",
+  emCommandFill: "#3d5f94",
+  emEventFill: "#93592f",
+  emSwimlaneBackgroundOdd: dark.secondaryColor,
+};
+
 export function mermaidConfig(isDark: boolean): InitializeConfig {
   return {
     startOnLoad: false,
@@ -164,7 +185,13 @@ export function mermaidConfig(isDark: boolean): InitializeConfig {
     sequence: { actorMargin: 46, messageMargin: 42, useMaxWidth: false },
     gantt: { fontSize: 14, useMaxWidth: false },
     themeVariables: isDark
-      ? { ...dark, ...mindmapThemeVariables, ...gitGraphThemeVariables }
+      ? {
+          darkMode: true,
+          ...dark,
+          ...mindmapThemeVariables,
+          ...gitGraphThemeVariables,
+          ...otherThemeVariables,
+        }
       : light,
   };
 }

@@ -1,52 +1,51 @@
-const DECLARATION = /^\s*sankey-beta\b/i;
-const FIELD = "[^,\\r\\n]+";
+const DECLARATION = /^\s*sankey(?:-beta)?\b/i;
+const FIELD = '(?:"(?:[^"]|"")*"|[^",\\r\\n][^,\\r\\n]*)';
 const VALUE = "-?\\d+(?:\\.\\d+)?";
 const RECORD = new RegExp(
-  `(${FIELD}),(${FIELD}),\\s*(${VALUE})(?=\\s+${FIELD},${FIELD},-?\\d|\\s*$)`,
+  `(${FIELD}),(${FIELD}),\\s*(${VALUE})(?=\\s+${FIELD},${FIELD},\\s*-?\\d|\\s*$)`,
   "g",
 );
 
-export function sankeyRecords(text: string) {
+/** A name as it is meant: quotes around it only let it hold commas. */
+function nameOf(field: string) {
+  const [, quoted] = /^"(.*)"$/s.exec(field.trim()) ?? [];
+  return quoted?.replaceAll('""', '"') ?? field.trim();
+}
+
+function sankeyRecords(text: string) {
   const [declaration] = DECLARATION.exec(text) ?? [];
   if (!declaration) return [];
   const payload = text.slice(declaration.length).trim();
   return [...payload.matchAll(RECORD)].map(([, source = "", target = "", value = ""]) => ({
-    source: source.trim(),
-    target: target.trim(),
+    source: nameOf(source),
+    target: nameOf(target),
     value,
   }));
 }
 
-/** The renderer reads names in ASCII alone; the others go by these. */
-export function sankeyNodeAliases(text: string) {
-  const aliases = new Map<string, string>();
-  for (const name of sankeyRecords(text).flatMap(({ source, target }) => [source, target])) {
-    if (/[^ -~]/.test(name) && !aliases.has(name)) aliases.set(name, `node_${aliases.size + 1}`);
-  }
-  return aliases;
+/** The renderer reads names in ASCII alone; all go by these. */
+function sankeyNodeAliases(text: string) {
+  const names = sankeyRecords(text).flatMap(({ source, target }) => [source, target]);
+  return new Map([...new Set(names)].map((name, index) => [name, `node_${index + 1}`]));
 }
 
 /** One record a line, with names that the renderer can read. */
 export function repairInlineSankey(text: string) {
-  const records = sankeyRecords(text);
-  if (!records.length) return text;
   const aliases = sankeyNodeAliases(text);
-  const named = (name: string) => aliases.get(name) ?? name;
-  const lines = records.map(({ source, target, value }) =>
-    [named(source), named(target), value].join(","),
+  if (!aliases.size) return text;
+  const lines = sankeyRecords(text).map(({ source, target, value }) =>
+    [aliases.get(source), aliases.get(target), value].join(","),
   );
   return ["sankey-beta", ...lines].join("\n");
 }
 
 const references: Record<string, string> = { "&": "&amp;", "<": "&lt;", ">": "&gt;" };
 
-/** Puts the names back into the drawing of a text. */
+/** Puts the names back into the drawing of a repaired text. */
 export function restoreSankeyLabels(svg: string, text: string) {
-  let restored = svg;
-  for (const [name, alias] of sankeyNodeAliases(text)) {
-    const written = name.replace(/[&<>]/g, (sign) => references[sign] ?? sign);
-    // The value of the node may follow its name.
-    restored = restored.replace(new RegExp(`>${alias}(?=[<\\s])`, "g"), () => `>${written}`);
-  }
-  return restored;
+  const names = new Map([...sankeyNodeAliases(text)].map(([name, alias]) => [alias, name]));
+  // The value of the node may follow its name.
+  return svg.replace(/(?<=>)node_\d+(?=[<\s])/g, (alias) =>
+    (names.get(alias) ?? alias).replace(/[&<>]/g, (sign) => references[sign] ?? sign),
+  );
 }
