@@ -144,3 +144,17 @@ test("what this computer asks is still asked after a lost connection, which leav
   await page.getByRole("button", { name: "发送" }).waitFor();
   await page.getByRole("alert").waitFor({ state: "detached" });
 });
+
+test("a question in one chat holds up no other", async () => {
+  const args = { command: "rm", args: ["notes.md"] };
+  const { requestId } = await dev<{ requestId: string }>({
+    invoke: { tool: "desktop_shell_run", args, sessionId: "ses02" },
+  });
+  await client.page.getByRole("button", { name: "打开会话" }).waitFor();
+  const done = conversation().getByText("完成。exitCode: 0");
+  const before = await done.count();
+  await ask(`run ${command}`);
+  await button("允许").click();
+  await expect.poll(() => done.count()).toBe(before + 1);
+  expect(JSON.stringify(await results())).not.toContain(requestId);
+});

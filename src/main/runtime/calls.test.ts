@@ -25,6 +25,7 @@ test("a question holds up only its own chat", async () => {
   const question = await nextQuestion();
   const next = run(touch("ses01", "next"));
   expect(await run(touch("ses02", "other"))).toBe(DONE);
+  expect(await run({ tool: "local_cli.abort", args: { requestId: "turn" } })).toBe("aborted");
   expect(isThere("next")).toBe(false);
   await resolveApproval({ ...question, approved: true });
   expect([await asking, await next]).toEqual([DONE, DONE]);
