@@ -95,6 +95,12 @@ function startServer(id: string, entry: DesktopMcpServerEntry) {
   servers.set(id, server);
 }
 
+/** Others may have put a new server in its place meanwhile. */
+function endServer(id: string, server: McpServer) {
+  server.end();
+  if (servers.get(id) === server) servers.delete(id);
+}
+
 const untilSettled = () => Promise.all([...servers.values()].map(({ settled }) => settled));
 
 /**
@@ -104,10 +110,8 @@ const untilSettled = () => Promise.all([...servers.values()].map(({ settled }) =
 export async function startMcpServers(): Promise<DesktopMcpStatus> {
   const config = loadDesktopMcpConfig(ensureDesktopMcpConfig());
   unused = config.unused;
-  for (const [id, { entry, end }] of servers) {
-    if (isDeepStrictEqual(entry, config.entries.get(id))) continue;
-    end();
-    servers.delete(id);
+  for (const [id, server] of servers) {
+    if (!isDeepStrictEqual(server.entry, config.entries.get(id))) endServer(id, server);
   }
   for (const [id, entry] of config.entries) {
     const status = servers.get(id)?.status.status;
@@ -120,10 +124,10 @@ export async function startMcpServers(): Promise<DesktopMcpStatus> {
 /** For a user who finds that something is wrong: ends servers that no longer answer before. */
 export async function reloadDesktopMcpHost(): Promise<DesktopMcpStatus> {
   await Promise.all(
-    [...servers].map(async ([id, { status, connected, end }]) => {
-      if (status.status !== "connected" || (await (await connected).answers())) return;
-      end();
-      servers.delete(id);
+    [...servers].map(async ([id, server]) => {
+      if (server.status.status !== "connected") return;
+      const { answers } = await server.connected;
+      if (!(await answers())) endServer(id, server);
     }),
   );
   return startMcpServers();

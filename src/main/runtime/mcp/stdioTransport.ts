@@ -7,8 +7,8 @@ import { linesOf } from "../../outputLines";
 import { startProgram } from "../../programs";
 import type { DesktopMcpServerEntry } from "./config";
 
-/** A server may write without end: the host reads for so long, then leaves it alone for as long. */
-const READING_MS = 10;
+/** A server may write without end: after so much work with it the host turns to others for as long. */
+const STRETCH_MS = 10;
 
 /** Whoever asks without end and reads no answers is not answered any more. */
 const MAX_UNREAD_BYTES = 8 * 1024 * 1024;
@@ -58,16 +58,18 @@ export function startServerProgram({ command, args, env, cwd }: DesktopMcpServer
   });
 
   async function receive() {
-    let start = performance.now();
+    let worked = 0;
     for await (const line of linesOf(program.stdout)) {
+      const start = performance.now();
       try {
         transport.onmessage?.(deserializeMessage(line));
       } catch {
         // Many servers print a stray line now and then.
       }
-      if (performance.now() - start < READING_MS) continue;
-      await wait(READING_MS);
-      start = performance.now();
+      worked += performance.now() - start;
+      if (worked < STRETCH_MS) continue;
+      await wait(STRETCH_MS);
+      worked = 0;
     }
   }
 
