@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { resolveBinaryInPath } from "./installedPrograms";
-import { completeSearchPath } from "./searchPath";
+import { completeSearchPath, untilSearchPathIsKnown } from "./searchPath";
 
 test("programs are found where the login shell and usual installers have them", async () => {
   const folder = mkdtempSync(join(tmpdir(), "shell-"));
@@ -21,4 +21,9 @@ test("programs are found where the login shell and usual installers have them", 
   const path = process.env.PATH ?? "";
   expect(path.startsWith(`/only/here:${folder}:/usr/bin:/bin:/`)).toBe(true);
   expect(path).toContain(join(".local", "bin"));
+
+  vi.stubEnv("SHELL", install("broken-shell", "echo Welcome"));
+  completeSearchPath();
+  await untilSearchPathIsKnown();
+  expect(process.env.PATH).toBe(path);
 });

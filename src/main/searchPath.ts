@@ -27,9 +27,9 @@ async function askLoginShell(): Promise<string[]> {
   if (onWindows || !shell) return [];
   // Version managers are set up in the files that only an interactive shell reads.
   const args = ["-i", "-l", "-c", `echo '${MARK}'; printenv PATH`];
-  const run = await runProgram(shell, args, { cwd: homedir(), ...SHELL_LIMITS });
-  const lines = run.stdout.split("\n");
-  return foldersOf(lines[lines.lastIndexOf(MARK) + 1]);
+  const { stdout } = await runProgram(shell, args, { cwd: homedir(), ...SHELL_LIMITS });
+  const [, told = ""] = stdout.split(`${MARK}\n`);
+  return foldersOf(told.split("\n")[0]);
 }
 
 async function extendSearchPath() {
