@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises";
 import { operations } from "@/bridge/contract";
 import type { LocalCliEvent } from "@/bridge/localCli";
 import { desktop } from "../desktop";
@@ -5,11 +6,20 @@ import type { Invocation } from "../invocation";
 import { failureText } from "../secrets";
 import { postToService } from "../service";
 
-/** Services take no request of any length. */
-const POST_LENGTH = 250_000;
+/** The service is told together what has come up within this time. */
+const PAUSE_MS = 250;
 
-/** How much may wait for the service before the agent has to. */
-const QUEUE_LENGTH = 2_000_000;
+/**
+ * How much may come up meanwhile before the agent has to wait. None that works comes near it; of
+ * one that has lost its way, page and service would drown.
+ */
+const ROOM = 64_000;
+
+/** A piece of text joins what is there; anything else stays in the conversation by itself. */
+function weigh(event: LocalCliEvent): number {
+  const isPiece = event.type === "text" || event.type === "thinking";
+  return JSON.stringify(event).length + (isPiece ? 200 : 2000);
+}
 
 /** The outcome of a turn as the service keeps it, in one text. */
 function createSummary() {
@@ -30,31 +40,20 @@ function createSummary() {
 }
 
 /**
- * Tells the page at once what happens in a turn, and the service in order, together what has come
- * up meanwhile. After an abort only the page hears of the rest.
+ * Tells the page at once what happens in a turn, and the service a little later. After an abort
+ * only the page hears of the rest.
  */
 export function startTurnReport({ requestId, scope }: Invocation, signal: AbortSignal) {
   const summary = createSummary();
-  let queue: { event: LocalCliEvent; length: number }[] = [];
-  let queueLength = 0;
+  let queue: LocalCliEvent[] = [];
+  let weight = 0;
   let posting: Promise<void> | null = null;
-
-  /** The first of what waits: as much as one request takes, but at least one event. */
-  function nextEvents(): LocalCliEvent[] {
-    let total = 0;
-    const end = queue.findIndex(({ length }, index) => {
-      total += length;
-      return index > 0 && total > POST_LENGTH;
-    });
-    const next = end < 0 ? queue : queue.slice(0, end);
-    queue = queue.slice(next.length);
-    for (const { length } of next) queueLength -= length;
-    return next.map(({ event }) => event);
-  }
 
   async function postLocalCliEvents() {
     while (queue.length > 0 && !signal.aborted) {
-      const events = nextEvents();
+      const events = queue;
+      queue = [];
+      weight = 0;
       try {
         await postToService(scope, {
           name: "local-cli events",
@@ -62,6 +61,7 @@ export function startTurnReport({ requestId, scope }: Invocation, signal: AbortS
           body: { requestId, events },
           signal,
         });
+        if (events.at(-1)?.type !== "done") await wait(PAUSE_MS, undefined, { signal });
       } catch (error) {
         if (!signal.aborted) console.warn("[local-cli] post events failed", failureText(error));
       }
@@ -75,11 +75,10 @@ export function startTurnReport({ requestId, scope }: Invocation, signal: AbortS
       summary.note(event);
       desktop.sendToPage(operations.localCli.onEvent, { runId: requestId, event });
       if (signal.aborted) return;
-      const { length } = JSON.stringify(event);
-      queue.push({ event, length });
-      queueLength += length;
+      queue.push(event);
+      weight += weigh(event);
       posting ??= postLocalCliEvents();
-      if (queueLength > QUEUE_LENGTH) await posting;
+      if (weight > ROOM) await posting;
     },
     /** Answers the outcome once the service has heard everything. */
     async finish(): Promise<string> {
