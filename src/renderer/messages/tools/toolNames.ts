@@ -22,5 +22,8 @@ export function formatToolDisplayName(toolName: string, text: AgentMessages) {
   const title = desktopTitles[toolName];
   if (title) return text[title];
   const name = formatMcpToolDisplayName(toolName).replace(/^desktop_/, "");
-  return showControlCharacters(name).replaceAll("_", " ").trim() || "tool";
+  const shown = showControlCharacters(name);
+  // A coding agent's call is named after its command or file, which stays as it is.
+  const isWritten = /[\s./]/.test(name);
+  return (isWritten ? shown : shown.replaceAll("_", " ")).trim() || "tool";
 }
