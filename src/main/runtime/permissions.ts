@@ -50,6 +50,9 @@ function isShellCommandAllowlisted(command: string, args: string[]): boolean {
   return allowlist.some((prefix) => beginsWithCommand(line, prefix));
 }
 
+/** Whether the user has allowed exactly this command line for ever. */
+export const isAlwaysAllowed = (line: string): boolean => allowlist.includes(normalizeBlanks(line));
+
 /** A whole command line can stand in `command`, without arguments. */
 export function isDangerousShellCommand(command: string, args: string[] = []): boolean {
   const line = normalizeCommandLine(command, args);

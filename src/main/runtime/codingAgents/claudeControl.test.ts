@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { setShellAllowlist } from "../permissions";
 import type { AgentQuestion } from "./backend";
 import { resolveClaudeControlRequest } from "./claudeControl";
 
@@ -8,6 +9,8 @@ const notebook = { tool_name: "NotebookEdit", input: { notebook_path: "/work/a.i
 const mcp = { tool_name: "mcp__files__write_file", input: { path: "/work/a.txt", content: "hi" } };
 const fetch = { tool_name: "WebFetch", input: { url: "https://example.com", prompt: "Title?" } };
 
+setShellAllowlist(["npm test", "rm a"]);
+
 /** Null stands where the user is not asked. */
 test.each<["auto" | "normal", object, Partial<AgentQuestion> | null]>([
   ["auto", bash("mkdir d && ls"), null],
@@ -15,6 +18,8 @@ test.each<["auto" | "normal", object, Partial<AgentQuestion> | null]>([
   ["auto", write, null],
   ["auto", { tool_name: "Bash", input: {} }, { summary: "Claude: Bash" }],
   ["normal", bash("ls"), { kind: "shell_run", command: "ls", summary: "Claude: Bash — ls" }],
+  ["normal", bash("npm test"), null],
+  ["normal", bash("rm a"), { command: "rm a" }],
   ["normal", write, { kind: "workspace_write", relativePath: "/work/a.txt" }],
   ["normal", notebook, { kind: "workspace_write", relativePath: "/work/a.ipynb" }],
   ["normal", mcp, { kind: "mcp_call", tool: "mcp__files__write_file", input: mcp.input }],

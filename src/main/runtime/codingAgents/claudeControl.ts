@@ -1,5 +1,6 @@
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { firstText, type JsonObject, objectOf, textOf } from "../json";
+import { isAlwaysAllowed } from "../permissions";
 import type { AgentQuestion } from "./backend";
 import { isRiskyCommandLine } from "./commandLine";
 
@@ -41,9 +42,10 @@ function claudeControlNeedsConfirmation(
   { toolKey, command }: Preview,
   mode: DesktopPermissionMode,
 ): boolean {
-  if (mode !== "auto") return true;
-  if (!command) return SHELL_TOOL_NAMES.has(toolKey);
-  return isRiskyCommandLine(command);
+  const isShell = SHELL_TOOL_NAMES.has(toolKey);
+  if (isRiskyCommandLine(command)) return true;
+  if (mode === "auto") return isShell && !command;
+  return !isShell || !isAlwaysAllowed(command);
 }
 
 /**

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { setShellAllowlist } from "../permissions";
 import type { AgentQuestion } from "./backend";
 import { resolveCodexServerRequestResponse } from "./codexApprovals";
 
@@ -19,6 +20,8 @@ const mcpCall = {
   message: 'Allow the files MCP server to run tool "write_file"?',
 };
 
+setShellAllowlist(["npm test"]);
+
 /** Null stands where the user is not asked. Whoever is asked says no. */
 test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
   ["auto", run, shell("mkdir d && ls"), null, { decision: "accept" }],
@@ -30,6 +33,8 @@ test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
     { decision: "decline" },
   ],
   ["normal", run, shell("ls"), { command: "ls", summary: "Codex: ls" }, { decision: "decline" }],
+  ["normal", run, shell("npm test"), null, { decision: "accept" }],
+  ["normal", run, shell("npm test && id"), { kind: "shell_run" }, { decision: "decline" }],
   ["auto", run, {}, { summary: "Codex: shell command" }, { decision: "decline" }],
   ["auto", change, { reason: null }, null, { decision: "accept" }],
   [

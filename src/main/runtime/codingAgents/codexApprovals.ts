@@ -1,5 +1,6 @@
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { asText, firstText, isJsonObject, type JsonObject, objectOf, textOf } from "../json";
+import { isAlwaysAllowed } from "../permissions";
 import type { AgentQuestion } from "./backend";
 import { isRiskyCommandLine, withoutShell } from "./commandLine";
 
@@ -47,8 +48,8 @@ export async function resolveCodexServerRequestResponse(
     case "item/commandExecution/requestApproval":
     case "execCommandApproval": {
       const command = extractCodexCommandPreview(params);
-      const isHarmless = command && !isRiskyCommandLine(command);
-      const accepted = await decide(!(isAuto && isHarmless), {
+      const isAllowed = command !== "" && (isAuto || isAlwaysAllowed(command));
+      const accepted = await decide(!isAllowed || isRiskyCommandLine(command), {
         kind: "shell_run",
         command,
         cwdRelative: textOf(params.cwd) || undefined,
