@@ -23,3 +23,33 @@ test("whoever has chosen an agent writes to it at once, and answers its question
   await page.keyboard.press("Escape");
   await conversation.getByText("好的，已取消。").waitFor();
 });
+
+test("what is written and chosen for a new chat waits together while another screen shows", async () => {
+  const { page } = client;
+  await page.getByRole("main").getByRole("button", { name: "新对话" }).click();
+  await page.getByRole("combobox", { name: "切换数字员工" }).click();
+  await page.getByRole("option", { name: "行研小探 Scout" }).click();
+  await page.getByRole("heading", { name: "你好，我是 行研小探 Scout" }).waitFor();
+  await page.getByRole("button", { name: /^MCP/ }).click();
+  await page.getByRole("checkbox").first().click();
+  await page.keyboard.press("Escape");
+  const connections = await page.getByRole("button", { name: /^MCP/ }).textContent();
+  const file = { name: "notes.txt", mimeType: "text/plain", buffer: Buffer.from("…") };
+  await page.locator("input[type=file]").setInputFiles(file);
+  await page.getByText("notes.txt").waitFor();
+  await page.getByPlaceholder("描述你想完成的任务").fill("看看这个");
+
+  await page.getByRole("link", { name: "同事圈" }).click();
+  await page.getByPlaceholder("描述你想完成的任务").waitFor({ state: "detached" });
+  await page.goBack();
+  await page.getByText("notes.txt").waitFor();
+  await page.getByRole("heading", { name: "你好，我是 行研小探 Scout" }).waitFor();
+  expect(await page.getByRole("button", { name: /^MCP/ }).textContent()).toBe(connections);
+  await page.getByPlaceholder("描述你想完成的任务").press("Enter");
+  await page
+    .getByRole("region", { name: "对话", exact: true })
+    .getByText("收到：看看这个")
+    .waitFor();
+  const turn = (await requests({ method: "POST", path: "/v1/chat/stream" })).at(-1);
+  expect(turn?.body).toMatchObject({ agentId: "scout", attachmentIds: [expect.any(String)] });
+});

@@ -141,6 +141,34 @@ test("a message that could not be delivered stays open until it is", async () =>
   leftBehind.push({ address: client.page.url(), texts: ["安装包已经发到各位的邮箱。"] });
 });
 
+test("a decision whose answer is lost can only be made again, and is carried out once", async () => {
+  const cases = [
+    { word: "message", path: "*/decide", confirm: "确认发送", decline: "拒绝", text: "已发送" },
+    {
+      word: "propose",
+      path: "*/timeline-events/confirm",
+      confirm: "确认创建",
+      decline: "暂不创建",
+      text: "查看时间线事件",
+    },
+  ];
+  await showCards(...cases.map(({ word }) => word));
+  for (const [index, { path, confirm, decline }] of cases.entries()) {
+    await dev({ rules: [{ path, drop: "after" }] });
+    await press(index, confirm);
+    await says(index, "没有收到结果");
+    expect(await cards().nth(index).getByRole("button", { name: decline }).count()).toBe(0);
+  }
+  await client.page.reload();
+  for (const [index, { path, confirm, text }] of cases.entries()) {
+    await says(index, "没有收到结果");
+    await press(index, confirm);
+    await says(index, text);
+    const [lost, repeated] = (await requests({ path })).slice(-2);
+    expect(repeated?.body).toEqual(lost?.body);
+  }
+});
+
 /** Reads from the service past the client. */
 async function read<Reply>(address: string) {
   const { session } = await dev<{ session: { accessToken: string } }>({
@@ -193,24 +221,28 @@ test("after a restart every card says what has become of it", async () => {
     await saysAll(texts);
   }
   const confirmations = "/v1/chat/sessions/*/timeline-events/confirm";
-  expect(await requests({ path: confirmations })).toHaveLength(2);
+  expect(await requests({ path: confirmations })).toHaveLength(4);
 });
 
-test("another computer finds the recorded event, and takes it back with one call", async () => {
-  await client.page.evaluate(() => {
+/** Has the client know as little of its cards as one on another computer. */
+const forgetDecisions = () =>
+  client.page.evaluate(() => {
     for (const key of Object.keys(localStorage)) {
-      if (key.startsWith("zavik.timelineEvent")) localStorage.removeItem(key);
+      if (key.startsWith("zavik.desktop.cardDecisions")) localStorage.removeItem(key);
     }
     location.reload();
   });
+
+test("another computer finds the recorded event, and one more that it was taken back", async () => {
+  await forgetDecisions();
   const confirmations = "/v1/chat/sessions/*/timeline-events/confirm";
-  await expect.poll(() => requests({ path: confirmations })).toHaveLength(3);
+  await expect.poll(() => requests({ path: confirmations })).toHaveLength(5);
   await says(0, "查看时间线事件");
   expect(await countEvents("今天确认了修复顺序")).toBe(1);
 
   await press(0, "撤销");
   await says(0, "这条时间线事件已被撤销");
-  await client.page.reload();
+  await forgetDecisions();
   await says(0, "这条时间线事件已被撤销");
   expect(await countEvents("今天确认了修复顺序")).toBe(0);
   expect(await requests({ path: "/v1/agent-memory/retract" })).toHaveLength(1);

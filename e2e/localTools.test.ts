@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { mkdtempSync } from "node:fs";
+import { mkdtempSync, readdirSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
@@ -95,17 +95,26 @@ test("the question goes when the turn is stopped", async () => {
   ]);
 });
 
-test("a question that is stopped on its way has nothing run", async () => {
-  const path = "/v1/chat/sessions/*/stop";
-  const stops = (await requests({ path })).length;
+test("a turn that is stopped on its way runs nothing, and the next one need not wait for it", async () => {
+  const { page } = client;
+  await page.getByRole("main").getByRole("button", { name: "新对话" }).click();
+  await page.getByRole("button", { name: "工作区", exact: true }).click();
+  await page.getByRole("button", { name: "选择目录" }).click();
   await dev({ rules: [{ path: "/v1/chat/stream", hold: "turn" }] });
-  await ask(`run ${command}`);
-  await client.page.getByRole("button", { name: "停止生成" }).click();
+  await ask("run touch stopped");
+  await page.getByRole("button", { name: "停止生成" }).click();
+  await page.getByRole("button", { name: "发送" }).waitFor();
+  await ask("run touch wanted");
   await dev({ release: "turn" });
-  await client.page.getByRole("button", { name: "发送" }).waitFor();
-  await expect.poll(() => requests({ path })).toHaveLength(stops + 1);
-  await button("允许").waitFor({ state: "detached" });
-  expect(await client.page.getByPlaceholder("描述你想完成的任务").inputValue()).toBe("");
+  await conversation().getByText("完成。exitCode: 0").waitFor();
+  expect(readdirSync(project)).toEqual([".git", "wanted"]);
+
+  // What this computer itself asks about must not hold it up either.
+  await ask("run rm wanted");
+  await answersOffered();
+  await page.getByRole("button", { name: "停止生成" }).click();
+  await ask("run touch more");
+  await expect.poll(() => readdirSync(project)).toEqual([".git", "more", "wanted"]);
 });
 
 /** Has the page lose its connections whenever it is told that it is offline. */

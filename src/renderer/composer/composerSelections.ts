@@ -6,6 +6,8 @@ import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 interface PaneSelections {
   selectedModelId: string | null;
   mcpConnectionIds: string[];
+  /** The agent with whose own connections the choice has begun. */
+  mcpAgentId: string | null;
   /** The agent that a new chat of this pane talks to. */
   agentProfileId: string | null;
 }
@@ -19,6 +21,7 @@ interface ComposerState {
 const nothingChosen: PaneSelections = {
   selectedModelId: null,
   mcpConnectionIds: [],
+  mcpAgentId: null,
   agentProfileId: null,
 };
 
@@ -60,12 +63,16 @@ export function getPaneComposerStore(paneId: string) {
     get mcpConnectionIds() {
       return selectionsOf(paneId).mcpConnectionIds;
     },
+    get mcpAgentId() {
+      return selectionsOf(paneId).mcpAgentId;
+    },
     get agentProfileId() {
       return selectionsOf(paneId).agentProfileId;
     },
 
     setSelectedModelId: (selectedModelId: string | null) => select(paneId, { selectedModelId }),
     setMcpConnectionIds: (mcpConnectionIds: string[]) => select(paneId, { mcpConnectionIds }),
+    setMcpAgentId: (mcpAgentId: string) => select(paneId, { mcpAgentId }),
     setAgentProfileId: (agentProfileId: string | null) => select(paneId, { agentProfileId }),
     toggleMcpConnection(id: string) {
       const chosen = selectionsOf(paneId).mcpConnectionIds;

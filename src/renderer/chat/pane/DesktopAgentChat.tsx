@@ -4,7 +4,7 @@ import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessio
 import { resolveUserDisplayName } from "@/renderer/client/displayNames";
 import { formatApiError } from "@/renderer/client/errors";
 import { useAuth } from "@/renderer/client/session/auth";
-import { ComposerPaneIdProvider, clearPaneComposer } from "@/renderer/composer/composerSelections";
+import { ComposerPaneIdProvider } from "@/renderer/composer/composerSelections";
 import type { DesktopComposerHandle } from "@/renderer/composer/DesktopComposer";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -19,7 +19,7 @@ import { MessageArea } from "./MessageArea";
 import { OtherComputerBanner, WaitingApprovalsBanner } from "./PaneBanners";
 import { PaneComposer } from "./PaneComposer";
 import { PaneHead } from "./PaneHead";
-import { otherHostName } from "./paneSession";
+import { forgetClosedPane, otherHostName } from "./paneSession";
 import { useConversation } from "./useConversation";
 import { useNewChat } from "./useNewChat";
 import { usePaneAgent } from "./usePaneAgent";
@@ -61,7 +61,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
     session,
     useDesktopHost(({ hostId }) => hostId),
   );
-  useEffect(() => () => clearPaneComposer(paneId), [paneId]);
+  useEffect(() => () => forgetClosedPane(paneId), [paneId]);
 
   const conversation = useConversation({ pane, kind: isLocalCli ? "local-cli" : "cloud" });
   const loadError = conversation.state.use((state) => state.loadError);

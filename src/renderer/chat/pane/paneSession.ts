@@ -11,8 +11,12 @@ import {
   writeSessionLocal,
 } from "@/renderer/client/chats/sessionLocalSettings";
 import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
-import { getPaneComposerStore } from "@/renderer/composer/composerSelections";
-import { desktopComposerDraftKey, moveDesktopComposerDraft } from "@/renderer/composer/drafts";
+import { clearPaneComposer, getPaneComposerStore } from "@/renderer/composer/composerSelections";
+import {
+  clearDesktopComposerDraft,
+  desktopComposerDraftKey,
+  moveDesktopComposerDraft,
+} from "@/renderer/composer/drafts";
 import type { TurnSettings } from "../conversation/chatStream";
 import type { PaneConversation } from "../conversation/paneConversation";
 import { desktopHostOffer, getDesktopHost } from "../desktopHost";
@@ -99,4 +103,14 @@ export function adoptSession(
   }
   replacePaneSession({ targetPaneId: paneId, sessionId });
   return true;
+}
+
+/**
+ * What was written and chosen for a new chat goes with its pane. It waits while another screen takes
+ * the place of the panes.
+ */
+export function forgetClosedPane(paneId: string) {
+  if (findLeaf(getAgentSplitLayoutState().layout, paneId)) return;
+  clearPaneComposer(paneId);
+  clearDesktopComposerDraft(desktopComposerDraftKey(paneId, null));
 }

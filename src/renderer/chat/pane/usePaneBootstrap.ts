@@ -38,9 +38,10 @@ async function request(sessionId: string | null, agentProfileId: string | null) 
 type Answer = Awaited<ReturnType<typeof request>>;
 
 /** Fills the pane's selections; an agent's own connections are chosen when that agent comes. */
-function seedSelections(paneId: string, answer: Answer, isNewAgent: boolean) {
-  const { bootstrap, endpoints, connections } = answer;
+function seedSelections(paneId: string, { bootstrap, endpoints, connections }: Answer) {
   const composer = getPaneComposerStore(paneId);
+  const isNewAgent = composer.mcpAgentId !== bootstrap.welcomeForAgentId;
+  composer.setMcpAgentId(bootstrap.welcomeForAgentId);
   composer.setModelOptions(endpoints);
   composer.setMcpConnections(connections);
   const chosen = composer.mcpConnectionIds;
@@ -62,7 +63,6 @@ export function usePaneBootstrap(paneId: string, sessionId: string | null) {
   const [loader] = useState(() =>
     createLoader<{ bootstrap: AgentBootstrap; sessionId: string | null }>(),
   );
-  const seededFor = useRef<string>(null);
   /** Chosen here, by an answer that is already about this agent. */
   const landingAgentId = useRef<string>(null);
 
@@ -72,8 +72,7 @@ export function usePaneBootstrap(paneId: string, sessionId: string | null) {
         const answer = await request(sessionId, chosenAgentId);
         const { bootstrap } = answer;
         if (signal.aborted) return { bootstrap, sessionId };
-        seedSelections(paneId, answer, seededFor.current !== bootstrap.welcomeForAgentId);
-        seededFor.current = bootstrap.welcomeForAgentId;
+        seedSelections(paneId, answer);
         const composer = getPaneComposerStore(paneId);
         if (!sessionId && !composer.agentProfileId) {
           landingAgentId.current = resolveBootstrapLandingAgentId(bootstrap);

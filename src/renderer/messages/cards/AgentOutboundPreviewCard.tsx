@@ -5,7 +5,13 @@ import { CardActions, CardButton, CardOutcome } from "./CardActions";
 import { CardBody, CardFrame } from "./CardFrame";
 import { useApprovalStatusSync } from "./cardState";
 import type { CardProps } from "./cardTypes";
-import { applyStatus, decide, fetchStatus, outboundMessage } from "./outboundMessage";
+import {
+  applyStatus,
+  decide,
+  fetchStatus,
+  outboundDraft,
+  outboundMessage,
+} from "./outboundMessage";
 
 const titles = { approved: "外发消息已确认", rejected: "外发消息已拒绝" };
 
@@ -13,16 +19,23 @@ const titles = { approved: "外发消息已确认", rejected: "外发消息已�
 export function AgentOutboundPreviewCard({ payload }: CardProps<"communication-preview">) {
   const { messagePreview } = payload;
   const preview = typeof messagePreview === "string" ? messagePreview : "";
-  const message = outboundMessage(trimmedText(payload.eventId), preview);
-  const { eventId, mode, text, error } = message.use();
-  useApprovalStatusSync(eventId, mode === "pending", fetchStatus, (reply) =>
+  const message = outboundMessage(trimmedText(payload.eventId));
+  const { eventId, mode, decided, error } = message.use();
+  const draft = outboundDraft(eventId, preview);
+  const written = draft.use().text;
+  const isUnknown = mode === "unknown";
+  useApprovalStatusSync(eventId, mode === "pending" || isUnknown, fetchStatus, (reply) =>
     applyStatus(message, reply),
   );
 
   const isBusy = mode === "approving" || mode === "rejecting";
-  const isOpen = isBusy || mode === "pending";
+  const isOpen = isBusy || isUnknown || mode === "pending";
   const isDecided = mode === "approved" || mode === "rejected";
   const title = isDecided ? titles[mode] : "外发消息待确认";
+  /** What is unknown can only be tried again as it was. */
+  const offers = (action: "approve" | "reject") => !isUnknown || decided?.action === action;
+  const press = (action: "approve" | "reject") =>
+    decide(message, isUnknown && decided ? decided : { action, text: written, preview });
   return (
     <CardFrame
       icon={Send}
@@ -33,38 +46,42 @@ export function AgentOutboundPreviewCard({ payload }: CardProps<"communication-p
       <CardBody>
         {isOpen ? (
           <Textarea
-            value={text}
-            disabled={isBusy}
+            value={isBusy || isUnknown ? decided?.text : written}
+            disabled={isBusy || isUnknown}
             placeholder="待发送文案"
             aria-label="待发送文案"
             className="max-h-80 min-h-24"
-            onChange={(event) => message.change({ text: event.target.value })}
+            onChange={(event) => draft.change({ text: event.target.value })}
           />
         ) : (
           <p className="whitespace-pre-wrap text-sm/[1.6]">
-            {mode === "approved" ? text : preview}
+            {(mode === "approved" && decided?.text) || preview}
           </p>
         )}
         {!isOpen && !isDecided && <p>该审批请求不存在或你无权处理。</p>}
       </CardBody>
       {isOpen && (
         <CardActions error={error}>
-          <CardButton
-            icon={Check}
-            running={mode === "approving" && "发送中…"}
-            disabled={isBusy}
-            onClick={() => decide(message, "approve")}
-          >
-            确认发送
-          </CardButton>
-          <CardButton
-            variant="outline"
-            busy={mode === "rejecting"}
-            disabled={isBusy}
-            onClick={() => decide(message, "reject")}
-          >
-            拒绝
-          </CardButton>
+          {offers("approve") && (
+            <CardButton
+              icon={Check}
+              running={mode === "approving" && "发送中…"}
+              disabled={isBusy}
+              onClick={() => press("approve")}
+            >
+              确认发送
+            </CardButton>
+          )}
+          {offers("reject") && (
+            <CardButton
+              variant="outline"
+              busy={mode === "rejecting"}
+              disabled={isBusy}
+              onClick={() => press("reject")}
+            >
+              拒绝
+            </CardButton>
+          )}
         </CardActions>
       )}
       {mode === "approved" && <CardOutcome>已发送</CardOutcome>}

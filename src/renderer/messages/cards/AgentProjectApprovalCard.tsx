@@ -12,6 +12,7 @@ import { applyStatus, decide, fetchStatus, projectRequest } from "./projectReque
 const heads = {
   pending: { title: "项目创建审批" },
   loading: { title: "项目创建审批" },
+  unknown: { title: "项目创建审批" },
   approved: { title: "项目已创建" },
   rejected: { title: "请求已拒绝" },
   // In these modes there is nothing to decide; the message says why.
@@ -61,15 +62,20 @@ export function AgentProjectApprovalCard({ payload, isVerified }: CardProps<"pro
   const slug = trimmedText(payload.proposedSlug);
   const description = trimmedText(payload.description);
   const request = projectRequest(trimmedText(payload.requestId), slug);
-  const { requestId, note, error, projectUrl, ...state } = request.use();
+  const { requestId, note, decided, error, projectUrl, ...state } = request.use();
   const mode = isVerified ? state.mode : "unverified";
   const noteId = useId();
-  useApprovalStatusSync(requestId, mode === "pending", fetchStatus, (reply) =>
+  const isUnknown = mode === "unknown";
+  useApprovalStatusSync(requestId, mode === "pending" || isUnknown, fetchStatus, (reply) =>
     applyStatus(request, reply),
   );
 
   const { title, message }: { title: string; message?: string } = heads[mode];
   const isBusy = mode === "loading";
+  /** What is unknown can only be tried again as it was. */
+  const offers = (action: "approve" | "reject") => !isUnknown || decided?.action === action;
+  const press = (action: "approve" | "reject") =>
+    decide(request, isUnknown && decided ? decided : { action, note });
   return (
     <CardFrame icon={FolderOpen} title={title} inactive={!!message}>
       <CardBody>
@@ -96,18 +102,22 @@ export function AgentProjectApprovalCard({ payload, isVerified }: CardProps<"pro
           </div>
         )}
       </CardBody>
-      {(isBusy || mode === "pending") && (
+      {(isBusy || isUnknown || mode === "pending") && (
         <CardActions error={error}>
-          <CardButton running={isBusy && "处理中…"} onClick={() => decide(request, "approve")}>
-            通过
-          </CardButton>
-          <CardButton
-            variant="outline"
-            running={isBusy && "处理中…"}
-            onClick={() => decide(request, "reject")}
-          >
-            拒绝
-          </CardButton>
+          {offers("approve") && (
+            <CardButton running={isBusy && "处理中…"} onClick={() => press("approve")}>
+              通过
+            </CardButton>
+          )}
+          {offers("reject") && (
+            <CardButton
+              variant="outline"
+              running={isBusy && "处理中…"}
+              onClick={() => press("reject")}
+            >
+              拒绝
+            </CardButton>
+          )}
         </CardActions>
       )}
       {(mode === "approved" || mode === "rejected") && (

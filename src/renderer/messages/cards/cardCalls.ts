@@ -2,12 +2,15 @@ import { zavikConfig } from "@/renderer/client/config";
 import { formatApiErrorMessage, reasonIn, refusalOf } from "@/renderer/client/errors";
 import { DesktopHttpError, type ServiceCredentials } from "@/renderer/client/http";
 import { callService } from "@/renderer/client/session/calls";
+import { isPassingStatus } from "@/renderer/client/session/renewal";
 import { asRecord, type PlainRecord } from "@/renderer/messages/plainValues";
 
 /** What the service has answered to a card. Without an answer the status is 0. */
 export interface CardReply {
   status: number;
   body: PlainRecord;
+  /** The service may have done what it was asked, but has not said so. */
+  isLost?: boolean;
 }
 
 // The cards are written in Chinese, whatever the interface speaks.
@@ -29,11 +32,17 @@ export function getDesktopHttpFailure(error: unknown): CardReply {
 export async function callForCard(
   call: (apiBaseUrl: string, credentials: ServiceCredentials) => Promise<unknown>,
 ): Promise<CardReply> {
+  let isSent = false;
   try {
-    const reply = await callService((credentials) => call(zavikConfig.apiBaseUrl, credentials));
+    const reply = await callService((credentials) => {
+      isSent = true;
+      return call(zavikConfig.apiBaseUrl, credentials);
+    });
     return { status: 200, body: asRecord(reply) ?? {} };
   } catch (error) {
-    return getDesktopHttpFailure(error);
+    const failure = getDesktopHttpFailure(error);
+    const { status } = failure;
+    return { ...failure, isLost: isSent && (status === 0 || isPassingStatus(status)) };
   }
 }
 

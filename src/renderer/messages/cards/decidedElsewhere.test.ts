@@ -20,7 +20,7 @@ test.each([
   async (set, mode, projectUrl) => {
     const request = projectRequest("prq01", "answer-desk");
     await host.dev({ patch: { record: "projectRequest", id: "prq01", set } });
-    await decide(request, "approve");
+    await decide(request, { action: "approve", note: "" });
     expect(request.get()).toMatchObject({ mode, projectUrl, error: null });
   },
 );

@@ -1,8 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import { beginMemberScope } from "@/renderer/client/session/memberScope";
 import { installTestHost } from "../../../../dev/testing/host";
-import { applyStatus, decide, fetchStatus, outboundMessage } from "./outboundMessage";
 
 const host = installTestHost();
 const EVENT = "evt16";
@@ -19,43 +17,69 @@ const setStatus = (status: string) =>
 
 /** The card as a start of the client finds it. */
 async function drawAnew() {
-  beginMemberScope(null);
-  const message = outboundMessage(EVENT, PREVIEW);
-  applyStatus(message, await fetchStatus(EVENT));
-  return message;
+  vi.resetModules();
+  const { beginMemberScope } = await import("@/renderer/client/session/memberScope");
+  beginMemberScope({ personId: "linyue", organizationId: "qingyu" });
+  const cards = await import("./outboundMessage");
+  const message = cards.outboundMessage(EVENT);
+  const { mode } = message.get();
+  if (mode !== "approved") cards.applyStatus(message, await cards.fetchStatus(EVENT));
+  const approve = (text: string) => cards.decide(message, { ...approval, text });
+  return { ...cards, message, approve, draft: cards.outboundDraft(EVENT, PREVIEW) };
 }
 
-test("a message whose answer was lost is not called sent before the service says so", async () => {
-  const message = await drawAnew();
-  message.change({ text: "fail: 您好" });
+const approval = { action: "approve" as const, preview: PREVIEW };
+const decisions = async () =>
+  (await host.requests(`/v1/chat/outbound-approvals/${EVENT}/decide`)).map(
+    ({ body }) => body as { editedText: string; idempotencyKey: string },
+  );
+
+test("an approval whose answer was lost is unknown, and tried again as it was", async () => {
+  const first = await drawAnew();
   const netFetch = host.api.netFetch;
-  const lost = vi.spyOn(host.api, "netFetch").mockImplementationOnce(async (request) => {
+  vi.spyOn(host.api, "netFetch").mockImplementationOnce(async (request) => {
     await netFetch(request);
     throw new Error("net::ERR_CONNECTION_RESET");
   });
-  await decide(message, "approve");
-  lost.mockRestore();
-  expect(message.get().mode).toBe("pending");
+  await first.approve("您好");
+  expect(first.message.get()).toMatchObject({ mode: "unknown", decided: { text: "您好" } });
 
   const later = await drawAnew();
-  expect(later.get()).toMatchObject({ mode: "pending", text: "fail: 您好" });
-  later.change({ text: "您好" });
-  await decide(later, "approve");
-  expect((await drawAnew()).get()).toMatchObject({ mode: "approved", text: "您好" });
-  const sent = await host.requests(`/v1/chat/outbound-approvals/${EVENT}/decide`);
-  const keys = sent.map(({ body }) => (body as { idempotencyKey: string }).idempotencyKey);
-  expect(keys).toHaveLength(2);
-  expect(keys[0]).toBe(keys[1]);
+  const { mode, decided } = later.message.get();
+  expect(mode).toBe("unknown");
+  if (decided) await later.decide(later.message, decided);
+  const [lost, repeated] = await decisions();
+  expect(repeated).toEqual(lost);
+  expect((await drawAnew()).message.get()).toMatchObject({ mode: "approved", decided });
 });
 
-test("a message approved elsewhere shows the agent's text, not what was being typed here", async () => {
-  const message = await drawAnew();
-  message.change({ text: "您好，稍等" });
-  await host.dev({ rules: [{ path: "*/decide", status: 403, body: { error: "没有权限" } }] });
-  await decide(message, "approve");
-  expect(message.get()).toMatchObject({ mode: "pending", error: "没有权限", text: "您好，稍等" });
+test("a message that was not delivered may go out with another text, under the same key", async () => {
+  const first = await drawAnew();
+  await first.approve("fail: 您好");
+  const later = await drawAnew();
+  expect(later.message.get()).toMatchObject({
+    mode: "pending",
+    error: expect.stringContaining("发送失败"),
+  });
+  expect(later.draft.get().text).toBe("fail: 您好");
+  expect(later.outboundDraft(EVENT, "另一段").get().text).toBe("另一段");
+  await later.approve("您好");
+  expect(later.message.get().mode).toBe("approved");
+  const [failed, sent] = await decisions();
+  expect(sent?.idempotencyKey).toBe(failed?.idempotencyKey);
+});
 
+test("what a gateway says does not count; what others decide shows the agent's text", async () => {
+  const { message, approve, applyStatus, fetchStatus } = await drawAnew();
+  const rules = [{ path: "*/status", status: 502, body: { status: "error" } }];
+  await host.dev({ rules });
+  applyStatus(message, await fetchStatus(EVENT));
+  expect(message.get().mode).toBe("pending");
+
+  await host.dev({ rules: [{ path: "*/decide", status: 403, body: { error: "没有权限" } }] });
+  await approve("您好，稍等");
+  expect(message.get()).toMatchObject({ mode: "pending", error: "没有权限" });
   await setStatus("APPROVED");
   applyStatus(message, await fetchStatus(EVENT));
-  expect(message.get()).toMatchObject({ mode: "approved", text: PREVIEW });
+  expect(message.get()).toMatchObject({ mode: "approved", decided: undefined });
 });

@@ -3,8 +3,7 @@ import {
   fetchOutboundApprovalStatus,
   type OutboundDecision,
 } from "@/renderer/client/chats/confirmations";
-import { readStoredJson, writeStored } from "@/renderer/kit/storage";
-import { asRecord, trimmedText } from "@/renderer/messages/plainValues";
+import { trimmedText } from "@/renderer/messages/plainValues";
 import {
   type CardReply,
   callForCard,
@@ -13,65 +12,74 @@ import {
   reasonOf,
 } from "./cardCalls";
 import { type CardState, cardState } from "./cardState";
+import {
+  carryOut,
+  type Decision,
+  forgetDecision,
+  keepDecision,
+  readDecision,
+  UNKNOWN_OUTCOME,
+} from "./decisions";
+
+interface Decided {
+  action: OutboundDecision["action"];
+  /** What goes out, and what the agent had written in its place. */
+  text: string;
+  preview: string;
+}
+
+/** "undelivered": approved, but the message has not reached anybody. */
+type Sent = Decision<Decided, "done" | "undelivered">;
 
 interface MessageState {
   eventId: string;
-  /** What the agent has written. */
-  preview: string;
-  /** What will go out, or has gone out. */
-  text: string;
   mode:
     | "pending"
     | "approving"
     | "rejecting"
+    /** The decision may have been carried out. */
+    | "unknown"
     | "approved"
     | "rejected"
     | "expired"
     | "not_found"
     | "forbidden";
+  /** What was decided here last; nothing when somebody has decided elsewhere. */
+  decided?: Decided;
   error: string | null;
   keys: Record<OutboundDecision["action"], string>;
 }
 
 export type OutboundMessage = CardState<MessageState>;
 
-/**
- * What the user has approved on this computer, of which the service tells only that it was
- * approved. The key stands with it as long as the message is not known to be delivered.
- */
-interface ApprovedText {
-  text: string;
-  idempotencyKey?: string;
+const UNDELIVERED = "审批已通过，但发送失败，可重试发送";
+
+const requestOf = (eventId: string) => `outbound ${eventId}`;
+
+function modeOf(eventId: string, sent: Sent | undefined) {
+  if (!eventId) return "not_found";
+  if (!sent || sent.outcome === "undelivered") return "pending";
+  return sent.outcome ? "approved" : "unknown";
 }
 
-const placeOf = (eventId: string) => `zavik.outboundMessage.v1:${eventId}`;
-
-function readApproved(eventId: string) {
-  return readStoredJson(placeOf(eventId), (value): ApprovedText | undefined => {
-    const { text, idempotencyKey } = asRecord(value) ?? {};
-    if (typeof text !== "string") return undefined;
-    return { text, idempotencyKey: trimmedText(idempotencyKey) || undefined };
+/** What has become of a message, the same for all its cards. */
+export function outboundMessage(eventId: string): OutboundMessage {
+  return cardState<MessageState>(requestOf(eventId), () => {
+    const sent = readDecision(requestOf(eventId)) as Sent | undefined;
+    const keys = { approve: generateIdempotencyKey(), reject: generateIdempotencyKey() };
+    if (sent) keys[sent.content.action] = sent.idempotencyKey;
+    const mode = modeOf(eventId, sent);
+    const errors = { unknown: UNKNOWN_OUTCOME, pending: sent && UNDELIVERED };
+    const error = (mode in errors && errors[mode as keyof typeof errors]) || null;
+    return { eventId, mode, decided: sent?.content, error, keys };
   });
 }
 
-function writeApproved(eventId: string, approved?: ApprovedText) {
-  writeStored(placeOf(eventId), approved ? JSON.stringify(approved) : null);
-}
-
-export function outboundMessage(eventId: string, preview: string): OutboundMessage {
-  return cardState<MessageState>(`outbound ${eventId}`, () => {
-    const approved = readApproved(eventId);
-    return {
-      eventId,
-      preview,
-      text: approved?.text ?? preview,
-      mode: eventId ? "pending" : "not_found",
-      error: null,
-      keys: {
-        approve: approved?.idempotencyKey ?? generateIdempotencyKey(),
-        reject: generateIdempotencyKey(),
-      },
-    };
+/** What the user makes of the agent's text in one card. Another text has a draft of its own. */
+export function outboundDraft(eventId: string, preview: string) {
+  return cardState(`${requestOf(eventId)} ${preview}`, () => {
+    const decided = readDecision<Decided, string>(requestOf(eventId))?.content;
+    return { text: decided?.preview === preview ? decided.text : preview };
   });
 }
 
@@ -79,50 +87,58 @@ export const fetchStatus = (eventId: string) =>
   callForCard((base, auth) => fetchOutboundApprovalStatus(base, eventId, auth));
 
 /** Takes over what the service says of a message that still waits here. */
-export function applyStatus(message: OutboundMessage, { status, body }: CardReply) {
-  const { eventId, preview, error } = message.get();
-  const decision = trimmedText(body.status).toUpperCase();
-  if (status === 404) return message.change({ mode: "not_found" });
-  if (status === 403) return message.change({ mode: "forbidden" });
-  if (!decision) return;
+export function applyStatus(message: OutboundMessage, reply: CardReply) {
+  const { eventId, mode, error } = message.get();
+  const request = requestOf(eventId);
+  const status = isSuccess(reply) && trimmedText(reply.body.status).toUpperCase();
+  if (reply.status === 404) return message.change({ mode: "not_found" });
+  if (reply.status === 403) return message.change({ mode: "forbidden" });
+  if (!status) return;
 
-  const approved = readApproved(eventId);
-  if (decision !== "APPROVED") {
-    writeApproved(eventId);
-    if (decision === "REJECTED") message.change({ mode: "rejected" });
-    else if (decision !== "PENDING") message.change({ mode: "expired" });
-  } else if (approved?.idempotencyKey) {
-    message.change({ error: error ?? "审批已通过，但发送失败，可重试发送" });
+  const sent = readDecision(request) as Sent | undefined;
+  if (status === "APPROVED" && sent?.content.action === "approve") {
+    // It says nothing of the delivery, which only the answer to the approval tells.
+    if (sent.outcome === "undelivered") message.change({ error: error ?? UNDELIVERED });
+    return;
+  }
+  forgetDecision(request);
+  if (status === "PENDING") {
+    if (mode === "unknown") message.change({ mode: "pending", error: null });
+  } else if (status === "APPROVED") {
+    message.change({ mode: "approved", decided: undefined });
   } else {
-    message.change({ mode: "approved", text: approved?.text ?? preview });
+    message.change({ mode: status === "REJECTED" ? "rejected" : "expired" });
   }
 }
 
-/** Sends the message as it stands in the card, or refuses it. */
-export async function decide(message: OutboundMessage, action: OutboundDecision["action"]) {
-  const { eventId, preview, text, keys } = message.get();
+/** Sends the message with this text, or refuses it. */
+export async function decide(message: OutboundMessage, decided: Decided) {
+  const { eventId, keys } = message.get();
+  const { action, text } = decided;
   const isApproval = action === "approve";
-  const editedText = isApproval ? text : undefined;
   const idempotencyKey = keys[action];
-  message.change({ mode: isApproval ? "approving" : "rejecting", error: null });
+  message.change({ mode: isApproval ? "approving" : "rejecting", decided, error: null });
 
-  const before = readApproved(eventId);
-  // Written first: without an answer, the message may be approved and yet not delivered.
-  if (isApproval) writeApproved(eventId, { text, idempotencyKey });
-  const reply = await callForCard((base, auth) =>
+  const request = requestOf(eventId);
+  const decision = { content: decided, idempotencyKey };
+  const editedText = isApproval ? text : undefined;
+  const reply = await carryOut(request, decision, (base, auth) =>
     decideOutboundApproval(base, eventId, { action, editedText, idempotencyKey }, auth),
   );
   const { ok, delivered, deliveryError } = reply.body;
-  const isRefused = reply.status >= 400 && reply.status < 500;
-  if (isRefused) writeApproved(eventId, before);
-
-  if (!isSuccess(reply) || ok !== true) {
-    message.change({ mode: "pending", error: reasonOf(reply) || "操作失败，可重试" });
+  if (reply.isLost) {
+    message.change({ mode: "unknown", error: UNKNOWN_OUTCOME });
+    applyStatus(message, await fetchStatus(eventId));
+    if (message.get().mode === "pending") message.change({ error: failureOf(reply) });
+  } else if (!isSuccess(reply) || ok !== true) {
+    message.change({ mode: "pending", error: failureOf(reply) });
   } else if (isApproval && delivered === false) {
-    const error = trimmedText(deliveryError) || "审批已通过，但发送失败，可重试发送";
-    message.change({ mode: "pending", error });
+    keepDecision(request, { ...decision, outcome: "undelivered" });
+    message.change({ mode: "pending", error: trimmedText(deliveryError) || UNDELIVERED });
   } else {
-    writeApproved(eventId, isApproval && text !== preview ? { text } : undefined);
+    if (isApproval) keepDecision(request, { ...decision, outcome: "done" });
     message.change({ mode: isApproval ? "approved" : "rejected" });
   }
 }
+
+const failureOf = (reply: CardReply) => reasonOf(reply) || "操作失败，可重试";

@@ -12,6 +12,12 @@ import {
   reasonOf,
 } from "./cardCalls";
 import { type CardState, cardState } from "./cardState";
+import { carryOut, forgetDecision, readDecision, UNKNOWN_OUTCOME } from "./decisions";
+
+interface Decided {
+  action: ProjectDecision["action"];
+  note: string;
+}
 
 interface RequestState {
   requestId: string;
@@ -19,6 +25,8 @@ interface RequestState {
   mode:
     | "pending"
     | "loading"
+    /** The decision may have been carried out. */
+    | "unknown"
     | "approved"
     | "rejected"
     | "expired"
@@ -27,6 +35,7 @@ interface RequestState {
     | "failed";
   /** What the user wants to say with the decision. */
   note: string;
+  decided?: Decided;
   error: string | null;
   projectUrl: string | null;
   keys: Record<ProjectDecision["action"], string>;
@@ -34,16 +43,25 @@ interface RequestState {
 
 export type ProjectRequest = CardState<RequestState>;
 
+const requestOf = (requestId: string) => `project ${requestId}`;
+
 export function projectRequest(requestId: string, proposedSlug: string): ProjectRequest {
-  return cardState<RequestState>(`project ${requestId}`, () => ({
-    requestId,
-    proposedSlug,
-    mode: requestId ? "pending" : "not_found",
-    note: "",
-    error: null,
-    projectUrl: null,
-    keys: { approve: generateIdempotencyKey(), reject: generateIdempotencyKey() },
-  }));
+  return cardState<RequestState>(requestOf(requestId), () => {
+    const sent = readDecision<Decided, never>(requestOf(requestId));
+    const keys = { approve: generateIdempotencyKey(), reject: generateIdempotencyKey() };
+    if (sent) keys[sent.content.action] = sent.idempotencyKey;
+    const open = sent ? ("unknown" as const) : ("pending" as const);
+    return {
+      requestId,
+      proposedSlug,
+      mode: requestId ? open : "not_found",
+      note: sent?.content.note ?? "",
+      decided: sent?.content,
+      error: sent ? UNKNOWN_OUTCOME : null,
+      projectUrl: null,
+      keys,
+    };
+  });
 }
 
 /** The page of the new project: as the service names it, else made of its slug. */
@@ -65,25 +83,28 @@ export const fetchStatus = (requestId: string) =>
 
 /** Takes over what the service says of the request. */
 export function applyStatus(request: ProjectRequest, reply: CardReply) {
-  const status = trimmedText(reply.body.status).toUpperCase();
+  const status = isSuccess(reply) && trimmedText(reply.body.status).toUpperCase();
   if (reply.status === 404) return request.change({ mode: "not_found" });
   if (reply.status === 403) return request.change({ mode: "forbidden" });
-  const mode = status ? (settledModes[status] ?? "expired") : "pending";
-  const { proposedSlug } = request.get();
+  if (!status) return;
+  const { requestId, proposedSlug, ...before } = request.get();
+  forgetDecision(requestOf(requestId));
+  const mode = settledModes[status] ?? "expired";
   const projectUrl = mode === "approved" ? resolveProjectUrl(reply, proposedSlug) : null;
-  request.change({ mode, projectUrl });
+  request.change({ mode, projectUrl, error: before.mode === "unknown" ? null : before.error });
 }
 
-export async function decide(request: ProjectRequest, action: ProjectDecision["action"]) {
-  const { requestId, proposedSlug, note, keys } = request.get();
-  const decision = {
-    requestId,
-    action,
-    note: note.trim() || undefined,
-    idempotencyKey: keys[action],
-  };
-  request.change({ mode: "loading", error: null });
-  const reply = await callForCard((base, auth) => submitProjectApproval(base, decision, auth));
+export async function decide(request: ProjectRequest, decided: Decided) {
+  const { requestId, proposedSlug, keys } = request.get();
+  const { action, note } = decided;
+  const idempotencyKey = keys[action];
+  const decision = { requestId, action, note: note.trim() || undefined, idempotencyKey };
+  request.change({ mode: "loading", decided, error: null });
+  const reply = await carryOut(
+    requestOf(requestId),
+    { content: decided, idempotencyKey },
+    (base, auth) => submitProjectApproval(base, decision, auth),
+  );
 
   if (isSuccess(reply)) {
     const isApproved = (reply.body.action ?? action) === "approve";
@@ -91,14 +112,19 @@ export async function decide(request: ProjectRequest, action: ProjectDecision["a
     return request.change({ mode: isApproved ? "approved" : "rejected", projectUrl });
   }
   const reason = reasonOf(reply) || "请求失败";
-  if (reply.body.alreadyProcessed || reason === "该请求已处理。") {
-    return applyStatus(request, await fetchStatus(requestId));
-  }
-  if (reply.status === 404 || reason === "请求不存在。") {
+  const failure = `审批失败：${reason}，可重试`;
+  if (reply.isLost) {
+    request.change({ mode: "unknown", error: UNKNOWN_OUTCOME });
+    applyStatus(request, await fetchStatus(requestId));
+    if (request.get().mode === "pending") request.change({ error: failure });
+  } else if (reply.body.alreadyProcessed || reason === "该请求已处理。") {
+    request.change({ mode: "pending" });
+    applyStatus(request, await fetchStatus(requestId));
+  } else if (reply.status === 404 || reason === "请求不存在。") {
     request.change({ mode: "not_found" });
   } else if (reply.status === 403 || reason === "无权处理该请求。") {
     request.change({ mode: "forbidden" });
   } else {
-    request.change({ mode: "pending", error: `审批失败：${reason}，可重试` });
+    request.change({ mode: "pending", error: failure });
   }
 }

@@ -40,9 +40,10 @@ export function AgentMcpConnectionDraftCard({
   const agents = listed.filter(({ kind }) => kind !== "LOCAL_CLI_CONNECTOR");
   const [isDismissed, setIsDismissed] = useState(false);
   const isPending = mode === "pending";
+  const isUnknown = mode === "unknown";
   useApprovalStatusSync(
     `${sessionId} ${payload.batchId}`,
-    isPending && !isDismissed,
+    isUnknown || (isPending && !isDismissed),
     () => fetchStatus(state),
     (reply) => applyStatus(draft, reply),
   );
@@ -56,6 +57,7 @@ export function AgentMcpConnectionDraftCard({
 
   const isDone = mode === "done";
   const isBusy = mode === "loading";
+  const isLocked = isBusy || isUnknown;
   const count = selectedItemIds?.length ?? 0;
   return (
     <CardFrame icon={Plug} title={isDone ? "MCP 连接已启用" : "MCP 连接确认"}>
@@ -78,17 +80,17 @@ export function AgentMcpConnectionDraftCard({
               caption="落点"
               labels={placements}
               value={placement}
-              disabled={isBusy}
+              disabled={isLocked}
               onChange={(chosen) => draft.change({ placement: chosen })}
             />
-            <Collapsible disabled={isBusy}>
+            <Collapsible disabled={isLocked}>
               <CollapsibleTrigger>高级权限</CollapsibleTrigger>
               <CollapsibleContent className="pt-1">
                 <McpAccessSettings
                   value={access}
                   users={[]}
                   agents={agents.map(({ id, name }) => ({ id, label: name }))}
-                  disabled={isBusy}
+                  disabled={isLocked}
                   onChange={(changed) => draft.change({ access: changed })}
                 />
               </CollapsibleContent>
@@ -107,9 +109,11 @@ export function AgentMcpConnectionDraftCard({
           >
             确认启用{count > 0 && `（${count}）`}
           </CardButton>
-          <CardButton variant="outline" disabled={isBusy} onClick={() => setIsDismissed(true)}>
-            暂不启用
-          </CardButton>
+          {!isUnknown && (
+            <CardButton variant="outline" disabled={isBusy} onClick={() => setIsDismissed(true)}>
+              暂不启用
+            </CardButton>
+          )}
         </CardActions>
       )}
     </CardFrame>

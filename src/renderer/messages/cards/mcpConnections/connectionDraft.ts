@@ -14,12 +14,14 @@ import {
 } from "../cardCalls";
 import type { CardPayloads } from "../cardPayloads";
 import { type CardState, cardState } from "../cardState";
+import { carryOut, forgetDecision, readDecision, UNKNOWN_OUTCOME } from "../decisions";
 import { MCP_UNATTENDED_LABEL } from "./accessRisks";
 
 interface DraftState {
   sessionId: string | null;
   batchId: string;
-  mode: "pending" | "loading" | "done" | "expired";
+  /** "unknown": what was confirmed may have been enabled. */
+  mode: "pending" | "loading" | "unknown" | "done" | "expired";
   /** In the order in which they were ticked; null when it is not known what was enabled. */
   selectedItemIds: string[] | null;
   placement: McpConnectionCommit["placement"];
@@ -28,30 +30,41 @@ interface DraftState {
   idempotencyKey: string;
 }
 
+type Choice = Pick<DraftState, "selectedItemIds" | "placement" | "access">;
+
 type ConnectionDraft = CardState<DraftState>;
+
+const requestOf = ({ sessionId, batchId }: Pick<DraftState, "sessionId" | "batchId">) =>
+  `draft ${sessionId} ${batchId}`;
 
 export function connectionDraft(
   sessionId: string | null,
   payload: CardPayloads["mcp-connection-draft"],
 ): ConnectionDraft {
   const { batchId, expiresAt, items, placementDefault } = payload;
-  return cardState<DraftState>(`draft ${sessionId} ${batchId}`, () => ({
-    sessionId,
-    batchId,
-    mode: Date.parse(expiresAt) <= Date.now() ? "expired" : "pending",
-    selectedItemIds: items.filter((item) => item.selectedDefault).map(({ itemId }) => itemId),
-    placement: placementDefault,
-    access: {
-      visibilityScope: "SELF",
-      discoverability: "PRIVATE",
-      credentialMode: "SHARED",
-      allowUnattended: true,
-      subjectUserIds: [],
-      subjectAgentIds: [],
-    },
-    error: null,
-    idempotencyKey: generateIdempotencyKey(),
-  }));
+  const request = requestOf({ sessionId, batchId });
+  return cardState<DraftState>(request, () => {
+    const sent = readDecision<Choice, never>(request);
+    const open = Date.parse(expiresAt) <= Date.now() ? "expired" : "pending";
+    return {
+      sessionId,
+      batchId,
+      mode: sent ? "unknown" : open,
+      selectedItemIds: items.filter((item) => item.selectedDefault).map(({ itemId }) => itemId),
+      placement: placementDefault,
+      access: {
+        visibilityScope: "SELF",
+        discoverability: "PRIVATE",
+        credentialMode: "SHARED",
+        allowUnattended: true,
+        subjectUserIds: [],
+        subjectAgentIds: [],
+      },
+      ...sent?.content,
+      error: sent ? UNKNOWN_OUTCOME : null,
+      idempotencyKey: sent?.idempotencyKey ?? generateIdempotencyKey(),
+    };
+  });
 }
 
 export function fetchStatus({ sessionId, batchId }: DraftState) {
@@ -60,12 +73,22 @@ export function fetchStatus({ sessionId, batchId }: DraftState) {
   });
 }
 
-/** Takes over that a draft has been taken up elsewhere, or can't be any more. */
-export function applyStatus(draft: ConnectionDraft, { status, body }: CardReply) {
+/** Takes over that a draft has been taken up elsewhere, can't be any more, or still can. */
+export function applyStatus(draft: ConnectionDraft, reply: CardReply) {
+  const { status, body } = reply;
   const { reason } = body;
-  if (reason === "committed") return draft.change({ mode: "done", selectedItemIds: null });
   const isVoid = reason === "expired" || reason === "not_found" || status === 410;
-  if (isVoid || status === 403) draft.change({ mode: "expired" });
+  const isOpen = isSuccess(reply) && body.ok === true;
+  if (reason === "committed") {
+    draft.change({ mode: "done", selectedItemIds: null });
+  } else if (isVoid || status === 403) {
+    draft.change({ mode: "expired" });
+  } else if (!isOpen) {
+    return;
+  } else if (draft.get().mode === "unknown") {
+    draft.change({ mode: "pending", error: null });
+  }
+  forgetDecision(requestOf(draft.get()));
 }
 
 export function tick(draft: ConnectionDraft, itemId: string, ticked: boolean) {
@@ -79,12 +102,16 @@ export async function commit(draft: ConnectionDraft) {
   const selectedItemIds = state.selectedItemIds ?? [];
   if (!sessionId) return;
   draft.change({ mode: "loading", error: null });
+  const content: Choice = { selectedItemIds, placement, access };
   const chosen = { selectedItemIds, placement, accessSettings: access, idempotencyKey };
-  const reply = await callForCard((base, auth) =>
-    commitMcpConnectionDraft(base, sessionId, batchId, chosen, auth),
+  const reply = await carryOut(
+    requestOf({ sessionId, batchId }),
+    { content, idempotencyKey },
+    (base, auth) => commitMcpConnectionDraft(base, sessionId, batchId, chosen, auth),
   );
 
   const { ok, reason } = reply.body;
+  const failure = (reply.status > 0 && reasonOf(reply)) || "确认失败，请重试";
   const isTakenUpElsewhere = reason === "committed";
   if (isTakenUpElsewhere || (isSuccess(reply) && ok === true)) {
     draft.change({ mode: "done", selectedItemIds: isTakenUpElsewhere ? null : selectedItemIds });
@@ -93,10 +120,13 @@ export async function commit(draft: ConnectionDraft) {
         `已绑定到数字员工。如需定时任务，请在员工页确认「${MCP_UNATTENDED_LABEL}」已开启。`,
       );
     }
+  } else if (reply.isLost) {
+    draft.change({ mode: "unknown", error: UNKNOWN_OUTCOME });
+    applyStatus(draft, await fetchStatus(draft.get()));
+    if (draft.get().mode === "pending") draft.change({ error: failure });
   } else if (reply.status === 410 || reason === "expired") {
     draft.change({ mode: "expired" });
   } else {
-    const words = reply.status > 0 && reasonOf(reply);
-    draft.change({ mode: "pending", error: words || "确认失败，请重试" });
+    draft.change({ mode: "pending", error: failure });
   }
 }

@@ -3,7 +3,8 @@ import { CardActions, CardButton, CardOutcome } from "../CardActions";
 import { CardBody, CardField, CardFields, CardFrame } from "../CardFrame";
 import { CardLink } from "../CardLinks";
 import type { CardProps } from "../cardTypes";
-import { create, dismiss, timelineEvent } from "./timelineEvent";
+import { RetractedEvent } from "./RetractedEvent";
+import { create, dismiss, proposalOf, timelineEvent } from "./timelineEvent";
 
 const LONGEST_BODY = 1200;
 
@@ -13,7 +14,8 @@ export function AgentTimelineEventProposalCard({
   sessionId,
 }: CardProps<"timeline-event-proposal">) {
   const event = timelineEvent("Proposal", sessionId, payload);
-  const { mode, proposal, url, error } = event.use();
+  const { mode, created, url, error } = event.use();
+  const proposed = proposalOf(payload);
 
   if (mode === "dismissed") {
     return (
@@ -25,10 +27,14 @@ export function AgentTimelineEventProposalCard({
     );
   }
 
+  if (mode === "retracted") return <RetractedEvent />;
+
   const isCreated = mode === "done";
   const isBusy = mode === "creating";
-  const { title, summary, projectSlug } = proposal;
-  const body = proposal.body?.trim().slice(0, LONGEST_BODY);
+  const isUnknown = mode === "unknown";
+  const shown = mode === "pending" ? proposed : (created ?? proposed);
+  const { title, summary, projectSlug } = shown;
+  const body = shown.body?.trim().slice(0, LONGEST_BODY);
   return (
     <CardFrame
       icon={RadioTower}
@@ -55,13 +61,19 @@ export function AgentTimelineEventProposalCard({
           <CardButton
             disabled={!sessionId}
             running={isBusy && "创建中…"}
-            onClick={() => create(event)}
+            onClick={() => create(event, proposed)}
           >
             确认创建
           </CardButton>
-          <CardButton variant="outline" disabled={isBusy} onClick={() => dismiss(event)}>
-            暂不创建
-          </CardButton>
+          {!isUnknown && (
+            <CardButton
+              variant="outline"
+              disabled={isBusy}
+              onClick={() => dismiss(event, proposed)}
+            >
+              暂不创建
+            </CardButton>
+          )}
         </CardActions>
       )}
     </CardFrame>

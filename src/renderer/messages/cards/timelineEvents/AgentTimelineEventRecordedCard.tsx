@@ -5,7 +5,8 @@ import { CardActions, CardButton, CardOutcome } from "../CardActions";
 import { CardBody, CardField, CardFields, CardFrame } from "../CardFrame";
 import { CardLink } from "../CardLinks";
 import type { CardProps } from "../cardTypes";
-import { create, retract, timelineEvent } from "./timelineEvent";
+import { RetractedEvent } from "./RetractedEvent";
+import { create, proposalOf, retract, timelineEvent } from "./timelineEvent";
 
 /** An event that an agent records: it is created as soon as the card is drawn. */
 export function AgentTimelineEventRecordedCard({
@@ -13,22 +14,17 @@ export function AgentTimelineEventRecordedCard({
   sessionId,
 }: CardProps<"timeline-event-recorded">) {
   const event = timelineEvent("Recorded", sessionId, payload);
-  const { mode, proposal, eventId, url, error } = event.use();
+  const { mode, created, eventId, url, error } = event.use();
+  const recorded = created ?? proposalOf(payload);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is recorded once, as it was then
   useEffect(() => {
-    if (!event.get().error) void create(event);
+    const { mode: found, error: failed } = event.get();
+    if (found === "unknown" || !failed) void create(event, recorded);
   }, [event]);
 
-  if (mode === "retracted") {
-    return (
-      <CardFrame icon={RadioTower} title="时间线事件已撤销" inactive>
-        <CardBody>
-          <p>这条时间线事件已被撤销，已从组织时间线收回。</p>
-        </CardBody>
-      </CardFrame>
-    );
-  }
-  if (mode === "pending" && error) {
+  if (mode === "retracted") return <RetractedEvent />;
+  if ((mode === "pending" || mode === "unknown") && error) {
     return (
       <CardFrame icon={RadioTower} title="时间线事件创建失败">
         <CardBody>
@@ -38,7 +34,7 @@ export function AgentTimelineEventRecordedCard({
           </p>
         </CardBody>
         <CardActions>
-          <CardButton variant="outline" onClick={() => create(event)}>
+          <CardButton variant="outline" onClick={() => create(event, recorded)}>
             重试
           </CardButton>
         </CardActions>
@@ -56,8 +52,8 @@ export function AgentTimelineEventRecordedCard({
     >
       <CardBody>
         <CardFields>
-          <CardField label="标题">{proposal.title}</CardField>
-          {proposal.summary && <CardField label="摘要">{proposal.summary}</CardField>}
+          <CardField label="标题">{recorded.title}</CardField>
+          {recorded.summary && <CardField label="摘要">{recorded.summary}</CardField>}
         </CardFields>
       </CardBody>
       {isCreated && (

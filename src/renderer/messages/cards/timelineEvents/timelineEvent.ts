@@ -5,13 +5,14 @@ import {
   retractAgentMemory,
   type TimelineEventProposal,
 } from "@/renderer/client/chats/confirmations";
-import { readStoredJson, writeStored } from "@/renderer/kit/storage";
+import { getEventById } from "@/renderer/client/events/events";
 import { asRecord, type PlainRecord, trimmedText } from "@/renderer/messages/plainValues";
 import { type CardReply, callForCard, isSuccess, reasonOf } from "../cardCalls";
 import type { CardPayloads } from "../cardPayloads";
 import { type CardState, cardState } from "../cardState";
+import { carryOut, keepDecision, readDecision, UNKNOWN_OUTCOME } from "../decisions";
 
-/** How a card has ended. It is kept on this computer, since the service does not tell it. */
+/** How a card has ended, which the service does not tell. */
 interface Outcome {
   mode: "done" | "dismissed" | "retracted";
   eventId?: string;
@@ -19,13 +20,16 @@ interface Outcome {
 }
 
 interface EventState {
-  /** Where the outcome is kept; null without a chat, in which nothing can be created. */
-  place: string | null;
+  /** Without a chat there is none, and nothing can be created. */
   sessionId: string | null;
+  /** Names the event for all its cards. */
+  request: string;
   /** Under this key the service creates one event, whoever asks for it. */
   key: string;
-  proposal: TimelineEventProposal;
-  mode: "pending" | "creating" | "retracting" | Outcome["mode"];
+  /** "unknown": it may have been created. */
+  mode: "pending" | "creating" | "unknown" | "retracting" | Outcome["mode"];
+  /** What was put on the timeline, or may have been. */
+  created?: TimelineEventProposal;
   eventId?: string;
   url?: string;
   /** Why the last try has failed. */
@@ -46,7 +50,9 @@ function keyOf(sessionId: string | null, payload: PlainRecord) {
 
 const isText = (value: unknown) => typeof value === "string";
 
-function proposalOf(payload: CardPayloads["timeline-event-proposal"]): TimelineEventProposal {
+export function proposalOf(
+  payload: CardPayloads["timeline-event-proposal"],
+): TimelineEventProposal {
   const { title, body, sourceAttachmentIds: ids } = payload;
   return {
     title,
@@ -57,69 +63,77 @@ function proposalOf(payload: CardPayloads["timeline-event-proposal"]): TimelineE
   };
 }
 
-function readOutcome(place: string) {
-  return readStoredJson(place, (value): Outcome | undefined => {
-    const { mode, eventId, url } = asRecord(value) ?? {};
-    if (mode !== "done" && mode !== "dismissed" && mode !== "retracted") return undefined;
-    return { mode, eventId: trimmedText(eventId), url: trimmedText(url) };
-  });
-}
+const requestOf = (kind: string, sessionId: string | null, key: string) =>
+  `timeline event ${kind} ${sessionId} ${key}`;
 
 /** The event that a card proposes, or that an agent records without asking. */
 export function timelineEvent(
   kind: "Proposal" | "Recorded",
   sessionId: string | null,
-  payload: CardPayloads["timeline-event-proposal"],
+  payload: PlainRecord,
 ): TimelineEvent {
   const key = keyOf(sessionId, payload);
-  const place = sessionId && `zavik.timelineEvent${kind}.v1:${sessionId}:${key}`;
-  return cardState<EventState>(place ?? `${kind} ${key}`, () => ({
-    place,
-    sessionId,
-    key,
-    proposal: proposalOf(payload),
-    mode: "pending",
-    ...(place && readOutcome(place)),
-  }));
+  const request = requestOf(kind, sessionId, key);
+  return cardState<EventState>(request, () => {
+    const decision = readDecision<TimelineEventProposal, Outcome>(request);
+    const state: EventState = { request, sessionId, key, mode: "pending" };
+    if (!decision) return state;
+    const { content, outcome } = decision;
+    if (outcome) return { ...state, created: content, ...outcome };
+    return { ...state, created: content, mode: "unknown", error: UNKNOWN_OUTCOME };
+  });
 }
 
-function settle(event: TimelineEvent, outcome: Outcome) {
-  const { place } = event.get();
-  if (place) writeStored(place, JSON.stringify(outcome));
-  event.change(outcome);
+function settle(event: TimelineEvent, proposal: TimelineEventProposal, outcome: Outcome) {
+  const { request, key } = event.get();
+  keepDecision(request, { content: proposal, idempotencyKey: key, outcome });
+  event.change({ ...outcome, created: proposal, error: undefined });
 }
 
 const failure = (reply: CardReply) => reasonOf(reply) || `HTTP ${reply.status}`;
 
-/** Puts the event on the timeline, where the whole organisation sees it. */
-export async function create(event: TimelineEvent) {
-  const { mode, sessionId, proposal, key } = event.get();
-  // A recorded event is created by whichever of its cards is drawn first.
-  if (mode !== "pending" || !sessionId) return;
-  event.change({ mode: "creating", error: undefined });
-  const reply = await callForCard((base, auth) =>
-    confirmTimelineEvent(base, sessionId, proposal, { ...auth, idempotencyKey: key }),
-  );
-  if (!isSuccess(reply)) return event.change({ mode: "pending", error: failure(reply) });
-  const created = asRecord(reply.body.event);
-  settle(event, {
-    mode: "done",
-    eventId: trimmedText(created?.id),
-    url: trimmedText(created?.path),
-  });
+/** Whether an event was taken back, also from another computer. */
+async function isGone(eventId: string) {
+  if (!eventId) return false;
+  const reply = await callForCard((base, auth) => getEventById(base, eventId, auth));
+  return reply.status === 404;
 }
 
-export function dismiss(event: TimelineEvent) {
-  settle(event, { mode: "dismissed" });
+/**
+ * Puts the event on the timeline, where the whole organisation sees it. Where that may have been done
+ * already, it is asked for again as it was then.
+ */
+export async function create(event: TimelineEvent, proposal: TimelineEventProposal) {
+  const { request, mode, sessionId, key, created } = event.get();
+  // A recorded event is created by whichever of its cards is drawn first.
+  if (!sessionId || (mode !== "pending" && mode !== "unknown")) return;
+  const content = (mode === "unknown" && created) || proposal;
+  event.change({ mode: "creating", created: content, error: undefined });
+  const reply = await carryOut(request, { content, idempotencyKey: key }, (base, auth) =>
+    confirmTimelineEvent(base, sessionId, content, { ...auth, idempotencyKey: key }),
+  );
+  if (reply.isLost) return event.change({ mode: "unknown", error: UNKNOWN_OUTCOME });
+  if (!isSuccess(reply)) return event.change({ mode: "pending", error: failure(reply) });
+
+  const known = asRecord(reply.body.event);
+  const eventId = trimmedText(known?.id);
+  const url = trimmedText(known?.path);
+  settle(event, content, { mode: (await isGone(eventId)) ? "retracted" : "done", eventId, url });
+}
+
+export function dismiss(event: TimelineEvent, proposal: TimelineEventProposal) {
+  settle(event, proposal, { mode: "dismissed" });
 }
 
 /** Takes a created event back. */
 export async function retract(event: TimelineEvent) {
-  const { sessionId, eventId = "", url } = event.get();
+  const { sessionId, eventId = "", url, created } = event.get();
+  if (!created) return;
   event.change({ mode: "retracting", error: undefined });
   const memory = { eventId, sessionId: sessionId ?? undefined };
   const reply = await callForCard((base, auth) => retractAgentMemory(base, memory, auth));
   // An event that is gone has been taken back elsewhere, or by a try whose answer was lost.
-  if (isSuccess(reply) || reply.status === 404) settle(event, { mode: "retracted", eventId, url });
+  const isRetracted = isSuccess(reply) || reply.status === 404 || (await isGone(eventId));
+  if (isRetracted) settle(event, created, { mode: "retracted", eventId, url });
   else event.change({ mode: "done", error: failure(reply) });
 }

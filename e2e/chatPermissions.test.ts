@@ -1,0 +1,45 @@
+import { mkdtempSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type Client, dev, results, signIn, startClient } from "./client";
+
+const project = mkdtempSync(join(tmpdir(), "project-"));
+let client: Client;
+
+beforeAll(async () => {
+  await dev({ reset: true, pace: 0 });
+  client = await startClient();
+  await signIn(client);
+  await client.app.evaluate(({ dialog }, folder) => {
+    dialog.showOpenDialog = async () => ({ canceled: false, filePaths: [folder] });
+  }, project);
+});
+afterAll(() => client?.close());
+
+const row = () => client.page.getByRole("listitem").filter({ hasText: "迁移步骤拆解" });
+const mode = (name: string) => client.page.getByRole("radio", { name });
+
+test("what a chat may do shows alike wherever it is open", async () => {
+  const { page } = client;
+  await row().getByRole("link").click();
+  await page.getByRole("button", { name: "工作区", exact: true }).click();
+  await page.getByRole("button", { name: "选择目录" }).click();
+  await row().getByRole("button", { name: "向右分屏" }).click();
+  await expect.poll(() => mode("询问").count()).toBe(2);
+  await mode("询问").first().click();
+  await expect.poll(() => mode("询问").last().isChecked()).toBe(true);
+  expect(await page.getByText(project.split("/").at(-1) as string).count()).toBe(2);
+});
+
+test("it holds from the start, before the chat is opened", async () => {
+  await client.close();
+  client = await startClient({ userDataDir: client.userDataDir });
+  const { page } = client;
+  await row().waitFor();
+  const call = { tool: "desktop_shell_run", args: { command: "pwd" }, sessionId: "ses04" };
+  await dev({ invoke: call });
+  await page.getByRole("status").getByRole("button").click();
+  await page.getByRole("button", { name: "允许", exact: true }).click();
+  await expect.poll(async () => JSON.stringify(await results())).toContain(project);
+});
