@@ -25,7 +25,8 @@ test("what a chat may do shows alike wherever it is open", async () => {
   await row().getByRole("link").click();
   await page.getByRole("button", { name: "工作区", exact: true }).click();
   await page.getByRole("button", { name: "选择目录" }).click();
-  await row().getByRole("button", { name: "向右分屏" }).click();
+  await page.getByRole("button", { name: "向右分屏" }).click();
+  await row().getByRole("link").click();
   await expect.poll(() => mode("询问").count()).toBe(2);
   await mode("询问").first().click();
   await expect.poll(() => mode("询问").last().isChecked()).toBe(true);

@@ -134,6 +134,7 @@ function letConnectionsBreak() {
 test("what this computer asks is still asked after a lost connection, which leaves no trace", async () => {
   const { page } = client;
   await page.evaluate(letConnectionsBreak);
+  await page.getByRole("radio", { name: "询问" }).click();
   await ask("wait");
   await conversation().getByText("我先停在这里，等你继续。").waitFor();
   const sessionId = page.url().split("/").at(-1) as string;
