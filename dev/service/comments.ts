@@ -3,7 +3,7 @@ import { markRead } from "./readMarks";
 import { commentsOf } from "./replies/events";
 import { labelOf } from "./replies/people";
 import type { Comment, TimelineEvent } from "./store/events";
-import { newId, store, timeOfChange } from "./store/store";
+import { newId, select, store, timeOfChange } from "./store/store";
 
 type NewComment = Partial<Comment> & { body: string; mentionUserIds?: string[] };
 
@@ -49,6 +49,14 @@ export function addComment(
     tell(answered, "REPLY", `${author}回复了你在《${event.title}》中的评论`);
   }
   return comment;
+}
+
+/** Takes its answers along, and theirs. */
+export function removeComment({ id }: Comment): void {
+  store.comment.delete(id);
+  for (const answer of select(store.comment, ({ parentCommentId }) => parentCommentId === id)) {
+    removeComment(answer);
+  }
 }
 
 /** The discussion with the oldest first; answers to answers join the thread they are in. */

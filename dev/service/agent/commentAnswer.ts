@@ -3,6 +3,7 @@ import { addComment } from "../comments";
 import { later } from "../lifetime";
 import type { Agent } from "../store/agents";
 import type { Comment, TimelineEvent } from "../store/events";
+import { store } from "../store/store";
 
 const STAGE_MS = 2000;
 const stages = ["reading", "calling_tool", "generating"] as const;
@@ -19,6 +20,7 @@ export function stageOfAnswer(commentId: string): (typeof stages)[number] | "don
 export function answerAsAgent(agent: Agent, event: TimelineEvent, question: Comment): void {
   startedAt.set(question.id, Date.now());
   later(stages.length * STAGE_MS, () => {
+    if (!store.comment.has(question.id)) return;
     const reader = event.summary ?? "正文没有摘要，要点都在第一段。";
     const answer = `已查看《${event.title}》，结论如下：${reader}`;
     const session = createSession({

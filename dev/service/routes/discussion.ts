@@ -1,6 +1,6 @@
 import { answerAsAgent, stageOfAnswer } from "../agent/commentAnswer";
 import { type Base, bodyOf, type Call, refusal } from "../call";
-import { addComment, commentReply, threadsOf } from "../comments";
+import { addComment, commentReply, removeComment, threadsOf } from "../comments";
 import { usableAgents } from "../replies/agents";
 import { labelOf } from "../replies/people";
 import type { Comment } from "../store/events";
@@ -57,11 +57,7 @@ export function serveDiscussion(runtime: Base, web: Base): void {
   });
 
   runtime.delete(`${comments}/:commentId`, (call) => {
-    const { id } = ownCommentOf(call);
-    store.comment.delete(id);
-    for (const reply of store.comment.values()) {
-      if (reply.parentCommentId === id) store.comment.delete(reply.id);
-    }
+    removeComment(ownCommentOf(call));
     return call.json({});
   });
 

@@ -62,7 +62,10 @@ test("comments: closed discussions, other people's comments, people told", async
   expect((await comment(linyue, "evt27", { body: "还有问题" })).status).toBe(409);
 
   const { comment: own } = (await comment(linyue, "evt06", { body: "谁来看一下？" })).body;
-  await comment(amelia, "evt06", { body: "I will.", parentCommentId: own.id });
+  const { comment: answer } = (
+    await comment(amelia, "evt06", { body: "I will.", parentCommentId: own.id })
+  ).body;
+  await comment(linyue, "evt06", { body: "多谢", parentCommentId: answer.id });
   const { items, unreadCount } = (await linyue.runtime("GET /v1/notifications")).body;
   expect([items[0].type, items[0].eventId, unreadCount]).toEqual(["REPLY", "evt06", 7]);
 

@@ -5,7 +5,7 @@ import { drawEmblem } from "../pictures/emblems";
 import { drawFace } from "../pictures/faces";
 
 /** The client brings these along as well. */
-const agentIcons = join(import.meta.dirname, "../../../src/renderer/client/agentIcons");
+const agentIcons = join(import.meta.dirname, "../../../src/renderer/client/pictures/agentIcons");
 
 function findAgentIcon(name: string): string | undefined {
   const file = join(agentIcons, `${name}.svg`);

@@ -20,7 +20,7 @@ const HOUR = 3_600_000;
 
 type RelationRow = [parent: number, type: RelationType, ...children: number[]];
 
-const unread = [1, 2, 3, 4, 5, 8, 30, 41, 42];
+const unread = [1, 2, 3, 4, 5, 8, 18, 30, 41, 42];
 
 const relations: RelationRow[] = [
   [8, "GROUPING", 2, 6, 9, 10, 12, 17, 30],
