@@ -12,3 +12,8 @@ test.each([
 ])("the preview of %j", (markdown, preview) => {
   expect(feedMarkdownPreview(markdown)).toBe(preview);
 });
+
+test("half a picture's address is never read as text", () => {
+  const picture = `![](data:image/png;base64,${"A".repeat(9000)})`;
+  expect(feedMarkdownPreview(`一\n${picture}\n二`)).toBe("一");
+});

@@ -7,6 +7,8 @@ import { gfmTable } from "micromark-extension-gfm-table";
 type Node = ReturnType<typeof fromMarkdown>["children"][number];
 
 const PREVIEW_LENGTH = 200;
+/** How much of a body is read for it; markers, addresses and HTML leave no words. */
+const READ_LENGTH = 4000;
 
 const dialect: Options = {
   extensions: [gfmTable(), gfmStrikethrough({ singleTilde: false })],
@@ -47,7 +49,10 @@ function wordsOf(node: Node): string {
 
 /** The beginning of an event's body as plain text. */
 export function feedMarkdownPreview(markdown: string) {
-  const { children } = fromMarkdown(stripAgentMetaAppendix(markdown), dialect);
+  const body = stripAgentMetaAppendix(markdown);
+  // Up to the end of a line, since half a picture's address would read as text.
+  const end = body.indexOf("\n", READ_LENGTH);
+  const { children } = fromMarkdown(end < 0 ? body : body.slice(0, end), dialect);
   const words = children.map(wordsOf).join("");
   return words.replace(/\s+/g, " ").trim().slice(0, PREVIEW_LENGTH);
 }
