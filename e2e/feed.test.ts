@@ -1,0 +1,72 @@
+import { expect, test } from "vitest";
+import { dev, requests } from "./client";
+import { signedInClient } from "./signedInClient";
+
+const client = signedInClient();
+
+const feed = () => client.page.getByRole("main");
+const card = (title: string) =>
+  feed()
+    .getByRole("listitem")
+    .filter({ has: client.page.getByRole("button", { name: `打开事件：${title}` }) });
+const titles = () => feed().getByRole("heading", { level: 2 }).allTextContents();
+const isUnread = (title: string) => card(title).getByRole("status", { name: "未读" }).count();
+const openFeed = () => client.page.getByRole("link", { name: "同事圈" }).click();
+/** As when the user comes back from another program. */
+const returnToWindow = () =>
+  client.page.evaluate(() => void window.dispatchEvent(new Event("focus")));
+const pagesAsked = async () => (await requests({ path: "/v1/events/feed-page" })).length;
+
+test("the feed goes on page by page, and a reload keeps what is below the first", async () => {
+  const { page } = client;
+  await openFeed();
+  await card("桌面端周会").waitFor();
+  expect(await titles()).toHaveLength(20);
+
+  const more = page.getByRole("button", { name: "加载更多", exact: true });
+  await dev({ rules: [{ path: "/v1/events/feed-page", status: 503 }] });
+  await more.click();
+  await page.getByRole("alert").waitFor();
+  expect(await titles()).toHaveLength(20);
+  // Meanwhile an event of the first page has moved up.
+  await dev({
+    patch: { record: "event", id: "evt12", set: { lastActivityAt: new Date().toISOString() } },
+  });
+  await more.click();
+  await page.getByText("已到时间线末尾").waitFor();
+  const all = await titles();
+  expect([all.length, new Set(all).size]).toEqual([40, 40]);
+
+  await returnToWindow();
+  await expect.poll(async () => (await titles())[0]).toBe("搭建 crash report 看板");
+  expect((await titles()).toSorted()).toEqual(all.toSorted());
+
+  await dev({ rules: [{ path: "/v1/events/feed-page", status: 503 }] });
+  await returnToWindow();
+  await page.getByRole("alert").waitFor();
+  expect(await titles()).toHaveLength(40);
+});
+
+test("an opened event stays read until something happens there", async () => {
+  const { page } = client;
+  const title = "Windows 高分屏托盘图标模糊";
+  await page.getByRole("button", { name: "仅看未读" }).click();
+  await expect.poll(async () => (await titles()).length).toBeLessThan(10);
+  expect(await isUnread(title)).toBe(1);
+
+  // The service is slow to take note.
+  await dev({ rules: [{ path: "/v1/events/by-id/evt02/read", status: 503, times: 9 }] });
+  await card(title).getByRole("button", { name: "打开事件" }).click();
+  await page.getByRole("heading", { name: title }).waitFor();
+  await openFeed();
+  await card(title).waitFor();
+  expect(await isUnread(title)).toBe(0);
+
+  const asked = await pagesAsked();
+  await dev({
+    patch: { record: "event", id: "evt02", set: { lastActivityAt: new Date().toISOString() } },
+  });
+  await returnToWindow();
+  await expect.poll(() => isUnread(title)).toBe(1);
+  expect(await pagesAsked()).toBe(asked + 1);
+});

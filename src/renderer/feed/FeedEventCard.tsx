@@ -1,0 +1,83 @@
+import { MessageCircle } from "lucide-react";
+import { memo } from "react";
+import {
+  type FeedEventSummary,
+  type FeedUnreadChild,
+  resolveFeedUnreadChildren,
+} from "@/renderer/client/events/feedEvents";
+import { useLocale } from "@/renderer/i18n/locale";
+import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
+import { Button } from "@/renderer/kit/Button";
+import { buildFeedCommentToolbar } from "./commentToolbar";
+import { EventByline } from "./EventByline";
+import { EventPublisherAvatar } from "./EventPublisherAvatar";
+import { FeedEventMediaGrid } from "./FeedEventMediaGrid";
+
+interface FeedEventCardProps {
+  event: FeedEventSummary;
+  /** Also opens the event's new children. */
+  onOpen(event: Pick<FeedUnreadChild, "id"> & { slug?: string }): void;
+}
+
+/** An event in the feed, with its discussion below it. */
+export const FeedEventCard = memo(function FeedEventCard({ event, onOpen }: FeedEventCardProps) {
+  const { locale } = useLocale();
+  const text = getDesktopPagesMessages(locale);
+  const unreadChildren = resolveFeedUnreadChildren(event);
+  const toolbar = buildFeedCommentToolbar(event.commentsCount, event.unreadCommentsCount, locale);
+
+  return (
+    <li className="flex gap-3 border-t py-4 first:border-0 first:pt-0">
+      <EventPublisherAvatar event={event} />
+      <div className="min-w-0 flex-1">
+        <EventByline event={event} />
+        <button
+          type="button"
+          aria-label={formatDesktopPagesMessage(text.feedOpenEventAria, { title: event.title })}
+          className="wrap-anywhere block w-full rounded-sm text-left"
+          onClick={() => onOpen(event)}
+        >
+          <h2 className="mt-0.5 text-base/normal">{event.title}</h2>
+          {event.bodyPreview && (
+            <p className="mt-0.5 text-sm/[1.65] text-soft-foreground">{event.bodyPreview}</p>
+          )}
+        </button>
+        {event.mediaPreview && (
+          <div className="mt-2.5">
+            <FeedEventMediaGrid mediaPreview={event.mediaPreview} />
+          </div>
+        )}
+        {unreadChildren.length > 0 && (
+          <ul className="mt-2.5 flex flex-col gap-1">
+            {unreadChildren.map((child) => (
+              <li key={child.key}>
+                <button
+                  type="button"
+                  className="flex max-w-full items-center gap-2 rounded-sm text-soft-foreground hover:text-foreground"
+                  onClick={() => onOpen(child)}
+                >
+                  <span className="rounded-sm bg-bead-unread/14 px-1 font-semibold text-3xs/4 text-link">
+                    {getTimelineUiMessages(locale).childNewBadge}
+                  </span>
+                  <span className="truncate">{child.title}</span>
+                </button>
+              </li>
+            ))}
+          </ul>
+        )}
+        <Button
+          variant="ghost"
+          size="xs"
+          title={toolbar.ariaLabel}
+          aria-label={toolbar.ariaLabel}
+          className="-ml-2 mt-2 tabular-nums"
+        >
+          <MessageCircle className="size-3.5" />
+          {toolbar.commentCount}
+          {toolbar.unreadDelta && <span className="text-link">+{toolbar.unreadDelta}</span>}
+        </Button>
+      </div>
+    </li>
+  );
+});

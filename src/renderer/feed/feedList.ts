@@ -1,0 +1,44 @@
+import type { FeedEventSummary } from "@/renderer/client/events/feedEvents";
+
+export interface FeedPage {
+  events: FeedEventSummary[];
+  /** Null at the end of the feed. */
+  nextCursor: string | null;
+}
+
+/** Adds a further page. What has moved on to it meanwhile is listed once. */
+export function appendPage(shown: FeedPage, page: FeedPage): FeedPage {
+  const known = new Set(shown.events.map(({ id }) => id));
+  const further = page.events.filter(({ id }) => !known.has(id));
+  return { events: [...shown.events, ...further], nextCursor: page.nextCursor };
+}
+
+/**
+ * Puts a renewed first page in place of the old one and keeps what is listed below it. When so much
+ * is new that nothing joins the two, only the page is left.
+ */
+export function renewFirstPage(shown: FeedPage, page: FeedPage): FeedPage {
+  const renewed = new Set(page.events.map(({ id }) => id));
+  const placeOf = (id: string) => shown.events.findIndex((event) => event.id === id);
+  const joint = page.events.findLast(({ id }) => placeOf(id) >= 0);
+  const below = joint ? shown.events.slice(placeOf(joint.id) + 1) : [];
+  const kept = below.filter(({ id }) => !renewed.has(id));
+  if (kept.length === 0) return page;
+  return { events: [...page.events, ...kept], nextCursor: shown.nextCursor };
+}
+
+/** Leaves events in their place that a new list lacks, but whose cards are being worked with. */
+export function keepEvents(
+  events: FeedEventSummary[],
+  shown: FeedEventSummary[],
+  isInUse: (eventId: string) => boolean,
+) {
+  const list = [...events];
+  let place = 0;
+  for (const event of shown) {
+    const index = list.findIndex(({ id }) => id === event.id);
+    if (index >= 0) place = index + 1;
+    else if (isInUse(event.id)) list.splice(place++, 0, event);
+  }
+  return list;
+}

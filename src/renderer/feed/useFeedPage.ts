@@ -1,0 +1,103 @@
+import { useEffect, useMemo, useRef, useState } from "react";
+import { zavikConfig } from "@/renderer/client/config";
+import { fetchFeedPage } from "@/renderer/client/events/events";
+import { applyRememberedRead, readEvents } from "@/renderer/client/events/readEvents";
+import { useLoaded } from "@/renderer/client/loading";
+import { callService } from "@/renderer/client/session/calls";
+import { useLocale } from "@/renderer/i18n/locale";
+import { appendPage, type FeedPage, keepEvents, renewFirstPage } from "./feedList";
+
+const DEFAULT_LIMIT = 20;
+
+interface FeedList extends FeedPage {
+  unreadOnly: boolean;
+  /** Shared by all pages that go on from the same first one. */
+  series: object;
+  loadingMore: boolean;
+  /** Why the last further page has failed. */
+  moreError?: unknown;
+}
+
+function fetchPage(unreadOnly: boolean, cursor?: string) {
+  const filters = unreadOnly ? ({ unreadOnly: true } as const) : undefined;
+  const body = { limit: DEFAULT_LIMIT, cursor, filters };
+  return callService((credentials) =>
+    fetchFeedPage(zavikConfig.apiBaseUrl, { ...credentials, body }),
+  );
+}
+
+/** Calls back when the user returns to the window. */
+function useReturn(onReturn: () => void) {
+  useEffect(() => {
+    const onVisible = () => document.visibilityState === "visible" && onReturn();
+    window.addEventListener("focus", onReturn);
+    document.addEventListener("visibilitychange", onVisible);
+    return () => {
+      window.removeEventListener("focus", onReturn);
+      document.removeEventListener("visibilitychange", onVisible);
+    };
+  }, [onReturn]);
+}
+
+/** The feed as far as it is loaded, newest first. */
+export function useFeedPage() {
+  const { locale } = useLocale();
+  const [unreadOnly, setUnreadOnly] = useState(false);
+  /** The user wants the first page and nothing else. */
+  const isOrdered = useRef(false);
+  const shownList = useRef<FeedList>(undefined);
+
+  const feed = useLoaded<FeedList>(
+    "feed",
+    async (signal) => {
+      const page = await fetchPage(unreadOnly);
+      signal.throwIfAborted();
+      const shown = shownList.current;
+      const goesOn = shown?.unreadOnly === unreadOnly && !isOrdered.current;
+      isOrdered.current = false;
+      const { events, nextCursor } = goesOn ? renewFirstPage(shown, page) : page;
+      return {
+        events: keepEvents(events, shown?.events ?? [], () => false),
+        nextCursor,
+        unreadOnly,
+        series: goesOn ? shown.series : {},
+        loadingMore: goesOn && shown.loadingMore,
+      };
+    },
+    String(unreadOnly),
+  );
+  const { value: list, loading, reload, put } = feed;
+  useEffect(() => {
+    shownList.current = list;
+  }, [list]);
+  useReturn(reload);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the service writes some texts itself
+  useEffect(() => {
+    if (list) void reload();
+  }, [locale]);
+
+  async function loadMore() {
+    if (!list?.nextCursor || list.loadingMore || loading) return;
+    const change = (news: (list: FeedList) => Partial<FeedList>) =>
+      put((now) => (now.series === list.series ? { ...now, ...news(now) } : now));
+    change(() => ({ loadingMore: true, moreError: undefined }));
+    try {
+      const page = await fetchPage(unreadOnly, list.nextCursor);
+      change((now) => ({ ...appendPage(now, page), loadingMore: false }));
+    } catch (moreError) {
+      change(() => ({ loadingMore: false, moreError }));
+    }
+  }
+
+  function refresh() {
+    isOrdered.current = true;
+    return reload();
+  }
+
+  const openings = readEvents.use();
+  const events = useMemo(
+    () => list && applyRememberedRead(list.events, openings),
+    [list, openings],
+  );
+  return { feed, events, unreadOnly, setUnreadOnly, refresh, loadMore };
+}
