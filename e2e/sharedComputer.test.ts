@@ -40,6 +40,7 @@ async function ask(text: string) {
   await composer().fill(text);
   await composer().press("Enter");
   await conversation().getByText(`收到：${text}`).waitFor();
+  await client.page.getByRole("button", { name: "发送" }).waitFor();
 }
 
 test("a new chat has the folder and the mode that its own member chose, also after a restart", async () => {
