@@ -17,8 +17,8 @@ test("a recording outlasts storage that refuses and a client that is killed", as
   await recordButton().click();
   const secondPart = async () => (await uploads()).some(({ part }) => part === 2);
   await expect.poll(secondPart).toBe(true);
-  // Some sound that is in no part yet goes down with the client.
-  await client.page.waitForTimeout(5000);
+  // Some seconds of the third part are in no slice that has gone up.
+  await client.page.waitForTimeout(3000);
   const ended = client.app.waitForEvent("close");
   client.app.process().kill("SIGKILL");
   await ended;
@@ -32,8 +32,8 @@ test("a recording outlasts storage that refuses and a client that is killed", as
   await expect.poll(async () => (await completions())[0]?.status).toBe(200);
 
   const stored = (await uploads()).filter(({ status }) => status === 200);
-  expect(stored.map(({ part }) => part).sort()).toEqual([1, 2]);
-  expect((await completions())[0]?.body).toMatchObject({ partNumbers: [1, 2] });
+  expect(stored.map(({ part }) => part).sort()).toEqual([1, 2, 3]);
+  expect((await completions())[0]?.body).toMatchObject({ partNumbers: [1, 2, 3] });
   await client.page.mouse.move(0, 0);
   await recordButton().hover();
   await client.page.getByText("会议录音（Windows 可混合系统音频）").waitFor();

@@ -6,6 +6,12 @@ const stream = { getTracks: () => [], getVideoTracks: () => [], getAudioTracks: 
 /** Gives a test's page a microphone that hears what the test says. */
 export function installTestMicrophone() {
   let recorder: TestRecorder | undefined;
+  let isOpen = false;
+  const track = {
+    stop() {
+      isOpen = false;
+    },
+  };
 
   class TestRecorder extends EventTarget {
     static isTypeSupported = () => true;
@@ -31,15 +37,26 @@ export function installTestMicrophone() {
     close = async () => {};
   }
 
+  // The store of a test keeps only Node's own.
+  vi.stubGlobal("Blob", Blob);
   vi.stubGlobal("MediaRecorder", TestRecorder);
   vi.stubGlobal("AudioContext", TestAudioContext);
   Object.defineProperty(navigator, "mediaDevices", {
     configurable: true,
-    value: { getUserMedia: async () => stream },
+    value: {
+      async getUserMedia() {
+        isOpen = true;
+        return { ...stream, getTracks: () => [track] };
+      },
+    },
   });
 
   return {
-    hear: (sound: string) => recorder?.hear(sound),
+    isOpen: () => isOpen,
+    /** As many seconds as one part of a recording has. */
+    hear(sound: string) {
+      for (let second = 0; second < 10; second++) recorder?.hear(sound);
+    },
     /** What the computer plays: its audio tracks, or null when the system refuses. */
     playOnComputer(tracks: string[] | null) {
       const getDisplayMedia = async () => {

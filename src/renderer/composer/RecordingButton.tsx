@@ -3,10 +3,7 @@ import { formatApiError } from "@/renderer/client/errors";
 import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
-import {
-  desktopMeetingRecordingService as recorder,
-  useDesktopMeetingRecording,
-} from "./meetingRecorder";
+import { useMeetingRecorder } from "./meetingRecorder";
 import { type MeetingRecordingSnapshot, nextRecordingStep } from "./recordingSnapshot";
 
 function describe(snapshot: MeetingRecordingSnapshot, locale: AppLocale) {
@@ -29,13 +26,15 @@ interface RecordingButtonProps {
 /** Records a meeting. Every pane shows the one recorder of the window. */
 export function RecordingButton({ sessionId, localCliMode, disabled }: RecordingButtonProps) {
   const { locale } = useLocale();
-  const snapshot = useDesktopMeetingRecording();
+  const recorder = useMeetingRecorder();
+  const snapshot = recorder.use();
   const step = nextRecordingStep(snapshot);
   // Whatever the chat is doing, a running recording can be ended.
   if (localCliMode && step !== "stop") return null;
   const busy = snapshot.status === "starting" || snapshot.status === "uploading";
 
   function press() {
+    if (recorder.hasJustBegun()) return;
     if (step === "stop") void recorder.stop();
     else if (step === "upload") void recorder.resumePending();
     else void recorder.start(sessionId);

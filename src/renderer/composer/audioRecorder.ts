@@ -1,6 +1,6 @@
 import { DEFAULT_MIME_TYPE } from "./recordingUpload";
 
-const SLICE_MS = 10_000;
+const SLICE_MS = 1000;
 const OPUS = "audio/webm;codecs=opus";
 
 /** The sound of the other people in a call, or a text that says why it cannot be had. */
@@ -33,6 +33,16 @@ export async function openAudioRecorder() {
   const sources = systemAudio ? [microphone, system] : [microphone];
   for (const source of sources) context.createMediaStreamSource(source).connect(mixed);
   let ended: Promise<unknown> = Promise.resolve();
+  let closed: Promise<void> | undefined;
+
+  async function close() {
+    if (recorder.state !== "inactive") recorder.stop();
+    await ended;
+    for (const stream of [...sources, mixed.stream]) {
+      for (const track of stream.getTracks()) track.stop();
+    }
+    await context.close();
+  }
 
   return {
     mimeType: mimeType ?? DEFAULT_MIME_TYPE,
@@ -53,13 +63,9 @@ export async function openAudioRecorder() {
     resume: () => recorder.resume(),
 
     /** Settles when the last slice has been handed over and nothing listens any more. */
-    async close() {
-      if (recorder.state !== "inactive") recorder.stop();
-      await ended;
-      for (const stream of [...sources, mixed.stream]) {
-        for (const track of stream.getTracks()) track.stop();
-      }
-      await context.close();
+    close() {
+      closed ??= close();
+      return closed;
     },
   };
 }

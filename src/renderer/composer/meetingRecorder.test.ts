@@ -2,6 +2,8 @@
 import "fake-indexeddb/auto";
 import { IDBFactory } from "fake-indexeddb";
 import { beforeEach, expect, test, vi } from "vitest";
+import { switchDesktopOrganization } from "@/renderer/client/session/organizations";
+import { signOut } from "@/renderer/client/session/signIn";
 import { installTestHost } from "../../../dev/testing/host";
 import { installTestMicrophone } from "../../../dev/testing/microphone";
 import { DesktopMeetingRecordingService } from "./meetingRecorder";
@@ -61,7 +63,7 @@ async function settled(work: Promise<unknown>) {
 }
 
 test("ending a recording first sends what the storage has refused", async () => {
-  const recorder = new DesktopMeetingRecordingService();
+  const recorder = new DesktopMeetingRecordingService("linyue");
   await recorder.start("chat-1");
   uploads.mockImplementation(async (part) => (part === 2 ? 503 : 200));
   for (const slice of ["one", "", "two", "three"]) microphone.hear(slice);
@@ -76,11 +78,11 @@ test("ending a recording first sends what the storage has refused", async () => 
   expect((await confirmed()).sort()).toEqual([1, 2, 3, 4]);
   expect(await completed()).toEqual([[1, 2, 3, 4]]);
   expect(recorder.getSnapshot()).toMatchObject({ status: "idle", uploadedParts: 4 });
-  expect(await getLocalMeta()).toEqual([]);
+  expect(await getLocalMeta("linyue")).toEqual([]);
 });
 
 test("after a failed upload one more try comes first, then a new recording", async () => {
-  const recorder = new DesktopMeetingRecordingService();
+  const recorder = new DesktopMeetingRecordingService("linyue");
   const next = () => nextRecordingStep(recorder.getSnapshot());
   uploads.mockResolvedValue(403);
   await recorder.start(null);
@@ -99,39 +101,70 @@ test("after a failed upload one more try comes first, then a new recording", asy
   expect(next()).toBe("start");
 
   // The next start of the client offers the first one again.
-  const later = new DesktopMeetingRecordingService();
+  const later = new DesktopMeetingRecordingService("linyue");
   await expect.poll(() => nextRecordingStep(later.getSnapshot())).toBe("upload");
   await settled(later.resumePending());
   expect(await completed()).toEqual([[1], [1]]);
   expect(later.getSnapshot()).toMatchObject({ status: "idle", recoverableCount: 0 });
 });
 
+test("what a sign-out has ended waits for its person, and in its organisation", async () => {
+  const recorder = new DesktopMeetingRecordingService("linyue");
+  const next = new DesktopMeetingRecordingService("chenmo");
+  await recorder.start(null);
+  await signOut();
+  expect(microphone.isOpen()).toBe(false);
+  await host.signIn("chenmo");
+  await next.resumePending();
+  expect(nextRecordingStep(next.getSnapshot())).toBe("start");
+
+  await host.signIn("linyue");
+  await expect.poll(() => recorder.getSnapshot().recoverableCount).toBe(1);
+  await switchDesktopOrganization("harbor");
+  await expect.poll(() => nextRecordingStep(recorder.getSnapshot())).toBe("start");
+  await settled(recorder.resumePending());
+  expect(await completed()).toEqual([]);
+  await switchDesktopOrganization("qingyu");
+  await settled(recorder.resumePending());
+  expect(await completed()).toEqual([[1]]);
+});
+
+test("a sign-out closes the microphone also while the recording is still being created", async () => {
+  await host.dev({ rules: [{ path: "/v1/meeting-recordings", hold: "creation" }] });
+  const recorder = new DesktopMeetingRecordingService("linyue");
+  const started = recorder.start(null);
+  await expect.poll(() => microphone.isOpen()).toBe(true);
+  await signOut();
+  expect(microphone.isOpen()).toBe(false);
+  await host.dev({ release: "creation" });
+  await started;
+  expect([microphone.isOpen(), recorder.getSnapshot().status]).toEqual([false, "idle"]);
+});
+
 test("what a killed client has left goes up later, past a recording that is refused", async () => {
   uploads.mockResolvedValue(500);
   for (let recording = 1; recording <= 2; recording++) {
-    const killed = new DesktopMeetingRecordingService();
+    const killed = new DesktopMeetingRecordingService("linyue");
     await killed.start(null);
     for (let part = 1; part <= 11; part++) microphone.hear(`slice ${part}`);
     const { id } = killed.getSnapshot();
     await expect.poll(() => getLocalChunks(id ?? "")).toHaveLength(11);
   }
-  const [refused, other] = await getLocalMeta();
+  const [refused, other] = await getLocalMeta("linyue");
   await host.dev({ patch: { record: "recording", id: refused?.id, remove: true } });
-  // The user works in another organisation by now.
-  host.stored.set("zavik.desktop.organizationId", "harbor");
   uploads.mockResolvedValue(200);
 
-  const recorder = new DesktopMeetingRecordingService();
+  const recorder = new DesktopMeetingRecordingService("linyue");
   await settled(recorder.resumePending());
   expect(await completed()).toEqual([[1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11]]);
-  expect((await getLocalMeta()).map(({ id }) => id)).toEqual([refused?.id]);
+  expect((await getLocalMeta("linyue")).map(({ id }) => id)).toEqual([refused?.id]);
   expect(await getLocalChunks(other?.id ?? "")).toEqual([]);
   expect(recorder.getSnapshot()).toMatchObject({ status: "failed", recoverableCount: 1 });
 });
 
 test("a full disk keeps no part from the service", async () => {
   vi.stubGlobal("indexedDB", undefined);
-  const recorder = new DesktopMeetingRecordingService();
+  const recorder = new DesktopMeetingRecordingService("linyue");
   await recorder.start(null);
   microphone.hear("one");
   uploads.mockResolvedValueOnce(500).mockResolvedValueOnce(500);
@@ -149,7 +182,7 @@ test.each([
 ])("on %s with %j the computer's own sound is %s", async (platform, tracks, source, notice) => {
   vi.stubGlobal("electron", { process: { platform } });
   microphone.playOnComputer(tracks);
-  const recorder = new DesktopMeetingRecordingService();
+  const recorder = new DesktopMeetingRecordingService("linyue");
   await recorder.start("chat-1");
   expect(recorder.getSnapshot().systemAudioNotice).toBe(notice);
   const [created] = await host.requests("/v1/meeting-recordings");

@@ -1,14 +1,14 @@
-import { createMeetingRecording } from "@/renderer/client/chats/meetingRecordings";
-import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import {
-  getDesktopAuthSnapshot,
-  subscribeDesktopAuth,
-  zavikAuth,
-} from "@/renderer/client/session/auth";
+  createMeetingRecording,
+  type RecordingOwner,
+} from "@/renderer/client/chats/meetingRecordings";
+import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
+import { currentMember, subscribeMember, useMember } from "@/renderer/client/session/memberScope";
 import { createStore } from "@/renderer/kit/store";
 import { type AudioRecorder, openAudioRecorder } from "./audioRecorder";
+import { collectParts } from "./recordedParts";
 import { type MeetingRecordingSnapshot, recorderAtRest } from "./recordingSnapshot";
-import { chunkKey, getLocalMeta, type LocalRecordingChunk, saveLocalChunk } from "./recordingStore";
+import { getLocalMeta, type LocalRecordingChunk, type LocalRecordingMeta } from "./recordingStore";
 import {
   finishRecordingUpload,
   loadRecordingUpload,
@@ -16,27 +16,27 @@ import {
   uploadPart,
 } from "./recordingUpload";
 
+/** A second click that comes sooner belongs to the first one. */
+const DOUBLE_CLICK_MS = 1000;
+
 interface RunningRecording {
   audio: AudioRecorder;
   upload: RecordingUpload;
   startedAt: number;
+  stored(): Promise<unknown>;
 }
 
 const messageOf = (error: unknown, fallback: string) =>
   (error instanceof Error && error.message) || fallback;
 
-async function keepLocally(chunk: LocalRecordingChunk, { meta }: RecordingUpload) {
-  try {
-    await saveLocalChunk(chunk, { ...meta, updatedAt: Date.now() });
-  } catch (error) {
-    // It still goes to the service, and stays in memory until it is there.
-    console.warn("[meeting-recording] part not stored on this computer", error);
-  }
-}
+/** Where somebody works, a recording of another organisation is out of place. */
+const belongsHere = ({ organizationId }: RecordingOwner) =>
+  organizationId === undefined || organizationId === currentMember()?.organizationId;
 
 /**
- * Records a meeting in parts. Each part is stored on this computer, sent to the service at once,
- * and kept until the service has the whole recording. What fails shows in the snapshot only.
+ * Records one person's meetings in parts. Each part is stored on this computer, sent to the service
+ * at once, and kept until the service has the whole recording. What fails shows in the snapshot
+ * only.
  */
 export class DesktopMeetingRecordingService {
   readonly #state = createStore(recorderAtRest);
@@ -44,6 +44,8 @@ export class DesktopMeetingRecordingService {
   readonly getSnapshot = this.#state.get;
   readonly use = this.#state.use;
 
+  /** Ends when the person signs out. */
+  #stay = new AbortController();
   #running: RunningRecording | null = null;
   /** Settles when the parts of the running recording have been tried. */
   #uploads: Promise<unknown> = Promise.resolve();
@@ -52,48 +54,75 @@ export class DesktopMeetingRecordingService {
   /** Those that have failed twice: the next start offers them again. */
   readonly #setAside = new Set<string>();
 
-  constructor() {
+  constructor(readonly personId: string) {
     window.api?.meetingRecording.onAppQuit(() => this.persistPendingOnAppQuit());
-    // Nobody could end it, or see that it runs.
-    subscribeDesktopAuth(() => {
-      if (!getDesktopAuthSnapshot().tokens?.accessToken) void this.stop();
-    });
+    subscribeMember(() => this.#followMember());
     void this.refreshRecoverableCount();
+  }
+
+  #followMember() {
+    if (currentMember()?.personId !== this.personId) {
+      this.#stay.abort();
+      void this.#leave();
+      return;
+    }
+    if (this.#stay.signal.aborted) this.#stay = new AbortController();
+    if (this.getSnapshot().status === "failed") this.#state.set(recorderAtRest);
+    void this.refreshRecoverableCount();
+  }
+
+  /** Nobody could end it, or see that it runs. What there is waits for its person. */
+  async #leave() {
+    const running = this.#running;
+    this.#running = null;
+    if (this.getSnapshot().status !== "uploading") this.#state.set(recorderAtRest);
+    if (!running) return;
+    const { audio, upload } = running;
+    this.#unfinished.set(upload.meta.id, upload);
+    await audio.close();
   }
 
   async start(sessionId: string | null) {
     const { status, recoverableCount } = this.getSnapshot();
     if (status !== "idle" && status !== "failed") return;
     this.#state.set({ ...recorderAtRest, status: "starting", recoverableCount });
+    const { signal } = this.#stay;
     let audio: AudioRecorder | undefined;
     try {
       audio = await openAudioRecorder();
+      signal.addEventListener("abort", audio.close);
+      signal.throwIfAborted();
       const upload = await this.#announce(audio, sessionId);
-      const startedAt = Date.now();
+      signal.throwIfAborted();
+      const parts = collectParts(upload, (part, stored) => this.#send(part, stored, upload));
       audio.start(
-        (slice) => this.#take(slice, upload, Date.now() - startedAt),
+        (slice) => {
+          parts.take(slice);
+          this.#count(upload);
+        },
         () => this.#endBroken(),
       );
-      this.#running = { audio, upload, startedAt };
+      this.#running = { audio, upload, startedAt: Date.now(), stored: parts.stored };
       const { systemAudio, systemAudioNotice } = audio;
       this.#change({ status: "recording", id: upload.meta.id, systemAudio, systemAudioNotice });
     } catch (error) {
       void audio?.close();
-      this.#fail(error, "Unable to start desktop meeting recording");
+      if (!signal.aborted) this.#fail(error, "Unable to start desktop meeting recording");
     }
   }
 
   /** Opens the recording at the service. */
   async #announce(audio: AudioRecorder, sessionId: string | null): Promise<RecordingUpload> {
-    const organizationId = (await zavikAuth.getTokens()).organizationId ?? undefined;
-    const { id } = await createMeetingRecording(organizationId, {
+    const organizationId = currentMember()?.organizationId ?? undefined;
+    const owner = { personId: this.personId, organizationId };
+    const { id } = await createMeetingRecording(owner, {
       title: "会议录音",
       sessionId: sessionId ?? undefined,
       captureSource: audio.systemAudio ? "MIXED" : "MICROPHONE",
     });
     const meta = {
       id,
-      organizationId,
+      ...owner,
       mimeType: audio.mimeType,
       durationMs: 0,
       totalParts: 0,
@@ -104,22 +133,13 @@ export class DesktopMeetingRecordingService {
     return { meta, partNumbers: [], missing: [] };
   }
 
-  #take(blob: Blob, upload: RecordingUpload, durationMs: number) {
-    const { meta } = upload;
-    const partNo = ++meta.totalParts;
-    meta.durationMs = durationMs;
-    const key = chunkKey(meta.id, partNo);
-    const chunk = { key, recordingId: meta.id, partNo, blob, uploaded: false };
-    upload.partNumbers.push(partNo);
-    upload.missing.push(chunk);
-    this.#count(upload);
-    const kept = keepLocally(chunk, upload);
+  #send(part: LocalRecordingChunk, stored: Promise<unknown>, upload: RecordingUpload) {
     this.#uploads = this.#uploads.then(async () => {
-      await kept;
+      await stored;
       // After the end, all that is missing goes up together.
       if (this.#running?.upload !== upload) return;
       try {
-        await uploadPart(upload, chunk);
+        await uploadPart(upload, part);
         this.#change({ error: null });
       } catch (error) {
         this.#change({ error: messageOf(error, "Meeting recording upload failed") });
@@ -136,15 +156,20 @@ export class DesktopMeetingRecordingService {
     }
   }
 
+  /** Whether a press on its button may still be part of the one that has begun it. */
+  hasJustBegun() {
+    return this.#running !== null && Date.now() - this.#running.startedAt < DOUBLE_CLICK_MS;
+  }
+
   async stop() {
     const running = this.#running;
     if (!running) return;
     this.#running = null;
-    const { audio, upload, startedAt } = running;
+    const { audio, upload, startedAt, stored } = running;
     upload.meta.durationMs = Date.now() - startedAt;
     this.#change({ status: "uploading", durationMs: upload.meta.durationMs });
     await audio.close();
-    await this.#uploads;
+    await Promise.all([stored(), this.#uploads]);
     await this.#finish([upload], "Unable to finish desktop meeting recording");
   }
 
@@ -162,7 +187,7 @@ export class DesktopMeetingRecordingService {
 
   /** Finishes what earlier windows and failed uploads have left behind. */
   async resumePending() {
-    const stored = await getLocalMeta().catch(() => []);
+    const stored = await getLocalMeta(this.personId).catch(() => []);
     const left = stored.filter((meta) => meta.completionPending && !this.#unfinished.has(meta.id));
     const uploads = [
       ...this.#unfinished.values(),
@@ -170,14 +195,18 @@ export class DesktopMeetingRecordingService {
     ];
     const { status } = this.getSnapshot();
     if (status !== "idle" && status !== "failed") return;
-    await this.#finish(uploads, "Unable to resume desktop meeting recording");
+    await this.#finish(
+      uploads.filter(({ meta }) => belongsHere(meta)),
+      "Unable to resume desktop meeting recording",
+    );
   }
 
   async #finish(uploads: RecordingUpload[], fallback: string) {
     const isRetry = this.getSnapshot().canRetryUpload;
-    let failure: { error: unknown } | null = null;
+    let failure: { error: unknown; meta: LocalRecordingMeta } | null = null;
     for (const upload of uploads) {
-      const { id, durationMs } = upload.meta;
+      const { meta } = upload;
+      const { id, durationMs } = meta;
       this.#change({ status: "uploading", id, durationMs, error: null });
       this.#count(upload);
       try {
@@ -186,13 +215,14 @@ export class DesktopMeetingRecordingService {
       } catch (error) {
         this.#unfinished.set(id, upload);
         if (isRetry) this.#setAside.add(id);
-        failure ??= { error };
+        failure ??= { error, meta };
         // Without a network the others would only fail, too.
         if (isRetryableDesktopFetchError(error)) break;
       }
     }
     await this.refreshRecoverableCount();
-    this.#change({ canRetryUpload: failure !== null && !isRetry });
+    const canRetryUpload = failure !== null && !isRetry && belongsHere(failure.meta);
+    this.#change({ canRetryUpload });
     if (failure) this.#fail(failure.error, fallback);
     else this.#change({ status: "idle" });
   }
@@ -204,9 +234,9 @@ export class DesktopMeetingRecordingService {
 
   async refreshRecoverableCount() {
     try {
-      const stored = await getLocalMeta();
+      const stored = await getLocalMeta(this.personId);
       const pending = stored.filter(
-        ({ id, completionPending }) => completionPending && !this.#setAside.has(id),
+        (meta) => meta.completionPending && !this.#setAside.has(meta.id) && belongsHere(meta),
       );
       this.#change({ recoverableCount: pending.length });
     } catch {
@@ -229,5 +259,12 @@ export class DesktopMeetingRecordingService {
   }
 }
 
-export const desktopMeetingRecordingService = new DesktopMeetingRecordingService();
-export const useDesktopMeetingRecording = () => desktopMeetingRecordingService.use();
+const recorders = new Map<string, DesktopMeetingRecordingService>();
+
+/** The recorder of whoever works here. */
+export function useMeetingRecorder() {
+  const personId = useMember()?.personId ?? "";
+  const recorder = recorders.get(personId) ?? new DesktopMeetingRecordingService(personId);
+  recorders.set(personId, recorder);
+  return recorder;
+}

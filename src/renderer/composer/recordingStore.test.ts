@@ -1,5 +1,6 @@
 import "fake-indexeddb/auto";
-import { expect, test } from "vitest";
+import { openDB } from "idb";
+import { expect, test, vi } from "vitest";
 import {
   chunkKey,
   deleteLocalRecording,
@@ -8,6 +9,8 @@ import {
   markLocalChunkUploaded,
   saveLocalChunk,
 } from "./recordingStore";
+
+vi.mock("@/renderer/client/session/profile", () => ({ personAtStart: "lin" }));
 
 function save(recordingId: string, partNo: number) {
   const chunk = {
@@ -19,6 +22,7 @@ function save(recordingId: string, partNo: number) {
   };
   return saveLocalChunk(chunk, {
     id: recordingId,
+    personId: "lin",
     mimeType: "audio/webm",
     durationMs: 0,
     totalParts: partNo,
@@ -27,6 +31,21 @@ function save(recordingId: string, partNo: number) {
     updatedAt: 0,
   });
 }
+
+test("recordings of the first version belong to whoever has been signed in since", async () => {
+  const db = await openDB("zavik-desktop-meeting-recordings", 1, {
+    upgrade(fresh) {
+      fresh.createObjectStore("meta", { keyPath: "id" });
+      const chunks = fresh.createObjectStore("chunks", { keyPath: "key" });
+      chunks.createIndex("recordingId", "recordingId");
+    },
+  });
+  await db.put("meta", { id: "early", completionPending: true });
+  db.close();
+  expect(await getLocalMeta("lin")).toMatchObject([{ id: "early", completionPending: true }]);
+  expect(await getLocalMeta("chen")).toEqual([]);
+  await deleteLocalRecording("early");
+});
 
 test("a recording's parts come in their order, are marked, and go without another's", async () => {
   for (const partNo of [11, 2, 1, 10]) await save("one", partNo);
@@ -43,7 +62,7 @@ test("a recording's parts come in their order, are marked, and go without anothe
 
   await deleteLocalRecording("one");
   await deleteLocalRecording("nothing");
-  expect((await getLocalMeta()).map(({ id }) => id)).toEqual(["one:1"]);
+  expect((await getLocalMeta("lin")).map(({ id }) => id)).toEqual(["one:1"]);
   expect(await getLocalChunks("one")).toEqual([]);
   expect(await getLocalChunks("one:1")).toHaveLength(1);
 });

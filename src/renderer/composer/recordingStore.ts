@@ -1,10 +1,10 @@
-import { type DBSchema, type IDBPDatabase, openDB } from "idb";
+import { type DBSchema, type IDBPDatabase, type IDBPTransaction, openDB } from "idb";
+import type { RecordingOwner } from "@/renderer/client/chats/meetingRecordings";
+import { personAtStart } from "@/renderer/client/session/profile";
 
 /** A recording of which the service does not have everything yet. */
-export interface LocalRecordingMeta {
+export interface LocalRecordingMeta extends RecordingOwner {
   id: string;
-  /** Missing in what earlier versions have stored. */
-  organizationId?: string;
   mimeType: string;
   durationMs: number;
   /** Also the highest part number. */
@@ -30,19 +30,30 @@ interface Schema extends DBSchema {
 }
 
 const LOCAL_DB_NAME = "zavik-desktop-meeting-recordings";
-const LOCAL_DB_VERSION = 1;
+const LOCAL_DB_VERSION = 2;
 const LOCAL_META_STORE = "meta";
 const LOCAL_CHUNK_STORE = "chunks";
 
 export const chunkKey = (recordingId: string, partNo: number) => `${recordingId}:${partNo}`;
 
+type Upgrade = IDBPTransaction<Schema, ("meta" | "chunks")[], "versionchange">;
+
+/** The first version did not say whose recordings they are: those of whoever has used it last. */
+async function claimRecordings(upgrade: Upgrade) {
+  const store = upgrade.objectStore(LOCAL_META_STORE);
+  for (const meta of await store.getAll()) {
+    await store.put({ ...meta, personId: personAtStart ?? "" });
+  }
+}
+
 /** Each use has a connection of its own, so that none stands in the way of a later version. */
 async function withLocalDb<Result>(use: (db: IDBPDatabase<Schema>) => Promise<Result>) {
   if (typeof indexedDB === "undefined") throw new Error("IndexedDB unavailable");
   const db = await openDB<Schema>(LOCAL_DB_NAME, LOCAL_DB_VERSION, {
-    upgrade(fresh) {
-      fresh.createObjectStore(LOCAL_META_STORE, { keyPath: "id" });
-      const chunks = fresh.createObjectStore(LOCAL_CHUNK_STORE, { keyPath: "key" });
+    upgrade(db, earlierVersion, _version, upgrade) {
+      if (earlierVersion > 0) return claimRecordings(upgrade);
+      db.createObjectStore(LOCAL_META_STORE, { keyPath: "id" });
+      const chunks = db.createObjectStore(LOCAL_CHUNK_STORE, { keyPath: "key" });
       chunks.createIndex("recordingId", "recordingId");
     },
   });
@@ -69,8 +80,10 @@ export function saveLocalChunk(chunk: LocalRecordingChunk, meta: LocalRecordingM
   });
 }
 
-export function getLocalMeta() {
-  return withLocalDb((db) => db.getAll(LOCAL_META_STORE));
+/** What one person has left, in all organisations. */
+export async function getLocalMeta(personId: string) {
+  const all = await withLocalDb((db) => db.getAll(LOCAL_META_STORE));
+  return all.filter((meta) => meta.personId === personId);
 }
 
 /** In the order of their numbers; the index has them in the order of their keys' text. */

@@ -1,11 +1,16 @@
 import { servicePath } from "../servicePaths";
 import { fetchZavikApi } from "../session/auth";
+import { currentMember } from "../session/memberScope";
 
-/** A recording at the service, and the organisation that it belongs to. */
-interface MeetingRecordingRef {
-  id: string;
+export interface RecordingOwner {
+  personId: string;
   /** The calls name it themselves, since the user may work in another one by now. */
   organizationId?: string;
+}
+
+/** A recording at the service. */
+interface MeetingRecordingRef extends RecordingOwner {
+  id: string;
 }
 
 interface PreparedPart {
@@ -17,32 +22,40 @@ interface PreparedPart {
 /** Storage that accepts a connection and then says nothing must not hold up the recording. */
 const UPLOAD_TIMEOUT_MS = 60_000;
 
-function post<Reply>(path: string, key: string, body: object, organizationId?: string) {
+async function post<Reply>(
+  { personId, organizationId }: RecordingOwner,
+  path: string,
+  key: string,
+  body: object,
+) {
+  // What was recorded for one person never goes up under the account of the next.
+  if (currentMember()?.personId !== personId) throw new Error("Not authenticated");
   const headers: Record<string, string> = { "Idempotency-Key": `meeting-recording:${key}` };
   if (organizationId) headers["x-organization-id"] = organizationId;
   return fetchZavikApi<Reply>(path, { method: "POST", body: JSON.stringify(body), headers });
 }
 
 export function createMeetingRecording(
-  organizationId: string | undefined,
+  owner: RecordingOwner,
   recording: { title: string; sessionId?: string; captureSource: "MIXED" | "MICROPHONE" },
 ) {
   const key = `create:${crypto.randomUUID()}`;
   const body = { ...recording, originPlatform: "DESKTOP" };
-  return post<{ id: string }>("/v1/meeting-recordings", key, body, organizationId);
+  return post<{ id: string }>(owner, "/v1/meeting-recordings", key, body);
 }
 
 export function prepareMeetingRecordingPart(
-  { id, organizationId }: MeetingRecordingRef,
+  recording: MeetingRecordingRef,
   part: { partNumber: number; sizeBytes: number; mimeType: string },
 ) {
+  const { id } = recording;
   const { partNumber } = part;
   const path = servicePath`/v1/meeting-recordings/${id}/parts/${String(partNumber)}/prepare`;
-  return post<PreparedPart>(path, `prepare:${id}:${partNumber}`, part, organizationId);
+  return post<PreparedPart>(recording, path, `prepare:${id}:${partNumber}`, part);
 }
 
 export function confirmMeetingRecordingPart(
-  { id, organizationId }: MeetingRecordingRef,
+  recording: MeetingRecordingRef,
   part: {
     partNumber: number;
     uploadSessionId: string | null;
@@ -50,22 +63,24 @@ export function confirmMeetingRecordingPart(
     mimeType: string;
   },
 ) {
+  const { id } = recording;
   const { partNumber } = part;
   const path = servicePath`/v1/meeting-recordings/${id}/parts/${String(partNumber)}/complete`;
-  return post(path, `part-complete:${id}:${partNumber}`, part, organizationId);
+  return post(recording, path, `part-complete:${id}:${partNumber}`, part);
 }
 
 export function completeMeetingRecording(
-  { id, organizationId }: MeetingRecordingRef,
-  recording: {
+  recording: MeetingRecordingRef,
+  whole: {
     partNumbers: number[];
     durationMs: number;
     uploadSessionId?: string;
     mimeType: string;
   },
 ) {
+  const { id } = recording;
   const path = servicePath`/v1/meeting-recordings/${id}/complete-upload`;
-  return post(path, `complete:${id}`, recording, organizationId);
+  return post(recording, path, `complete:${id}`, whole);
 }
 
 async function put(url: string, bytes: Blob, contentType: string, what: string) {
