@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { mkdtempSync, writeFileSync } from "node:fs";
+import { existsSync, mkdtempSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { expect, test } from "vitest";
@@ -8,18 +8,21 @@ import { dev, requests, signIn, startClient } from "./client";
 test("the first question knows the tools of servers that are starting, and none outlives the client", async () => {
   const userDataDir = mkdtempSync(join(tmpdir(), "mcp-servers-"));
   const program = resolve("dev/testing/mcpServer.mjs");
-  const args = [program, "stubborn", userDataDir];
+  const args = (way: string) => [program, way, userDataDir];
   const processes = () =>
     execFileSync("ps", ["-A", "-o", "args="], { encoding: "utf8" })
       .split("\n")
-      .filter((line) => line.startsWith(`node ${args.join(" ")}`));
+      .filter((line) => line.startsWith(`node ${program}`) && line.endsWith(userDataDir));
 
   writeFileSync(
     join(userDataDir, "zavik.desktop.mcp.json"),
     JSON.stringify({
       mcpServers: {
-        direct: { command: "node", args },
-        slow: { command: "sh", args: ["-c", 'sleep 2; node "$@"; true', "sh", ...args] },
+        direct: { command: "node", args: args("tidy"), cwd: userDataDir },
+        slow: {
+          command: "sh",
+          args: ["-c", 'sleep 2; node "$@"; true', "sh", ...args("stubborn")],
+        },
       },
     }),
   );
@@ -44,4 +47,5 @@ test("the first question knows the tools of servers that are starting, and none 
   expect(processes()).toHaveLength(2);
   await client.close();
   await expect.poll(processes).toEqual([]);
+  expect(existsSync(join(userDataDir, "tidied"))).toBe(true);
 });

@@ -29,9 +29,10 @@ export function registerDesktopMcpIpc(): void {
     return path;
   });
   // Before that the user may still stay. Then nothing is shown any more, and servers can clean up.
+  let ending: Promise<void> | undefined;
   app.on("will-quit", (event) => {
-    if (!runsMcpServers()) return;
+    if (!ending && !runsMcpServers()) return;
     event.preventDefault();
-    void Promise.race([endMcpServers(), wait(QUIT_LIMIT_MS)]).then(() => app.quit());
+    ending ??= Promise.race([endMcpServers(), wait(QUIT_LIMIT_MS)]).then(() => app.exit());
   });
 }
