@@ -48,7 +48,7 @@ test("in the smallest window every control of the frame is reached, whole and ma
   }
   expect(stops.filter(({ inside, ring }) => !inside || !ring)).toEqual([]);
   const names = stops.map(({ name }) => name);
-  expect(names).toEqual(expect.arrayContaining(["归档会话", "设置", "通知", "向右分屏"]));
+  expect(names).toEqual(expect.arrayContaining(["Release notes 0.9", "设置", "通知", "向右分屏"]));
 });
 
 test("the focus follows the button that collapses the sidebar", async () => {
@@ -60,14 +60,14 @@ test("the focus follows the button that collapses the sidebar", async () => {
 test("a chat is renamed and the language chosen by keys alone", async () => {
   const { page } = client;
   await page.getByRole("link", { name: "Release notes 0.9" }).focus();
-  await press("Tab", "Enter");
+  await press("ArrowRight", "Enter");
   await page.keyboard.type("Release notes");
   expect((await press("Enter")).name).toBe("Release notes");
 
   await page.getByRole("button", { name: /^A name/ }).focus();
   await press("Enter");
   await page.getByRole("menuitem", { name: "彻底退出" }).waitFor();
-  expect((await press("ArrowUp", "ArrowUp", "ArrowUp", "ArrowUp")).name).toBe("界面语言");
+  expect((await press("ArrowUp", "ArrowUp", "ArrowUp", "ArrowUp")).name).toBe("界面语言 中文");
   await press("ArrowRight");
   await expect.poll(async () => (await page.evaluate(describeFocus)).name).toBe("中文");
   await press("ArrowDown", "Enter");

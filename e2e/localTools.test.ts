@@ -50,7 +50,7 @@ async function answersOffered() {
 
 test("an agent's command waits for the user's word, runs in the chosen folder and is read", async () => {
   const { page } = client;
-  await page.getByRole("button", { name: "工作区", exact: true }).click();
+  await page.getByRole("button", { name: "选择工作区" }).click();
   await page.getByRole("button", { name: "选择目录" }).click();
   await page.getByRole("radio", { name: "询问" }).click();
 

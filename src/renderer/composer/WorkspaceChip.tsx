@@ -21,13 +21,14 @@ interface WorkspaceChipProps {
 export function WorkspaceChip({ root, busy, disabled, onPick, onClear }: WorkspaceChipProps) {
   const text = getDesktopAgentMessages(useLocale().locale);
   const Icon = root ? Folder : FolderPlus;
+  const name = root ? workspaceRootBasename(root) : text.workspaceStatusPlaceholder;
   return (
     <span className="flex min-w-0 shrink-9999 items-center">
       <Popover>
         <PopoverTrigger
           disabled={disabled}
           title={root ?? text.workspaceHint}
-          aria-label={text.workspaceStatusAria}
+          aria-label={root ? `${text.workspaceStatusAria} ${name}` : name}
           render={
             <Button
               variant="ghost"
@@ -37,9 +38,7 @@ export function WorkspaceChip({ root, busy, disabled, onPick, onClear }: Workspa
           }
         >
           <Icon aria-hidden className="size-3.5 stroke-[1.75]" />
-          <span className="truncate">
-            {root ? workspaceRootBasename(root) : text.workspaceStatusPlaceholder}
-          </span>
+          <span className="truncate">{name}</span>
         </PopoverTrigger>
         <ComposerPopover title={text.workspace} showHeader={false}>
           <WorkspacePanelContent

@@ -40,11 +40,13 @@ export function PaneHead(props: PaneHeadProps) {
   );
 
   if (!isSplit) {
+    // A chat that has not begun is headed by its greeting.
+    const Title = props.sessionId ? "h1" : "span";
     return (
       <header className="flex h-12 shrink-0 select-none items-center gap-2 pr-2 pl-4">
-        <b title={title} className="truncate text-sm">
+        <Title title={title} className="truncate font-semibold text-sm">
           {title}
-        </b>
+        </Title>
         {badge}
         <span className="flex-1" />
         {props.children}

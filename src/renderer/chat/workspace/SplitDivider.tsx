@@ -1,4 +1,6 @@
-import { type PointerEvent, useEffect, useState } from "react";
+import { type KeyboardEvent, type PointerEvent, useEffect, useState } from "react";
+import { useLocale } from "@/renderer/i18n/locale";
+import { messageTable } from "@/renderer/i18n/messageTable";
 import { cn } from "@/renderer/kit/classes";
 import { type Area, areaStyle, lengthIn } from "./paneAreas";
 import {
@@ -9,6 +11,11 @@ import {
   SPLIT_RATIO_MIN,
   setSplitRatio,
 } from "./splitLayout";
+
+const getDividerMessages = messageTable({ resize: "调整分屏大小" }, { resize: "Resize panes" });
+
+/** How far a press of an arrow key goes. */
+const KEYBOARD_STEP = 0.05;
 
 interface SplitDividerProps {
   split: AgentSplitBranch;
@@ -55,11 +62,25 @@ export function SplitDivider({ split, ratio, area, room }: SplitDividerProps) {
     setSplitRatio(split.id, clampSplitRatio(drag.ratio + moved));
   }
 
+  function moveByKey(event: KeyboardEvent) {
+    const ratios: Record<string, number> = {
+      [isBeside ? "ArrowLeft" : "ArrowUp"]: ratio - KEYBOARD_STEP,
+      [isBeside ? "ArrowRight" : "ArrowDown"]: ratio + KEYBOARD_STEP,
+      Home: SPLIT_RATIO_MIN,
+      End: SPLIT_RATIO_MAX,
+    };
+    const next = ratios[event.key];
+    if (next === undefined) return;
+    event.preventDefault();
+    setSplitRatio(split.id, clampSplitRatio(next));
+  }
+
   return (
     // biome-ignore lint/a11y/useSemanticElements: a separator that moves is no <hr>
     <div
       role="separator"
       tabIndex={0}
+      aria-label={getDividerMessages(useLocale().locale).resize}
       aria-orientation={isBeside ? "vertical" : "horizontal"}
       aria-valuenow={percent(ratio)}
       aria-valuemin={percent(SPLIT_RATIO_MIN)}
@@ -72,6 +93,7 @@ export function SplitDivider({ split, ratio, area, room }: SplitDividerProps) {
           : "cursor-row-resize after:inset-x-3 after:inset-y-0.5",
         drag && "after:bg-ring",
       )}
+      onKeyDown={moveByKey}
       onPointerDown={begin}
       onPointerMove={move}
       onLostPointerCapture={() => setDrag(null)}

@@ -29,11 +29,12 @@ export function ChoiceSubmenu<Value extends string>({
     setOpen(false);
   }
 
+  const chosen = choices.find((choice) => choice.value === value)?.label;
   return (
     <Menu.SubmenuRoot open={open} onOpenChange={setOpen}>
-      <Menu.SubmenuTrigger aria-label={name} className={popupRowClasses}>
+      <Menu.SubmenuTrigger aria-label={`${name} ${chosen}`} className={popupRowClasses}>
         <Icon aria-hidden />
-        {choices.find((choice) => choice.value === value)?.label}
+        {chosen}
         <ChevronRight aria-hidden className="ml-auto" />
       </Menu.SubmenuTrigger>
       <DropdownMenuContent

@@ -52,6 +52,7 @@ export function NotificationInboxButton() {
   if (!isSignedIn) return null;
 
   const { items, unreadCount } = list ?? { items: [], unreadCount: 0 };
+  const count = unreadCount > 99 ? "99+" : unreadCount;
   function open({ id, readAt, href }: NotificationItem) {
     if (!readAt) void markRead(id);
     void openNotificationTarget(href, navigate);
@@ -70,32 +71,26 @@ export function NotificationInboxButton() {
             ? formatDesktopPagesMessage(pagesText.feedUnreadCount, { n: unreadCount })
             : undefined
         }
-        render={<IconButton label={text.inboxTitle} className="relative" />}
+        render={
+          <IconButton
+            label={text.inboxTitle}
+            aria-label={`${text.inboxTitle} ${unreadCount > 0 ? count : ""}`}
+            className="relative"
+          />
+        }
       >
         <Bell aria-hidden />
         {unreadCount > 0 && (
           <span className="absolute top-[3px] left-4 min-w-3.5 rounded-full bg-bead-unread px-[3px] text-center font-semibold text-3xs/3.5 text-bead-foreground ring-2 ring-window">
-            {unreadCount > 99 ? "99+" : unreadCount}
+            {count}
           </span>
         )}
       </DropdownMenuTrigger>
       <DropdownMenuContent
         align="end"
         aria-label={text.inboxTitle}
-        className="max-h-[min(var(--available-height),34rem)] w-80 scroll-pt-9"
+        className="flex max-h-[min(var(--available-height),34rem)] w-80 scroll-pt-9 flex-col *:shrink-0"
       >
-        <div className="-top-1 -mt-1 sticky z-1 flex h-8.5 items-center justify-between gap-2 bg-popover pt-1 pl-2">
-          <b>{text.inboxTitle}</b>
-          {unreadCount > 0 && (
-            <DropdownMenuItem
-              closeOnClick={false}
-              onClick={markAllRead}
-              className="min-h-6 w-auto text-link text-xs"
-            >
-              {text.markAllRead}
-            </DropdownMenuItem>
-          )}
-        </div>
         {failed && (
           <div role="alert" className="flex items-center justify-between pl-2 text-destructive">
             {text.loadFailed}
@@ -115,6 +110,19 @@ export function NotificationInboxButton() {
         {!failed && list?.items.length === 0 && (
           <p className="px-2 py-6 text-center text-muted-foreground">{text.empty}</p>
         )}
+        {/* Seen first, but the last to be chosen: a second Enter on the bell must not end up here. */}
+        <div className="-top-1 -mt-1 sticky order-first z-1 flex h-8.5 items-center justify-between gap-2 bg-popover pt-1 pl-2">
+          <b>{text.inboxTitle}</b>
+          {unreadCount > 0 && (
+            <DropdownMenuItem
+              closeOnClick={false}
+              onClick={markAllRead}
+              className="min-h-6 w-auto text-link text-xs"
+            >
+              {text.markAllRead}
+            </DropdownMenuItem>
+          )}
+        </div>
       </DropdownMenuContent>
     </DropdownMenu>
   );

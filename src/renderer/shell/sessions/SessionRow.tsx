@@ -1,5 +1,5 @@
 import { Archive, Pencil } from "lucide-react";
-import { memo, useRef, useState } from "react";
+import { type KeyboardEvent, memo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { Link } from "react-router";
 import { setFocusedPaneSession } from "@/renderer/chat/workspace/splitLayout";
@@ -23,6 +23,17 @@ interface SessionRowProps {
   /** Settles when the service has answered. */
   onRename(session: ChatSessionSummary, title: string): Promise<void>;
   onArchive(session: ChatSessionSummary): void;
+}
+
+/** A row is one stop for the Tab key; from its link the arrow keys lead to its buttons. */
+function moveInRow(event: KeyboardEvent<HTMLElement>) {
+  const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+  if (!step) return;
+  const stops = [...event.currentTarget.querySelectorAll<HTMLElement>("a, button")];
+  const next = stops[stops.indexOf(event.target as HTMLElement) + step];
+  if (!next) return;
+  event.preventDefault();
+  next.focus();
 }
 
 /** One chat. Its time and its buttons show in place of its state while it is pointed at. */
@@ -71,6 +82,7 @@ export const SessionRow = memo(function SessionRow({
   return (
     <li
       data-state={state ?? undefined}
+      onKeyDown={moveInRow}
       className={cn(
         "group relative flex h-7 items-center gap-2 rounded-md px-2 text-soft-foreground hover:bg-foreground/4 has-[>a:focus-visible]:outline-3 has-[>a:focus-visible]:outline-ring/50",
         "has-[>a[aria-current]]:bg-foreground/7.5 has-[>a[aria-current]]:font-medium has-[>a[aria-current]]:text-foreground",
@@ -104,7 +116,8 @@ export const SessionRow = memo(function SessionRow({
           <IconButton
             size="icon-xs"
             label={text.rename}
-            aria-label={text.renameSessionAria}
+            aria-label={`${text.renameSessionAria} ${title}`}
+            tabIndex={-1}
             onClick={() => setRenaming(true)}
           >
             <Pencil aria-hidden />
@@ -112,7 +125,8 @@ export const SessionRow = memo(function SessionRow({
           <IconButton
             size="icon-xs"
             label={text.archiveSession}
-            aria-label={text.archiveSessionAria}
+            aria-label={`${text.archiveSessionAria} ${title}`}
+            tabIndex={-1}
             disabled={leaving}
             onClick={() => onArchive(session)}
           >
