@@ -23,7 +23,7 @@ export const buttonVariants = cva(
         ghost:
           "text-muted-foreground hover:bg-muted hover:text-foreground aria-expanded:bg-muted aria-expanded:text-foreground",
         destructive:
-          "bg-destructive/10 text-destructive hover:bg-destructive/20 focus-visible:border-destructive/40 focus-visible:outline-destructive/25",
+          "bg-destructive/10 text-destructive hover:bg-destructive/20 focus-visible:border-destructive/40 outline-destructive/25",
         link: "text-primary underline-offset-4 hover:underline",
       },
       // Below 640 px the small ones grow, so that fingers hit them.

@@ -107,7 +107,7 @@ export function DialogFooter({
     >
       {children}
       {showCloseButton && (
-        <BaseDialog.Close render={<Button variant="outline" />}>Close</BaseDialog.Close>
+        <BaseDialog.Close render={<Button variant="outline" size="sm" />}>Close</BaseDialog.Close>
       )}
     </div>
   );

@@ -10,14 +10,14 @@ export function ToastRegion() {
   return (
     <div
       role="status"
-      className="pointer-events-none fixed right-4 bottom-4 z-(--z-toast) flex max-w-[min(24rem,calc(100vw-2rem))] flex-col items-end gap-2"
+      className="pointer-events-none -translate-x-1/2 fixed top-12 left-1/2 z-(--z-toast) flex w-max max-w-[min(24rem,calc(100vw-2rem))] flex-col items-center gap-2"
     >
       {shown.map(({ id, type, message }) => (
         <p
           key={id}
           data-type={type.toLowerCase()}
           className={cn(
-            "starting:translate-y-2 rounded-lg border border-transparent bg-popover px-3 py-2 text-popover-foreground text-ui shadow-popover transition-[opacity,translate] duration-(--motion-dialog) ease-out wrap-anywhere starting:opacity-0",
+            "starting:-translate-y-2 rounded-lg border border-transparent bg-popover px-3 py-2 text-popover-foreground text-ui shadow-popover transition-[opacity,translate] duration-(--motion-dialog) ease-out wrap-anywhere starting:opacity-0",
             (type === "ERROR" || type === "WARNING") && "border-destructive/40",
           )}
         >

@@ -22,7 +22,7 @@ export type Styled<Props> = Props & { className?: string };
 
 /** The frame that text fields and selects share. */
 export const fieldClasses =
-  "border border-input text-foreground text-sm shadow-control transition-colors focus-visible:border-ring focus-visible:outline-1 focus-visible:outline-ring disabled:cursor-not-allowed disabled:opacity-50 aria-invalid:border-destructive aria-invalid:outline-1 aria-invalid:outline-destructive";
+  "border border-input text-foreground text-sm shadow-control transition-colors focus-visible:border-ring outline-ring focus-visible:outline-1 disabled:cursor-not-allowed disabled:opacity-50 aria-invalid:border-destructive aria-invalid:outline-1 aria-invalid:outline-destructive";
 
 /** What lies on top for a moment: menus, selects, popovers. It grows out of its trigger. */
 export const popupClasses = [

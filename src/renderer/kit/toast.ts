@@ -26,7 +26,7 @@ function raise(type: Toast["type"]) {
   return (message: string, duration?: number) => addToast({ type, message, duration });
 }
 
-/** Short notices in the corner of the window, from any screen. */
+/** Short notices at the top of the window, from any screen. */
 export const toast = {
   success: raise("SUCCESS"),
   error: raise("ERROR"),

@@ -85,10 +85,15 @@ export function DesktopMessageFeedbackDialog(props: DesktopMessageFeedbackDialog
             </p>
           )}
           <DialogFooter>
-            <Button variant="outline" disabled={sending.busy} onClick={() => onOpenChange(false)}>
+            <Button
+              size="sm"
+              variant="outline"
+              disabled={sending.busy}
+              onClick={() => onOpenChange(false)}
+            >
               {text.messageFeedbackCancel}
             </Button>
-            <Button type="submit" busy={sending.busy}>
+            <Button type="submit" size="sm" busy={sending.busy}>
               {text.messageFeedbackSubmit}
             </Button>
           </DialogFooter>

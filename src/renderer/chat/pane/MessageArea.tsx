@@ -77,7 +77,10 @@ export function MessageArea({ conversation, localCliProvider, ...props }: Messag
           {props.failure}
           {isEmpty && props.empty}
           {/* A conversation that rests stands at the end of the pane, near the composer. */}
-          <div ref={scroll.rows} className={cn("pb-1.5", !scroll.hasAnchor && "mt-auto")}>
+          <div
+            ref={scroll.rows}
+            className={cn("pb-1.5", !scroll.hasAnchor && !isEmpty && "mt-auto")}
+          >
             <DesktopMessageList
               messages={messages}
               sessionId={sessionId}

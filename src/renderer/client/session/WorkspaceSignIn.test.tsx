@@ -13,8 +13,8 @@ const root = createRoot(page);
 
 const alerts = () => [...page.querySelectorAll("[role=alert]")].map((one) => one.textContent);
 const press = (label: string) => {
-  const button = [...page.querySelectorAll("button")].find(
-    ({ textContent }) => textContent === label,
+  const button = [...page.querySelectorAll("button")].find(({ textContent }) =>
+    textContent.startsWith(label),
   );
   return act(async () => button?.click());
 };

@@ -50,6 +50,7 @@ export function WorkspaceSignIn() {
   const [error, setError] = useState<string | null>(null);
   const expired = searchParams.get("expired") === "1";
   const chrome = workspaceSignInChrome(loginState, expired, error);
+  const isWaiting = chrome.buttonKind === "waiting";
 
   async function handleBrowserLogin() {
     setLoginState("waiting");
@@ -87,12 +88,28 @@ export function WorkspaceSignIn() {
           </div>
           <h1 className="mt-7 text-greeting tracking-[-0.015em]">{text.loginTitle}</h1>
           <p className="mt-1.5 text-muted-foreground text-sm">{text.loginSubtitle}</p>
-          {chrome.showExpiredNotice && (
-            <p role="status" className="mt-2.5 text-warning">
-              {text.loginExpiredNotice}
-            </p>
-          )}
-          <div className="mt-5 flex h-14 items-center gap-2 rounded-xl border border-input bg-background pr-2.25 pl-4 shadow-card">
+          {/* Keeps its line, so that no notice moves the button that brought it. */}
+          <div className="mt-2.5 min-h-6">
+            {chrome.showExpiredNotice && !sessionError && (
+              <p role="status" className="text-warning">
+                {text.loginExpiredNotice}
+              </p>
+            )}
+            {error && (
+              <p role="alert" className="text-destructive">
+                {error}
+              </p>
+            )}
+            {!error && Boolean(sessionError) && (
+              <p role="alert" className="flex items-center gap-2 text-destructive">
+                {formatApiError(sessionError)}
+                <Button variant="outline" size="xs" onClick={refresh}>
+                  {text.refresh}
+                </Button>
+              </p>
+            )}
+          </div>
+          <div className="mt-2.5 flex h-14 items-center gap-2 rounded-xl border border-input bg-background pr-2.25 pl-4 shadow-card">
             <span className="min-w-0 flex-1 truncate text-muted-foreground text-sm">
               {text.loginComposerHint}
             </span>
@@ -101,22 +118,12 @@ export function WorkspaceSignIn() {
               disabled={chrome.buttonDisabled}
               onClick={handleBrowserLogin}
             >
-              {chrome.buttonKind === "waiting" ? text.loginWaiting : text.loginBrowserCta}
+              <span className="grid *:[grid-area:1/1]">
+                <span className={cn(isWaiting && "invisible")}>{text.loginBrowserCta}</span>
+                <span className={cn(!isWaiting && "invisible")}>{text.loginWaiting}</span>
+              </span>
             </Button>
           </div>
-          {error && (
-            <p role="alert" className="mt-2.5 text-destructive">
-              {error}
-            </p>
-          )}
-          {Boolean(sessionError) && (
-            <p role="alert" className="mt-2.5 flex items-center gap-2 text-destructive">
-              {formatApiError(sessionError)}
-              <Button variant="outline" size="xs" onClick={refresh}>
-                {text.refresh}
-              </Button>
-            </p>
-          )}
           {/* Keeps its room, so that nothing moves under the pointer that pressed the button. */}
           <footer
             className={cn("mt-5 text-muted-foreground", !chrome.showOnboarding && "invisible")}

@@ -18,6 +18,7 @@ import { ChatAttachmentFileIcon } from "./ChatAttachmentFileIcon";
 import { resolveChatAttachmentFileKind } from "./fileKinds";
 
 const labelClasses = "flex h-full min-w-0 items-center gap-1.5 rounded-lg px-2.5";
+const pressedLabelClasses = `${labelClasses} hover:bg-foreground/4`;
 
 /** The user's browser does not know the client's sign-in, so the client fetches the file itself. */
 async function saveServiceFile(url: string, fileName: string) {
@@ -52,7 +53,7 @@ function PictureLabel({ attachment }: LabelProps) {
       src={url}
       alt={fileName}
       aria-label={text.attachmentPreviewAria(fileName)}
-      className={labelClasses}
+      className={pressedLabelClasses}
     >
       <Label attachment={attachment} />
     </MarkdownImageLightboxTrigger>
@@ -67,7 +68,13 @@ function FileLabel({ attachment }: LabelProps) {
   const name = `${text.cardOpenAttachment} ${fileName}`;
   if (!serviceUrl) {
     return (
-      <a href={url} target="_blank" rel="noreferrer" aria-label={name} className={labelClasses}>
+      <a
+        href={url}
+        target="_blank"
+        rel="noreferrer"
+        aria-label={name}
+        className={pressedLabelClasses}
+      >
         <Label attachment={attachment} />
       </a>
     );
@@ -78,7 +85,7 @@ function FileLabel({ attachment }: LabelProps) {
       aria-label={name}
       disabled={saving.busy}
       onClick={() => saving.run(() => saveServiceFile(serviceUrl, fileName))}
-      className={labelClasses}
+      className={pressedLabelClasses}
     >
       <Label attachment={attachment} />
       {saving.busy && <Spinner />}

@@ -58,7 +58,7 @@ export function DesktopSessionRail({ onNewChat }: { onNewChat(): void }) {
           aria-expanded={sectionOpen}
           aria-label={text.conversationsSectionToggleAria}
           onClick={() => setSectionOpen(!sectionOpen)}
-          className="flex min-w-0 flex-1 items-center gap-2 rounded-sm text-xs"
+          className="flex min-w-0 flex-1 items-center gap-2 rounded-sm text-xs hover:text-foreground"
         >
           <ChevronDown aria-hidden className={cn("p-1 stroke-2", !sectionOpen && "-rotate-90")} />
           <span className="truncate">{text.sessionsTitle}</span>
