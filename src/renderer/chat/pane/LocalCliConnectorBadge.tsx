@@ -2,7 +2,6 @@ import type { QuickSwitchAgent } from "@/renderer/client/chats/agentBootstrap";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Badge } from "@/renderer/kit/Badge";
-import { cn } from "@/renderer/kit/classes";
 
 /** Marks an agent that stands for a coding agent on somebody's computer. */
 export function LocalCliConnectorBadge({ localCli }: QuickSwitchAgent) {
@@ -17,7 +16,7 @@ export function LocalCliConnectorBadge({ localCli }: QuickSwitchAgent) {
     workspace,
   });
   return (
-    <Badge title={withState(title)} className={cn("normal-case", isOffline && "opacity-60")}>
+    <Badge title={withState(title)} className="normal-case">
       {withState(text.localCliConnectorBadge)}
     </Badge>
   );

@@ -26,13 +26,15 @@ export function CardFrame(props: CardFrameProps) {
     <article
       aria-label={title}
       aria-busy={busy}
-      className={cn(
-        "w-full overflow-hidden rounded-xl border bg-card shadow-card",
-        inactive && "opacity-60",
-      )}
+      className={cn("w-full overflow-hidden rounded-xl border bg-card", !inactive && "shadow-card")}
     >
-      <header className="flex items-center gap-2 border-b bg-card-header px-3 py-2">
-        <Icon className={inactive ? "text-muted-foreground" : iconClass} />
+      <header
+        className={cn(
+          "flex items-center gap-2 border-b bg-card-header px-3 py-2",
+          inactive && "text-muted-foreground",
+        )}
+      >
+        <Icon className={inactive ? undefined : iconClass} />
         <b className="min-w-0 flex-1">{title}</b>
         {busy && <Spinner />}
       </header>

@@ -4,7 +4,6 @@ import { defaultLocalCliProviderAvatarUrl } from "@/renderer/client/localCliConn
 import { resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
-import { cn } from "@/renderer/kit/classes";
 import { Bead } from "@/renderer/kit/Status";
 
 /** Chats that were begun in this client work on a computer, too, even before one is bound. */
@@ -28,7 +27,7 @@ export function SessionHostMark({ session }: { session: ChatSessionSummary }) {
       }
       className="relative grid size-4 shrink-0 place-items-center"
     >
-      <Monitor aria-hidden className={cn("size-3.5 text-faint", offline && "opacity-60")} />
+      <Monitor aria-hidden className="size-3.5 text-faint" />
       <Bead
         state={offline ? "offline" : "online"}
         className="-right-px absolute bottom-0 size-1.5 ring-[1.5px] ring-window"
