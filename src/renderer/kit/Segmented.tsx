@@ -3,7 +3,7 @@ import { RadioGroup } from "@base-ui/react/radio-group";
 import { cn, type Styled } from "./classes";
 
 /** The band on which the choices stand. */
-export const segmentBandClasses = "inline-flex gap-0.5 rounded-lg bg-muted p-0.5";
+export const segmentBandClasses = "inline-flex flex-wrap gap-0.5 rounded-lg bg-muted p-0.5";
 
 export function segmentClasses(chosen: boolean) {
   return cn(

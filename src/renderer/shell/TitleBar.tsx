@@ -41,7 +41,7 @@ export function TitleBar({ sidebarCollapsed, onToggleSidebar }: TitleBarProps) {
     <header className="drag flex h-(--titlebar-height) shrink-0 select-none items-center gap-0.5">
       <div
         className={cn(
-          "flex min-w-0 flex-1 items-center gap-2 pl-4 text-muted-foreground",
+          "flex min-w-0 flex-1 items-center gap-2 overflow-hidden pl-4 text-muted-foreground",
           // Window buttons at the left reach over the collapsed sidebar.
           sidebarCollapsed &&
             "pl-[max(1rem,calc(0.5rem+var(--window-controls-start)-var(--sidebar-collapsed-width)))]",
@@ -53,16 +53,16 @@ export function TitleBar({ sidebarCollapsed, onToggleSidebar }: TitleBarProps) {
             onToggleSidebar={onToggleSidebar}
           />
         )}
-        <b className="shrink-0 font-medium text-soft-foreground">
+        <b className="min-w-0 truncate font-medium text-soft-foreground">
           {section?.label ?? getDesktopShellMessages(locale).titleWorkspaceFallback}
         </b>
         {section && (
-          <>
-            <span aria-hidden className="text-faint">
+          <span className="min-w-0 shrink-9999 truncate">
+            <span aria-hidden className="mr-2 text-faint">
               /
             </span>
-            <span className="truncate">{section.context}</span>
-          </>
+            {section.context}
+          </span>
         )}
       </div>
       <NotificationInboxButton />
