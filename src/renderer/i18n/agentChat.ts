@@ -172,7 +172,7 @@ export const getDesktopAgentMessages = messageTable(
     workspacePermissionNormal: "Ask",
     workspacePermissionNormalDesc: "Confirm writes and shell commands before they run",
     workspacePermissionAuto: "Ask less",
-    workspacePermissionAutoDesc: "Ask less inside the workspace; still confirm risky or MCP writes",
+    workspacePermissionAutoDesc: "Runs without asking; still confirm rm, sudo and the like, and MCP writes",
 
     mcpSelectedSummary: "{selected}/{total} selected",
     mcpRestoreDefault: "Restore defaults",
