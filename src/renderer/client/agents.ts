@@ -1,6 +1,8 @@
+import { inOrder } from "@/renderer/kit/queue";
 import type { ServiceCredentials } from "./http";
 import { fetchApiJson, fetchWebAuthJson, sendJson } from "./requests";
 import { servicePath } from "./servicePaths";
+import { recordsOf, stringArray } from "./serviceRecords";
 
 /** Of the kinds of agents, the one that the editor treats apart. */
 export const AgentKind = { OFFICIAL_TEMPLATE: "OFFICIAL_TEMPLATE" } as const;
@@ -41,27 +43,99 @@ export function updateRuntimeAgentProfile(
   return sendJson("PATCH", apiBaseUrl, path, credentials, change);
 }
 
+/**
+ * Changes one of an agent's lists. Changes to it run one after another, and each begins with what
+ * the one before it has left, so that of two at once none is lost.
+ */
+function changeList<Name extends string>(
+  name: Name,
+  baseUrl: string,
+  path: string,
+  change: (entries: string[]) => string[],
+  credentials: ServiceCredentials,
+) {
+  return inOrder(path, async () => {
+    const reply = await fetchApiJson<Record<Name, unknown>>(baseUrl, path, credentials);
+    const entries = new Set(change(stringArray(reply[name])));
+    return sendJson("PUT", baseUrl, path, credentials, { [name]: [...entries] });
+  });
+}
+
 /** Gives an agent one skill more. */
-export async function enableRuntimeAgentSkill(
+export function enableRuntimeAgentSkill(
   apiBaseUrl: string,
   agentId: string,
   slug: string,
   credentials: ServiceCredentials,
 ) {
-  const path = servicePath`/v1/agents/${agentId}/skills`;
-  const { slugs } = await fetchApiJson<{ slugs: string[] }>(apiBaseUrl, path, credentials);
-  const all = { slugs: [...new Set([...slugs, slug])] };
-  return sendJson("PUT", apiBaseUrl, path, credentials, all);
+  const add = (slugs: string[]) => [...slugs, slug];
+  return changeList("slugs", apiBaseUrl, skillsPath(agentId), add, credentials);
 }
 
-export function putAgentMcpConnections(
-  webBaseUrl: string,
+export function disableRuntimeAgentSkill(
+  apiBaseUrl: string,
   agentId: string,
-  connectionIds: string[],
+  slug: string,
   credentials: ServiceCredentials,
 ) {
-  const path = servicePath`/api/agents/${agentId}/mcp-connections`;
-  return sendJson("PUT", webBaseUrl, path, credentials, { connectionIds });
+  const remove = (slugs: string[]) => slugs.filter((other) => other !== slug);
+  return changeList("slugs", apiBaseUrl, skillsPath(agentId), remove, credentials);
+}
+
+const skillsPath = (agentId: string) => servicePath`/v1/agents/${agentId}/skills`;
+const connectionsPath = (agentId: string) => servicePath`/api/agents/${agentId}/mcp-connections`;
+
+export async function getAgentMcpConnections(
+  webBaseUrl: string,
+  agentId: string,
+  credentials: ServiceCredentials,
+) {
+  const path = connectionsPath(agentId);
+  const reply = await fetchWebAuthJson<{ connectionIds: unknown }>(webBaseUrl, path, credentials);
+  return stringArray(reply.connectionIds);
+}
+
+/** Lets an agent use a connection, or no longer. */
+export function attachMcpConnection(
+  webBaseUrl: string,
+  agentId: string,
+  { connectionId, attached }: { connectionId: string; attached: boolean },
+  credentials: ServiceCredentials,
+) {
+  const change = (ids: string[]) =>
+    attached ? [...ids, connectionId] : ids.filter((other) => other !== connectionId);
+  return changeList("connectionIds", webBaseUrl, connectionsPath(agentId), change, credentials);
+}
+
+const packsPath = (agentId: string) => servicePath`/api/agents/${agentId}/skill-packs/builtins`;
+
+/** The skills of the organisation, and which of them this agent has. */
+export async function listAgentBuiltinSkillPacks(
+  webBaseUrl: string,
+  agentId: string,
+  credentials: ServiceCredentials,
+) {
+  const path = packsPath(agentId);
+  const reply = await fetchWebAuthJson<{ skillPacks: unknown }>(webBaseUrl, path, credentials);
+  return recordsOf(reply.skillPacks);
+}
+
+export function installAgentBuiltinSkillPack(
+  webBaseUrl: string,
+  agentId: string,
+  skillSlug: string,
+  credentials: ServiceCredentials,
+) {
+  return sendJson("POST", webBaseUrl, packsPath(agentId), credentials, { skillSlug });
+}
+
+export function uninstallAgentBuiltinSkillPack(
+  webBaseUrl: string,
+  agentId: string,
+  skillSlug: string,
+  credentials: ServiceCredentials,
+) {
+  return sendJson("DELETE", webBaseUrl, packsPath(agentId), credentials, { skillSlug });
 }
 
 export async function listOfficialTemplates(webBaseUrl: string, credentials: ServiceCredentials) {
@@ -71,4 +145,13 @@ export async function listOfficialTemplates(webBaseUrl: string, credentials: Ser
     credentials,
   );
   return reply.templates;
+}
+
+/** Makes an agent of the organisation's own from an official template. */
+export function forkOfficialTemplate(
+  webBaseUrl: string,
+  templateId: string,
+  credentials: ServiceCredentials,
+) {
+  return sendJson("POST", webBaseUrl, servicePath`/api/agents/${templateId}/fork`, credentials, {});
 }

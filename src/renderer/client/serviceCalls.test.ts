@@ -2,9 +2,9 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { installTestHost } from "../../../dev/testing/host";
 import {
+  attachMcpConnection,
   enableRuntimeAgentSkill,
   listOfficialTemplates,
-  putAgentMcpConnections,
   updateRuntimeAgentProfile,
 } from "./agents";
 import {
@@ -287,15 +287,19 @@ test("a turn for a computer that is offline is refused, and ending none does not
 
 test("an agent gets another profile, more skills and connections", async () => {
   await updateRuntimeAgentProfile(api, "scout", { name: "Scout" }, auth);
-  await putAgentMcpConnections(web, "scout", ["notion"], auth);
-  await enableRuntimeAgentSkill(api, "scout", "meeting-minutes", auth);
+  await Promise.all([
+    attachMcpConnection(web, "scout", { connectionId: "notion", attached: true }, auth),
+    enableRuntimeAgentSkill(api, "scout", "meeting-minutes", auth),
+    enableRuntimeAgentSkill(api, "scout", "release-notes", auth),
+  ]);
   const { quickSwitchAgents, mcpConnectionIds } = await getAgentBootstrap(api, {
     ...auth,
     agentProfileId: "scout",
   });
   expect(quickSwitchAgents).toContainEqual(expect.objectContaining({ id: "scout", name: "Scout" }));
-  expect(mcpConnectionIds).toEqual(["notion"]);
+  expect(mcpConnectionIds).toContain("notion");
   const [change] = (await host.requests("/v1/agents/scout/skills")).slice(-1);
-  expect(change).toMatchObject({ status: 200, body: { slugs: ["meeting-minutes"] } });
+  const slugs = expect.arrayContaining(["meeting-minutes", "release-notes"]);
+  expect(change).toMatchObject({ status: 200, body: { slugs } });
   expect(await listOfficialTemplates(web, auth)).toHaveLength(3);
 });

@@ -1,9 +1,9 @@
 import { ChevronRight, Plus, RefreshCw } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { Navigate } from "react-router";
+import { ActionError } from "@/renderer/client/ActionError";
 import { zavikConfig } from "@/renderer/client/config";
 import { createRuntimeDocument, fetchRuntimeDocsBrowsePage } from "@/renderer/client/documents";
-import { formatApiError } from "@/renderer/client/errors";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
@@ -119,11 +119,7 @@ export function DocsPage() {
           {text.docsNewDocument}
         </Button>
       </div>
-      {creation.error !== undefined && (
-        <p role="alert" className="text-destructive">
-          {formatApiError(creation.error, locale)}
-        </p>
-      )}
+      <ActionError error={creation.error} />
       <LoadedContent
         of={library}
         placeholder={<p className="text-muted-foreground">{text.docsLoadingDocs}</p>}

@@ -172,7 +172,8 @@ export const getDesktopAgentMessages = messageTable(
     workspacePermissionNormal: "Ask",
     workspacePermissionNormalDesc: "Confirm writes and shell commands before they run",
     workspacePermissionAuto: "Ask less",
-    workspacePermissionAutoDesc: "Runs without asking; still confirm rm, sudo and the like, and MCP writes",
+    workspacePermissionAutoDesc:
+      "Runs without asking; still confirm rm, sudo and the like, and MCP writes",
 
     mcpSelectedSummary: "{selected}/{total} selected",
     mcpRestoreDefault: "Restore defaults",

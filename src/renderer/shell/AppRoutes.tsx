@@ -23,15 +23,15 @@ const PluginExpertPage = screen(
 );
 const PluginSkillPage = screen(
   "PluginSkillPage",
-  () => import("@/renderer/plugins/PluginSkillPage"),
+  () => import("@/renderer/plugins/PluginDetailPages"),
 );
 const PluginConnectionPage = screen(
   "PluginConnectionPage",
-  () => import("@/renderer/plugins/PluginConnectionPage"),
+  () => import("@/renderer/plugins/PluginDetailPages"),
 );
 const PluginLocalPage = screen(
   "PluginLocalPage",
-  () => import("@/renderer/plugins/PluginLocalPage"),
+  () => import("@/renderer/plugins/PluginDetailPages"),
 );
 const SettingsPage = screen("SettingsPage", () => import("./settings/SettingsPage"));
 

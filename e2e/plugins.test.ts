@@ -1,0 +1,141 @@
+import { chmodSync, mkdtempSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { delimiter, join } from "node:path";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { addressOpenedBy, type Client, dev, requests, signIn, startClient } from "./client";
+
+let client: Client;
+
+/** Plays npm, which brings WeCom's program, and that program, to which nobody has signed in. */
+function playNpm() {
+  const folder = mkdtempSync(join(tmpdir(), "programs-"));
+  const wecom = join(folder, "wecom-cli");
+  const program = '#!/bin/sh\n[ "$1" = --version ] && echo 1.2.0 || echo unauthorized\n';
+  const install = `#!/bin/sh\nprintf '%s' '${program}' > '${wecom}'\nchmod +x '${wecom}'\n`;
+  writeFileSync(join(folder, "npm"), install);
+  chmodSync(join(folder, "npm"), 0o755);
+  return folder;
+}
+
+beforeAll(async () => {
+  client = await startClient({ env: { PATH: playNpm() + delimiter + process.env.PATH } });
+  await signIn(client);
+  await client.page.getByRole("link", { name: "插件" }).click();
+});
+afterAll(() => client?.close());
+
+const screen = () => client.page.getByRole("main");
+const tile = (name: string) => screen().getByRole("listitem").filter({ hasText: name });
+const press = (name: string) => screen().getByRole("button", { name, exact: true }).click();
+const open = (section: string) =>
+  screen().getByRole("link", { name: section, exact: true }).click();
+
+async function confirmUninstall(name: string) {
+  await tile(name).getByRole("button", { name: "卸载" }).click();
+  await client.page.getByRole("alertdialog").getByRole("button", { name: "确认" }).click();
+  await tile(name).waitFor({ state: "detached" });
+}
+
+test("a skill is found in the market, given to an agent, taken back and removed", async () => {
+  await open("市场");
+  await screen().getByRole("searchbox").fill("术语");
+  await tile("中英互译").getByRole("button", { name: "添加" }).click();
+  await tile("中英互译").waitFor({ state: "detached" });
+
+  await open("技能");
+  await tile("中英互译").getByRole("link").press("Enter");
+  await screen()
+    .getByRole("tab", { name: /数字员工/ })
+    .click();
+  await screen()
+    .getByRole("button", { name: /数字员工/ })
+    .click();
+  const scout = screen().getByRole("checkbox", { name: /Scout/ });
+  await scout.click();
+  await screen().getByText("1 / 5 已挂上").first().waitFor();
+
+  await dev({
+    rules: [{ method: "DELETE", path: "/api/agents/*", status: 500, body: { error: "稍后再试" } }],
+  });
+  await scout.click();
+  await screen().getByRole("alert").getByText("稍后再试").waitFor();
+  await expect.poll(() => scout.isChecked()).toBe(true);
+  await scout.click();
+  await screen().getByText("0 / 5 已挂上").first().waitFor();
+
+  await screen().getByRole("link", { name: "返回插件" }).click();
+  await open("技能");
+  await confirmUninstall("中英互译");
+});
+
+test("a connection is authorised in the browser, and ready when the user is back", async () => {
+  await open("市场");
+  const page = await addressOpenedBy(client, () =>
+    tile("飞书").getByRole("button", { name: "连接" }).click(),
+  );
+  await open("连接");
+  await tile("飞书").getByRole("button", { name: "授权" }).waitFor();
+  await fetch(page);
+  await client.page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await tile("飞书").getByRole("button", { name: "授权" }).waitFor({ state: "detached" });
+  await confirmUninstall("飞书");
+});
+
+test("an expert is recruited", async () => {
+  await open("市场");
+  await tile("项目经理").getByRole("button", { name: "招募" }).click();
+  await open("数字员工");
+  await tile("项目经理").waitFor();
+});
+
+test("WeCom's program is installed, and a bot connected with a code to scan", async () => {
+  await open("市场");
+  await tile("企业微信").getByRole("button", { name: "安装" }).click();
+  await tile("企业微信").getByRole("button", { name: "登录" }).waitFor();
+  await tile("企业微信").getByRole("link").click();
+
+  // WeCom's own site answers as it does once somebody has scanned the code.
+  await client.app.evaluate(() => {
+    const real = globalThis.fetch;
+    const bot_info = { botid: "bot-2049", secret: "hush" };
+    globalThis.fetch = async (address, init) =>
+      String(address).startsWith("https://work.weixin.qq.com/")
+        ? Response.json({ data: { scode: "s1", status: "success", bot_info } })
+        : real(address, init);
+  });
+  const failure = { status: 503, body: { error: "暂时不能绑定" } };
+  await dev({
+    rules: [{ method: "POST", path: "/v1/org/connectors/wecom/credentials", ...failure }],
+  });
+  await press("扫码创建并绑定");
+  await screen().getByRole("alert").getByText("暂时不能绑定").waitFor();
+  expect(await requests({ method: "POST", path: "/v1/org/skills/wecom" })).toHaveLength(1);
+
+  const [last] = (await requests()).slice(-1);
+  await press("扫码创建并绑定");
+  await screen().getByText("已连接").waitFor();
+  const made = await requests({ method: "POST", path: "/v1/org/*", since: String(last?.n) });
+  expect(made.map(({ path }) => path)).toEqual([
+    "/v1/org/connectors/wecom/install",
+    "/v1/org/connectors/wecom/credentials",
+    "/v1/org/skills/wecom",
+  ]);
+  expect(made[1]?.body).toMatchObject({ source: "QR", idempotencyKey: "wecom-qr-bot-2049" });
+});
+
+test("what one call can't tell is missing, and when none answers the user can try again", async () => {
+  const refuse = (path: string) => ({ path, times: 2, status: 500, body: { error: "维护中" } });
+  await dev({ rules: [refuse("/v1/market/catalog")] });
+  await screen().getByRole("link", { name: "返回插件" }).click();
+  await open("技能");
+  await tile("会议纪要").waitFor();
+
+  const all = ["/api/agents/official-templates", "/v1/org/skills", "/v1/market/catalog"];
+  const more = ["/v1/mcp-connections/me", "/v1/agent/bootstrap", "/v1/org/connectors/*"];
+  await dev({ rules: [...all, ...more].map(refuse) });
+  await client.page.reload();
+  await screen().getByRole("alert").getByText("维护中").waitFor();
+  await dev({ rules: [] });
+  await screen().getByRole("alert").getByRole("button").click();
+  await tile("会议纪要").waitFor();
+});

@@ -1,0 +1,128 @@
+import { useState } from "react";
+import { useLoaded } from "@/renderer/client/loading";
+import { callService } from "@/renderer/client/session/calls";
+import { useLocale } from "@/renderer/i18n/locale";
+import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { Badge } from "@/renderer/kit/Badge";
+import { Tab, TabPanel, Tabs, TabsList } from "@/renderer/kit/Tabs";
+import { AgentBindings, attachedSummary, useAgentBindings } from "./AgentBindings";
+import { Fact, Section } from "./EditorSection";
+import { ItemLead } from "./ItemLead";
+import { factsOf, tagsOf } from "./itemFacts";
+import { PrimaryButton } from "./PrimaryButton";
+import type { PluginShelfAgent } from "./shelf";
+import { type PluginShelfAction, resolvePluginThinPrimary } from "./shelfActions";
+import { humanPluginSlug, type PluginShelfItem } from "./shelfItems";
+import { loadSkillPackDetail } from "./skillPack";
+import { WecomAuthorization } from "./WecomAuthorization";
+import { WecomCredential } from "./WecomCredential";
+
+interface PluginCapabilityEditorProps {
+  item: PluginShelfItem;
+  agents: PluginShelfAgent[];
+  /** An action on the item runs. */
+  busy: boolean;
+  onAction(action: PluginShelfAction): void;
+}
+
+/** Counts the records that have come, so that what belongs to one is loaded anew with the next. */
+function useRevision(record: unknown) {
+  const [seen, setSeen] = useState({ record, revision: 0 });
+  if (seen.record !== record) setSeen({ record, revision: seen.revision + 1 });
+  return String(seen.revision);
+}
+
+/** One item of the shelf: what it is, its next step, and which agents may use it. */
+export function PluginCapabilityEditor({
+  item,
+  agents,
+  busy,
+  onAction,
+}: PluginCapabilityEditorProps) {
+  const text = getDesktopPagesMessages(useLocale().locale);
+  const { kind, slug, credential, installed } = item;
+  const revision = useRevision(item);
+  const hasPack = kind !== "connection" || credential !== undefined;
+  const { value: pack = null } = useLoaded(
+    hasPack ? slug : null,
+    () => callService((credentials) => loadSkillPackDetail(slug, credentials)).catch(() => null),
+    revision,
+  );
+  const bindings = useAgentBindings(item, agents, revision);
+  const primary = resolvePluginThinPrimary(item);
+  const description = item.description || pack?.description;
+  const aboutTitle =
+    kind === "connection" ? text.pluginConnectionMetaTitle : text.pluginSkillMetaTitle;
+
+  return (
+    <div className="grid items-start gap-x-10 gap-y-5 min-[721px]:grid-cols-[minmax(0,1fr)_minmax(0,2fr)]">
+      <div className="grid justify-items-start gap-3">
+        <ItemLead item={item} size="large" />
+        <div>
+          <h1 className="wrap-anywhere text-page">{item.title}</h1>
+          <p className="wrap-anywhere text-muted-foreground">{humanPluginSlug(slug)}</p>
+        </div>
+        {description && <p className="wrap-anywhere text-soft-foreground">{description}</p>}
+        <div className="flex flex-wrap gap-1.5">
+          {tagsOf(item, text).map((tag) => (
+            <Badge key={tag} className="normal-case tracking-normal">
+              {tag}
+            </Badge>
+          ))}
+        </div>
+        {primary !== "auth-wecom" && <PrimaryButton item={item} busy={busy} onAction={onAction} />}
+      </div>
+      <Tabs defaultValue="about">
+        <TabsList variant="line" aria-label={item.title} className="mb-4 border-b">
+          <Tab value="about">{aboutTitle}</Tab>
+          {installed && (
+            <Tab value="agents">
+              {text.pluginBindAgentsTitle}
+              <span className="ml-2 text-muted-foreground text-xs">
+                {attachedSummary(bindings, text)}
+              </span>
+            </Tab>
+          )}
+        </TabsList>
+        <TabPanel value="about" className="grid gap-6">
+          {primary === "auth-wecom" && <WecomAuthorization busy={busy} onAction={onAction} />}
+          <Section title={aboutTitle}>
+            <dl className="grid gap-2">
+              {factsOf(item, pack, text).map(([label, value]) => (
+                <Fact key={label} label={label} value={value} />
+              ))}
+            </dl>
+          </Section>
+          {credential && (
+            <WecomCredential
+              credential={credential}
+              hasSkill={pack !== null}
+              {...{ agents, busy, onAction }}
+            />
+          )}
+          {pack && pack.nodes.length > 0 && (
+            <Section title={text.pluginSkillFilesTitle}>
+              <ul className="grid gap-1">
+                {pack.nodes.map(({ id, path, role, mode }) => (
+                  <li key={id} className="flex gap-3">
+                    <code className="wrap-anywhere min-w-0 flex-1">{path}</code>
+                    <span className="shrink-0 text-muted-foreground">
+                      {role === "entry" && text.pluginFileEntry}
+                      {role !== "entry" &&
+                        (mode === "local" ? text.pluginFileLocal : text.pluginFileRef)}
+                    </span>
+                  </li>
+                ))}
+              </ul>
+            </Section>
+          )}
+        </TabPanel>
+        {installed && (
+          <TabPanel value="agents" keepMounted>
+            <AgentBindings bindings={bindings} hasAgents={agents.length > 0} disabled={busy} />
+          </TabPanel>
+        )}
+      </Tabs>
+    </div>
+  );
+}

@@ -1,0 +1,60 @@
+import { useParams } from "react-router";
+import { ActionError } from "@/renderer/client/ActionError";
+import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { useLocale } from "@/renderer/i18n/locale";
+import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { WorkspaceEmpty, WorkspacePage } from "@/renderer/kit/WorkspacePage";
+import { BackToPlugins } from "./BackToPlugins";
+import { PluginCapabilityEditor } from "./PluginCapabilityEditor";
+import { findPluginShelfItem, type PluginShelfItem } from "./shelfItems";
+import { usePluginShelf } from "./usePluginShelf";
+
+interface PluginThinDetailPageProps {
+  kind: PluginShelfItem["kind"];
+  /** From the address: any name by which the item is known. */
+  name: string;
+}
+
+function PluginThinDetailPage({ kind, name }: PluginThinDetailPageProps) {
+  const { locale } = useLocale();
+  const text = getDesktopPagesMessages(locale);
+  const shelf = usePluginShelf();
+  const item = findPluginShelfItem([...shelf.installed, ...shelf.market], kind, name);
+  return (
+    <WorkspacePage variant="full">
+      <BackToPlugins />
+      <ActionError error={shelf.actionError} />
+      {item ? (
+        <PluginCapabilityEditor
+          key={`${kind} ${name}`}
+          item={item}
+          agents={shelf.agents}
+          busy={shelf.isBusy(item)}
+          onAction={shelf.runAction}
+        />
+      ) : (
+        <LoadedContent
+          of={shelf}
+          placeholder={<p className="text-muted-foreground">{text.pluginDetailLoading}</p>}
+        >
+          <WorkspaceEmpty
+            title={text.pluginDetailNotFoundTitle}
+            description={text.pluginDetailNotFoundDesc}
+          />
+        </LoadedContent>
+      )}
+    </WorkspacePage>
+  );
+}
+
+export function PluginSkillPage() {
+  return <PluginThinDetailPage kind="skill" name={useParams().slug ?? ""} />;
+}
+
+export function PluginConnectionPage() {
+  return <PluginThinDetailPage kind="connection" name={useParams().id ?? ""} />;
+}
+
+export function PluginLocalPage() {
+  return <PluginThinDetailPage kind="local" name={useParams().slug ?? ""} />;
+}

@@ -1,0 +1,196 @@
+import { listOfficialTemplates, type OfficialTemplate } from "@/renderer/client/agents";
+import {
+  getAgentBootstrap,
+  listMcpConnections,
+  type McpConnection,
+  type QuickSwitchAgent,
+} from "@/renderer/client/chats/agentBootstrap";
+import { zavikConfig } from "@/renderer/client/config";
+import {
+  type ConnectorCredential,
+  listConnectorCredentials,
+} from "@/renderer/client/connectorCredentials";
+import type { ServiceCredentials } from "@/renderer/client/http";
+import {
+  fetchMarketCatalog,
+  listPluginShelfSkillInstallations,
+  type MarketCatalog,
+  type MarketConnection,
+  type MarketSkill,
+} from "@/renderer/client/pluginMarket";
+import { numberOrNull, recordsOf, type ServiceRecord } from "@/renderer/client/serviceRecords";
+import { humanPluginSlug, type PluginShelfItem, WECOM } from "./shelfItems";
+
+/** An agent that can be given what is on the shelf. */
+export interface PluginShelfAgent {
+  id: string;
+  name: string;
+}
+
+export interface PluginShelfData {
+  items: PluginShelfItem[];
+  agents: PluginShelfAgent[];
+}
+
+/** The first of the values that is a text with something in it. */
+export function firstText(...values: unknown[]) {
+  const texts = values.map((value) => (typeof value === "string" ? value.trim() : ""));
+  return texts.find(Boolean) ?? "";
+}
+
+function skillItem(
+  slug: string,
+  installed: boolean,
+  { name, description, category, enabledAgentCount }: ServiceRecord,
+): PluginShelfItem {
+  return {
+    id: `cloud:skill:${slug}`,
+    kind: "skill",
+    slug,
+    title: firstText(name, slug),
+    description: firstText(description),
+    category: firstText(category) || null,
+    installed,
+    enabledAgentCount: numberOrNull(enabledAgentCount ?? null) ?? undefined,
+  };
+}
+
+function skillItems(packs: unknown, catalog: MarketCatalog) {
+  const installed = recordsOf(packs).flatMap((pack) => {
+    const slug = firstText(pack.slug, pack.skillSlug);
+    return slug
+      ? skillItem(slug, true, { ...pack, name: firstText(pack.name, pack.skillName) })
+      : [];
+  });
+  const known = new Set(installed.map(({ slug }) => slug));
+  const offered = recordsOf<MarketSkill>(catalog.skills).filter(
+    ({ slug, installed }) => slug && !installed && !known.has(slug),
+  );
+  return [...installed, ...offered.map((skill) => skillItem(skill.slug, false, { ...skill }))];
+}
+
+function connectionItems(
+  connections: McpConnection[],
+  credentials: ConnectorCredential[],
+  catalog: MarketCatalog,
+): PluginShelfItem[] {
+  const presets = recordsOf<MarketConnection>(catalog.connections);
+
+  function connectionItem(presetKey: string | null, own: Partial<PluginShelfItem>) {
+    const preset = presets.find(({ key }) => key === presetKey);
+    const key = firstText(presetKey, own.connectionId, "unknown");
+    return {
+      id: `cloud:connection:${key}`,
+      kind: "connection" as const,
+      slug: key,
+      description: firstText(preset?.description),
+      category: null,
+      avatarUrl: firstText(preset?.iconUrl) || null,
+      authMode: preset?.authKind === "oauth" ? ("oauth" as const) : ("manual" as const),
+      presetKey,
+      installed: true,
+      ...own,
+      title: firstText(own.title, key),
+    };
+  }
+
+  return [
+    ...recordsOf<McpConnection>(connections).map(({ id, label, presetKey, hasBearer }) =>
+      connectionItem(firstText(presetKey) || null, { connectionId: id, title: label, hasBearer }),
+    ),
+    ...credentials.map((credential) => {
+      const materials = recordsOf<ConnectorCredential["materials"][number]>(credential.materials);
+      return connectionItem(WECOM, {
+        connectionId: credential.id,
+        title: credential.label,
+        authMode: "manual",
+        hasBearer: materials.some(({ status }) => status === "ACTIVE"),
+        credential: { ...credential, materials },
+      });
+    }),
+    ...presets
+      .filter(({ key, installed }) => key && !installed)
+      .map(({ key, label, category }) =>
+        connectionItem(key, {
+          title: label,
+          category: firstText(category) || null,
+          installed: false,
+        }),
+      ),
+  ];
+}
+
+/** The template that an agent was made from: their slugs agree, or at least their names. */
+function matchOfficialTemplate(agent: QuickSwitchAgent, templates: OfficialTemplate[]) {
+  const agrees = (field: "slug" | "name") => (template: OfficialTemplate) =>
+    firstText(agent[field]) !== "" && firstText(template[field]) === firstText(agent[field]);
+  return templates.find(agrees("slug")) ?? templates.find(agrees("name"));
+}
+
+function expertItems(agents: QuickSwitchAgent[], templates: OfficialTemplate[]): PluginShelfItem[] {
+  const expertItem = (id: string, slug: string | null) => ({
+    id: `cloud:expert:${id}`,
+    kind: "expert" as const,
+    slug: slug ?? id,
+    category: null,
+    templateId: id,
+  });
+  return [
+    ...agents.map((agent) => {
+      const template = matchOfficialTemplate(agent, templates);
+      return {
+        ...expertItem(agent.id, humanPluginSlug(agent.slug, template?.slug)),
+        title: agent.name,
+        description: firstText(template?.description),
+        avatarUrl: firstText(agent.avatarUrl) || null,
+        installed: true,
+      };
+    }),
+    ...templates.map(({ id, slug, name, description }) => ({
+      ...expertItem(id, humanPluginSlug(slug)),
+      title: name,
+      description: firstText(description),
+      installed: false,
+    })),
+  ];
+}
+
+/**
+ * Puts the shelf together from what six calls answer. What some of them can't tell is missing; only
+ * when none answers, the shelf fails.
+ */
+export async function listPluginShelf(credentials: ServiceCredentials): Promise<PluginShelfData> {
+  const { apiBaseUrl, webBaseUrl } = zavikConfig;
+  const answers = await Promise.allSettled([
+    listOfficialTemplates(webBaseUrl, credentials),
+    listPluginShelfSkillInstallations(apiBaseUrl, credentials),
+    fetchMarketCatalog(apiBaseUrl, credentials),
+    listMcpConnections(apiBaseUrl, credentials),
+    getAgentBootstrap(apiBaseUrl, credentials),
+    listConnectorCredentials(apiBaseUrl, WECOM, credentials),
+  ]);
+  const [first] = answers;
+  if (first.status === "rejected" && answers.every(({ status }) => status === "rejected")) {
+    throw first.reason;
+  }
+
+  const answerOf = <Answer>(answer: PromiseSettledResult<Answer>) =>
+    answer.status === "fulfilled" ? answer.value : undefined;
+  const [templates, packs, catalog, connections, bootstrap, wecom] = answers;
+  const market = answerOf(catalog) ?? {};
+  const agents = recordsOf<QuickSwitchAgent>(answerOf(bootstrap)?.quickSwitchAgents).filter(
+    ({ kind }) => kind !== "LOCAL_CLI_CONNECTOR",
+  );
+  return {
+    items: [
+      ...skillItems(answerOf(packs), market),
+      ...connectionItems(
+        answerOf(connections) ?? [],
+        recordsOf<ConnectorCredential>(answerOf(wecom)),
+        market,
+      ),
+      ...expertItems(agents, recordsOf<OfficialTemplate>(answerOf(templates))),
+    ],
+    agents: agents.map(({ id, name }) => ({ id, name })),
+  };
+}

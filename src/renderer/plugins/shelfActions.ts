@@ -1,0 +1,186 @@
+import { forkOfficialTemplate } from "@/renderer/client/agents";
+import { zavikConfig } from "@/renderer/client/config";
+import {
+  createConnectorCredential,
+  installConnector,
+  putConnectorCredentialMaterial,
+  putConnectorInboundRoute,
+} from "@/renderer/client/connectorCredentials";
+import type { ServiceCredentials } from "@/renderer/client/http";
+import {
+  installMcpConnectionPreset,
+  installPluginShelfSkill,
+  uninstallPluginShelfConnection,
+  uninstallPluginShelfSkill,
+} from "@/renderer/client/pluginMarket";
+import { readStoredLocale } from "@/renderer/i18n/locale";
+import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { type PluginShelfItem, WECOM } from "./shelfItems";
+
+/** What the user can order on the shelf, but for what concerns single agents. */
+export type PluginShelfAction =
+  | { type: "install-skill" | "uninstall-skill"; slug: string }
+  | { type: "install-connection" | "authorize-connection"; presetKey: string }
+  | { type: "uninstall-connection"; connectionId: string }
+  | { type: "fork-expert"; templateId: string }
+  | { type: "install-wecom" }
+  | { type: "auth-wecom"; method: "qr" | "manual" }
+  | { type: "save-wecom-material"; credentialId: string; capabilityKey: string; url: string }
+  | { type: "set-wecom-inbound"; credentialId: string; agentId: string | null };
+
+/** The next sensible step for an item; "complete-on-web" is taken outside the client. */
+export type PluginPrimaryAction =
+  | "install-wecom"
+  | "auth-wecom"
+  | "install-skill"
+  | "install-connection"
+  | "authorize-connection"
+  | "complete-on-web"
+  | "fork-expert"
+  | null;
+
+/** To give agents what is installed is no step of the item: that is done for each agent. */
+export function resolvePluginThinPrimary(item: PluginShelfItem): PluginPrimaryAction {
+  const { kind, installed, authMode, hasBearer, readiness } = item;
+  if (kind === "local") {
+    if (readiness === "not_installed") return "install-wecom";
+    return readiness === "not_authenticated" ? "auth-wecom" : null;
+  }
+  if (!installed) {
+    if (kind === "expert") return "fork-expert";
+    if (kind === "skill") return "install-skill";
+    return authMode === "manual" ? "complete-on-web" : "install-connection";
+  }
+  const needsAuthorization = kind === "connection" && authMode === "oauth" && hasBearer === false;
+  return needsAuthorization ? "authorize-connection" : null;
+}
+
+export function buildPluginThinAction(
+  item: PluginShelfItem,
+  primary: Exclude<PluginPrimaryAction, "complete-on-web" | null>,
+): PluginShelfAction {
+  const { slug, presetKey, templateId } = item;
+  switch (primary) {
+    case "install-skill":
+      return { type: primary, slug };
+    case "install-connection":
+    case "authorize-connection":
+      return { type: primary, presetKey: presetKey || slug };
+    case "fork-expert":
+      return { type: primary, templateId: templateId || slug };
+    case "install-wecom":
+      return { type: primary };
+    case "auth-wecom":
+      return { type: primary, method: "qr" };
+  }
+}
+
+/** What an action keeps busy. The terminal of the manual sign-in keeps nothing busy here. */
+export function busyKeyOf(action: PluginShelfAction) {
+  switch (action.type) {
+    case "install-wecom":
+      return WECOM;
+    case "auth-wecom":
+      return action.method === "qr" ? WECOM : "terminal";
+    case "install-skill":
+    case "uninstall-skill":
+      return action.slug;
+    case "install-connection":
+    case "authorize-connection":
+      return action.presetKey;
+    case "uninstall-connection":
+      return action.connectionId;
+    case "fork-expert":
+      return action.templateId;
+    default:
+      return action.credentialId;
+  }
+}
+
+export function isPluginShelfItemBusy(item: PluginShelfItem, isBusy: (key: string) => boolean) {
+  const { kind, slug, presetKey, templateId, connectionId } = item;
+  const keys = [slug, presetKey, templateId, connectionId, kind === "local" && WECOM];
+  return keys.some((key) => key && isBusy(key));
+}
+
+/** Makes one call to the service as whoever has ordered the action. */
+export type ShelfCall = <Reply>(
+  call: (credentials: ServiceCredentials) => Promise<Reply>,
+) => Promise<Reply>;
+
+const { apiBaseUrl, webBaseUrl } = zavikConfig;
+
+const installWecomSkill = (call: ShelfCall) =>
+  call((credentials) => installPluginShelfSkill(apiBaseUrl, WECOM, credentials));
+
+async function installWecom(call: ShelfCall) {
+  const result = await window.api?.cliPlugins.install(WECOM);
+  if (!result?.ok) {
+    const { pluginsInstallFailed } = getDesktopPagesMessages(readStoredLocale());
+    throw new Error(
+      formatDesktopPagesMessage(pluginsInstallFailed, { command: result?.command ?? "" }),
+    );
+  }
+  await installWecomSkill(call);
+}
+
+/** The user scans a code in the browser; the bot that this makes becomes the organisation's. */
+async function connectWecomBot(call: ShelfCall) {
+  await call((credentials) => installConnector(apiBaseUrl, WECOM, credentials));
+  const bot = await window.api?.cliPlugins.createWecomBotByQr(WECOM);
+  if (!bot) return;
+  const credential = { source: "QR" as const, idempotencyKey: `wecom-qr-${bot.botId}`, ...bot };
+  await call((credentials) =>
+    createConnectorCredential(apiBaseUrl, WECOM, credential, credentials),
+  );
+  await installWecomSkill(call);
+}
+
+async function openAuthorization(presetKey: string, call: ShelfCall) {
+  const reply = await call((credentials) =>
+    installMcpConnectionPreset(apiBaseUrl, presetKey, credentials),
+  );
+  const address = resolveOauthUrl(reply?.oauthUrl);
+  if (address) openSystemBrowser(address);
+}
+
+export function resolveOauthUrl(address: string | undefined) {
+  const written = address?.trim() ?? "";
+  if (/^https?:\/\//i.test(written)) return written;
+  return /^\/(?!\/)/.test(written) ? webBaseUrl + written : null;
+}
+
+export function openSystemBrowser(address: string) {
+  window.open(address, "_blank", "noopener");
+}
+
+export async function carryOut(action: PluginShelfAction, call: ShelfCall): Promise<unknown> {
+  switch (action.type) {
+    case "install-skill":
+      return call((by) => installPluginShelfSkill(apiBaseUrl, action.slug, by));
+    case "uninstall-skill":
+      return call((by) => uninstallPluginShelfSkill(apiBaseUrl, action.slug, by));
+    case "uninstall-connection":
+      return call((by) => uninstallPluginShelfConnection(apiBaseUrl, action.connectionId, by));
+    case "fork-expert":
+      return call((by) => forkOfficialTemplate(webBaseUrl, action.templateId, by));
+    case "install-connection":
+    case "authorize-connection":
+      return openAuthorization(action.presetKey, call);
+    case "install-wecom":
+      return installWecom(call);
+    case "auth-wecom":
+      return action.method === "qr"
+        ? connectWecomBot(call)
+        : window.api?.cliPlugins.openAuthentication(WECOM, "manual");
+    case "save-wecom-material": {
+      const { credentialId, capabilityKey, url } = action;
+      const material = { capabilityKey, url };
+      return call((by) => putConnectorCredentialMaterial(apiBaseUrl, credentialId, material, by));
+    }
+    case "set-wecom-inbound": {
+      const { credentialId, agentId } = action;
+      return call((by) => putConnectorInboundRoute(apiBaseUrl, credentialId, agentId, by));
+    }
+  }
+}
