@@ -110,6 +110,11 @@ export function useAgentComposerStore(explicitPaneId?: string) {
   return useMemo(() => getPaneComposerStore(paneId), [paneId]);
 }
 
+/** For a new chat that moves into another pane. */
+export function copyPaneComposer(fromPaneId: string, toPaneId: string) {
+  select(toPaneId, selectionsOf(fromPaneId));
+}
+
 export function clearPaneComposer(paneId: string) {
   store.set((state) => {
     if (!state.panes[paneId]) return state;

@@ -116,7 +116,9 @@ export function createCloudConversation(
       sessionId: getSessionId,
       async turn(attachmentIds) {
         const settings = await pane.settings(getSessionId());
-        if (carried?.isStopped) throw new DOMException("Stopped before it was sent", "AbortError");
+        if (carried?.isStopped || person.aborted) {
+          throw new DOMException("Stopped before it was sent", "AbortError");
+        }
         return { ...settings, messages: messages.get(), sessionId: getSessionId(), attachmentIds };
       },
       onAnswer,
@@ -143,6 +145,8 @@ export function createCloudConversation(
     mayGoOn = false;
     const isRunning = running !== null || activeRunId !== null;
     change({ loading: false, loadError: null, running: isRunning, mayRun: false });
+    const sessionId = getSessionId();
+    if (sessionId && !activeRunId) setTurnStopped(sessionId, false);
     if (activeRunId && !running && !knownRuns.has(activeRunId)) pickUp(activeRunId);
   }
 
@@ -244,9 +248,7 @@ export function createCloudConversation(
       if (getSessionId()) await watch.look(person);
       if (!isLoaded) throw new Error("The conversation is not known as a whole");
       if (mayHaveArrived && !returned.mayHaveArrived(question.text)) return true;
-      const sessionId = getSessionId();
-      if (sessionId) setTurnStopped(sessionId, false);
-      else turn.onNamed = await awaitNewChat();
+      if (!getSessionId()) turn.onNamed = await awaitNewChat();
       const attachmentIds = question.attachments.map(({ id }) => id);
       takeAway();
       await chat.sendMessage(message, { body: { attachmentIds } });

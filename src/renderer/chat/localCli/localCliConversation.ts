@@ -69,6 +69,7 @@ export function createLocalCliConversation(
   /** Settles when the turn that was stopped last has ended, also at the service. */
   let stopped: Promise<void> = Promise.resolve();
   let isStopping = false;
+  let isAsking = false;
 
   function show() {
     messages.set(overlayLocalCliPreview(transcript, preview));
@@ -103,7 +104,10 @@ export function createLocalCliConversation(
       const shown = known.get(current.id);
       return dequal(shown, current) && shown ? shown : current;
     });
-    if (!activeRunId) preview = null;
+    if (!activeRunId) {
+      preview = null;
+      if (ownSessionId) setTurnStopped(ownSessionId, false);
+    }
     change({ loading: false, loadError: null, running: activeRunId !== null });
     show();
   }
@@ -161,6 +165,7 @@ export function createLocalCliConversation(
       metadata: { createdAt: new Date().toISOString() },
     };
     watch.pause();
+    isAsking = true;
     asked = question;
     transcript = [...transcript, question];
     preview = null;
@@ -178,6 +183,7 @@ export function createLocalCliConversation(
       show();
     }
     getDesktopAgentSessionsState().requestReload();
+    isAsking = false;
     if (!isStopping) void watch.start();
   }
 
@@ -200,7 +206,7 @@ export function createLocalCliConversation(
       .catch((error) => console.warn("[local-cli-bridge] abort failed", error))
       .then(() => {
         isStopping = false;
-        void watch.start();
+        if (!isAsking) void watch.start();
       });
   }
 

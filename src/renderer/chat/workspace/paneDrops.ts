@@ -1,6 +1,6 @@
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { readSessionLocal, writeSessionLocal } from "@/renderer/client/chats/sessionLocalSettings";
-import { getPaneComposerStore } from "@/renderer/composer/composerSelections";
+import { copyPaneComposer } from "@/renderer/composer/composerSelections";
 import { desktopComposerDraftKey, moveDesktopComposerDraft } from "@/renderer/composer/drafts";
 import { toast } from "@/renderer/kit/toast";
 import type { DropZone } from "./paneDrags";
@@ -43,14 +43,11 @@ export function dropSession(sessionId: string, targetPaneId: string, zone: DropZ
 
 /** What has been written and chosen for a new chat moves into the other pane with it. */
 function carryNewChat(sourcePaneId: string, targetPaneId: string) {
-  const [source, target] = [sourcePaneId, targetPaneId].map(getPaneComposerStore);
   moveDesktopComposerDraft(
     desktopComposerDraftKey(sourcePaneId, null),
     desktopComposerDraftKey(targetPaneId, null),
   );
-  target?.setAgentProfileId(source?.agentProfileId ?? null);
-  target?.setSelectedModelId(source?.selectedModelId ?? null);
-  target?.setMcpConnectionIds(source?.mcpConnectionIds ?? []);
+  copyPaneComposer(sourcePaneId, targetPaneId);
   const settings = readSessionLocal({ paneId: sourcePaneId, sessionId: null });
   writeSessionLocal({ paneId: targetPaneId, sessionId: null }, settings);
 }
