@@ -4,6 +4,7 @@ import {
   useDesktopAgentSessions,
 } from "@/renderer/client/chats/chatSessionsStore";
 import {
+  clearPaneLocal,
   promotePaneLocalToSession,
   readSessionLocal,
   type SessionLocalEntry,
@@ -112,5 +113,6 @@ export function adoptSession(
 export function forgetClosedPane(paneId: string) {
   if (findLeaf(getAgentSplitLayoutState().layout, paneId)) return;
   clearPaneComposer(paneId);
+  clearPaneLocal(paneId);
   clearDesktopComposerDraft(desktopComposerDraftKey(paneId, null));
 }

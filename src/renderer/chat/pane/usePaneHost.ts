@@ -6,6 +6,7 @@ import {
   selectWorkspaceRoot,
   setDesktopWorkspaceRoot,
 } from "@/renderer/client/chats/workspaceRoot";
+import { memberSignal } from "@/renderer/client/session/memberScope";
 import { serveChat } from "../desktopHost";
 
 /** What the chat of a pane may do on this computer, and how the user changes that. */
@@ -16,9 +17,10 @@ export function usePaneSettings(paneId: string, sessionId: string | null) {
 
   async function pickWorkspace() {
     setPicking(true);
+    const member = memberSignal();
     try {
       const workspaceRoot = await selectWorkspaceRoot();
-      if (workspaceRoot) writeSessionLocal(scope, { workspaceRoot });
+      if (workspaceRoot && !member.aborted) writeSessionLocal(scope, { workspaceRoot });
     } finally {
       setPicking(false);
     }

@@ -138,6 +138,10 @@ export function promotePaneLocalToSession(paneId: string, sessionId: string) {
   tellHost({ paneId, sessionId });
 }
 
+export function clearPaneLocal(paneId: string) {
+  settings.set((before) => ({ ...before, byPane: without(before.byPane, paneId) }));
+}
+
 /** Drops the settings of sessions that a complete list no longer names. */
 export function pruneSessionLocalEntries(
   knownSessionIds: string[],

@@ -1,6 +1,7 @@
 import { zavikConfig } from "../config";
 import { buildAuthHeaders, DesktopHttpError, mainFetchJson } from "../http";
 import { lendToHost } from "./lentSignIn";
+import { memberSignal } from "./memberScope";
 import { handleSessionExpired } from "./sessionEnd";
 import { getTokens, isAccessTokenFresh, updateSession } from "./tokens";
 
@@ -14,22 +15,39 @@ export function isPassingStatus(status: number) {
   return status >= 500 || status === 408 || status === 429;
 }
 
-async function requestRenewal(refreshToken: string, headers: Record<string, string>) {
+const isRefusal = (error: unknown) =>
+  error instanceof DesktopHttpError && !isPassingStatus(error.status);
+
+const RETRY_DELAYS_MS = [400, 1200];
+
+/** A service that is not well may be again a moment later, so it is asked three times. */
+async function requestRenewal(
+  refreshToken: string,
+  headers: Record<string, string>,
+  [delay, ...laterDelays] = RETRY_DELAYS_MS,
+): Promise<RenewalReply> {
   const url = `${zavikConfig.apiBaseUrl}/v1/auth/refresh`;
   const body = JSON.stringify({ refreshToken });
-  const reply = await mainFetchJson<RenewalReply | undefined>(url, {
-    method: "POST",
-    headers,
-    body,
-  });
-  if (!reply?.accessToken) throw new Error("The service renewed the session without a token");
-  return reply;
+  try {
+    const request = { method: "POST", headers, body };
+    const reply = await mainFetchJson<RenewalReply | undefined>(url, request);
+    if (!reply?.accessToken) throw new Error("The service renewed the session without a token");
+    return reply;
+  } catch (error) {
+    if (delay === undefined || isRefusal(error)) throw error;
+    await new Promise((resolve) => setTimeout(resolve, delay));
+    return requestRenewal(refreshToken, headers, laterDelays);
+  }
 }
+
+/** The newest token and when it came. */
+let latest: { accessToken: string; at: number } | undefined;
 
 /** Answers the new token, or null when the user has signed out or in anew meanwhile. */
 async function storeRenewal(refreshToken: string, { accessToken, expiresAt }: RenewalReply) {
   const stored = await updateSession(refreshToken, { accessToken, expiresAt: expiresAt ?? null });
   if (!stored) return null;
+  latest = { accessToken, at: performance.now() };
   lendToHost(accessToken).catch((error) =>
     console.warn("[auth] the host did not take the renewed token", error),
   );
@@ -46,8 +64,8 @@ async function performRefresh(): Promise<string | null> {
     const reply = await requestRenewal(refreshToken, { "Content-Type": "application/json" });
     return await storeRenewal(refreshToken, reply);
   } catch (error) {
-    const refused = error instanceof DesktopHttpError && !isPassingStatus(error.status);
-    if (refused) await handleSessionExpired(refreshToken);
+    if (!isRefusal(error)) throw error;
+    await handleSessionExpired(refreshToken);
     return null;
   }
 }
@@ -56,8 +74,8 @@ let running: Promise<string | null> | undefined;
 
 /**
  * Renews the access token after the service has refused it; calls that need it at the same time
- * share one renewal. Null means that there is no new token: when the service refused the renewal,
- * the session has ended; when it gave no usable answer, the session stays.
+ * share one renewal. Null means that the service has refused that, too, and the session has ended.
+ * Without a usable answer the renewal fails, and the session stays.
  */
 export function refreshDesktopAccessToken() {
   running ??= performRefresh().finally(() => {
@@ -66,26 +84,34 @@ export function refreshDesktopAccessToken() {
   return running;
 }
 
+/** A token that is refused so soon after it came is not refused for its age. */
+const NEW_TOKEN_MS = 60_000;
+
 /**
- * A new token for a call that was answered with 401; null when the one it was sent with has not
- * expired, so that something else must be wrong.
+ * The token with which a call that was answered with 401 is worth another try; null when there is
+ * none. The stored expiry says nothing here, since the computer's clock may be behind.
  */
 export async function renewAfterUnauthorized(sentToken: string | null) {
-  const isFresh = sentToken && isAccessTokenFresh((await getTokens()).expiresAt);
-  return isFresh ? null : refreshDesktopAccessToken();
+  const { accessToken } = await getTokens();
+  if (accessToken !== sentToken) return accessToken;
+  const isNew = accessToken === latest?.accessToken && performance.now() - latest.at < NEW_TOKEN_MS;
+  return isNew ? null : refreshDesktopAccessToken();
 }
 
-/** Runs a call and, when it fails only because its token had expired, once more with a new one. */
+/** Runs a call and, when its token is refused, once more with a new one. */
 export async function withUnauthorizedRetry<Result>(
   run: (accessToken: string) => Promise<Result>,
   accessToken: string,
 ): Promise<Result> {
+  const scope = memberSignal();
   try {
     return await run(accessToken);
   } catch (error) {
-    if (!(error instanceof DesktopHttpError) || error.status !== 401) throw error;
+    const isUnauthorized = error instanceof DesktopHttpError && error.status === 401;
+    // Whoever works here now has not made the call.
+    if (!isUnauthorized || scope.aborted) throw error;
     const renewed = await renewAfterUnauthorized(accessToken);
-    if (!renewed) throw error;
+    if (!renewed || scope.aborted) throw error;
     return run(renewed);
   }
 }
@@ -94,9 +120,11 @@ export async function withUnauthorizedRetry<Result>(
 export async function ensureFreshAccessToken(): Promise<string | null> {
   const { accessToken, refreshToken, expiresAt } = await getTokens();
   if (!accessToken || !refreshToken || isAccessTokenFresh(expiresAt)) return accessToken;
-  const reply = await withUnauthorizedRetry(
-    (token) => requestRenewal(refreshToken, buildAuthHeaders({ accessToken: token })),
-    refreshToken,
-  );
-  return storeRenewal(refreshToken, reply);
+  try {
+    const headers = buildAuthHeaders({ accessToken: refreshToken });
+    return await storeRenewal(refreshToken, await requestRenewal(refreshToken, headers));
+  } catch (error) {
+    if (!(error instanceof DesktopHttpError && error.status === 401)) throw error;
+    return refreshDesktopAccessToken();
+  }
 }

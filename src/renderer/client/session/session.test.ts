@@ -44,11 +44,13 @@ test("calls that find the token expired share one renewal and are repeated", asy
   expect(lent).toHaveBeenCalledWith(expect.objectContaining({ accessToken, organizationId }), {});
 });
 
-test("a 401 for a token that is still good is shown and renews nothing", async () => {
+test("a refused token is renewed once, whatever the computer's clock says of it", async () => {
   await host.signIn("linyue");
   await host.dev({ revoke: "access" });
+  await fetchZavikApi("/v1/organizations");
+  await host.dev({ rules: [{ path: "/v1/organizations", status: 401, times: 9 }] });
   await expect(fetchZavikApi("/v1/organizations")).rejects.toMatchObject({ status: 401 });
-  expect(await renewals()).toHaveLength(0);
+  expect(await renewals()).toHaveLength(1);
 });
 
 test("a refused renewal ends the session and leaves the computer registered", async () => {
@@ -63,10 +65,13 @@ test("a refused renewal ends the session and leaves the computer registered", as
 
 test.each([502, 429, 408])("a renewal answered %i signs nobody out", async (status) => {
   const session = await host.signIn("linyue", PAST);
-  await host.dev({ rules: [{ path: "/v1/auth/refresh", status, body: "<html>" }] });
-  await expect(fetchZavikApi("/v1/organizations")).rejects.toMatchObject({ status: 401 });
+  const unwell = { path: "/v1/auth/refresh", status, body: "<html>" };
+  await host.dev({ rules: [{ ...unwell, times: 3 }] });
+  await expect(fetchZavikApi("/v1/organizations")).rejects.toMatchObject({ status });
   expect((await getTokens()).accessToken).toBe(session.accessToken);
   expect(location.hash).toBe("#/feed");
+  await host.dev({ rules: [unwell] });
+  await fetchZavikApi("/v1/organizations");
 });
 
 test("a renewal that somebody else's sign-in has overtaken changes nothing", async () => {

@@ -130,18 +130,9 @@ test("what the caller has set stays, and other requests are left alone", async (
   expect(fetchDirectly).toHaveBeenCalledExactlyOnceWith("/api/auth/session", init);
 });
 
-test.each([
-  ["after a renewal when the token runs out on the way", "2020-01-01T00:00:00.000Z", 2],
-  ["at once when the token is still good", undefined, 1],
-])("a 401 is final %s", async (_when, expiresAt, tries) => {
+test("a 401 is final after a renewal", async () => {
   await host.signIn("linyue");
-  const status = { status: 401, body: { error: "no" } };
-  await host.dev({ rules: [{ path: "/api/x", times: 3, hold: "x", ...status }] });
-  const reply = fetch("/api/x");
-  await expect.poll(() => host.requests("/api/x")).toHaveLength(1);
-  if (expiresAt) host.stored.set("zavik.desktop.expiresAt", expiresAt);
-  await host.dev({ release: "x" });
-
-  expect((await reply).status).toBe(401);
-  expect(await host.requests("/api/x")).toHaveLength(tries);
+  await host.dev({ rules: [{ path: "/api/x", times: 3, status: 401, body: { error: "no" } }] });
+  expect((await fetch("/api/x")).status).toBe(401);
+  expect(await host.requests("/api/x")).toHaveLength(2);
 });

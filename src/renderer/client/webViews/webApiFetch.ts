@@ -7,6 +7,7 @@ import {
   serializeFormDataForIpc,
 } from "../http";
 import { zavikAuth } from "../session/auth";
+import { memberSignal } from "../session/memberScope";
 import { renewAfterUnauthorized } from "../session/renewal";
 import { classifyDesktopWebApiRequest, shouldUseBinaryNetFetchResponse } from "./webApiAddresses";
 
@@ -62,8 +63,12 @@ async function fetchWebApiViaMain(url: string, target: FetchTarget, init?: Reque
   }
 
   const accessToken = await zavikAuth.ensureFreshAccessToken();
+  const scope = memberSignal();
   const result = await send(accessToken);
-  const renewed = result.status === 401 && (await renewAfterUnauthorized(accessToken));
+  const renewed =
+    result.status === 401 &&
+    !scope.aborted &&
+    (await renewAfterUnauthorized(accessToken).catch(() => null));
   return netFetchResultToResponse(renewed ? await send(renewed) : result);
 }
 
