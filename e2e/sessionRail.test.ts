@@ -41,6 +41,18 @@ test("a chat is renamed and archived with one request each, and Escape takes a n
   expect(await unread()).toEqual([]);
 });
 
+test("of two quick renames the second one stands", async () => {
+  const renames = { method: "PATCH", path: "/v1/chat/sessions/ses05" };
+  await dev({ rules: [{ ...renames, hold: "first" }] });
+  const sent = (await changes()).length;
+  await rename("合同翻译", "第一稿", "Enter");
+  await rename("第一稿", "合同翻译", "Enter");
+  await expect.poll(changes).toHaveLength(sent + 1);
+  await dev({ release: "first" });
+  await expect.poll(changes).toHaveLength(sent + 2);
+  expect((await changes()).at(-1)).toEqual({ chat: "ses05", title: "合同翻译" });
+});
+
 test("a chat that has moved on elsewhere has a dot until it is opened, also after a restart", async () => {
   await moveOn("ses02");
   await moveOn("ses03");

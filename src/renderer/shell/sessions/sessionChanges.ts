@@ -13,7 +13,10 @@ import {
 import { removeSessionLocalEntry } from "@/renderer/client/chats/sessionLocalSettings";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
+import type { ServiceCredentials } from "@/renderer/client/http";
 import { callService } from "@/renderer/client/session/calls";
+import { memberSignal } from "@/renderer/client/session/memberScope";
+import { inOrder } from "@/renderer/kit/queue";
 import { loadDesktopAgentSessions } from "./sessionList";
 import { isDesktopSessionViewed, markDesktopSessionsViewed } from "./viewedSessions";
 
@@ -24,15 +27,23 @@ function archiveExitDelayMs() {
   return matchMedia("(prefers-reduced-motion: reduce)").matches ? 0 : ARCHIVE_EXIT_MS;
 }
 
+/** One change of a chat after another, so that the last one stands. */
+function changeChat(
+  id: string,
+  call: (apiBaseUrl: string, credentials: ServiceCredentials) => Promise<unknown>,
+) {
+  const ordered = memberSignal();
+  return inOrder(`chat:${id}`, () =>
+    callService((credentials) => call(zavikConfig.apiBaseUrl, credentials), ordered),
+  );
+}
+
 async function renameSession(session: ChatSessionSummary, title: string) {
   const { id } = session;
   const viewed = isDesktopSessionViewed(session);
   await chatSessions.change(
     (sessions) => sessions.map((each) => (each.id === id ? { ...each, title } : each)),
-    () =>
-      callService((credentials) =>
-        renameChatSession(zavikConfig.apiBaseUrl, id, title, credentials),
-      ),
+    () => changeChat(id, (base, credentials) => renameChatSession(base, id, title, credentials)),
   );
   await loadDesktopAgentSessions();
   // To the service a new title is a change of the chat, but it brings nothing to read.
@@ -42,9 +53,10 @@ async function renameSession(session: ChatSessionSummary, title: string) {
 /** Settles when the row has had the time to leave. */
 async function archiveSession(id: string) {
   const exit = new Promise((resolve) => setTimeout(resolve, archiveExitDelayMs()));
-  await callService((credentials) =>
-    Promise.all([archiveChatSession(zavikConfig.apiBaseUrl, id, credentials), exit]),
-  );
+  await Promise.all([
+    changeChat(id, (base, credentials) => archiveChatSession(base, id, credentials)),
+    exit,
+  ]);
   chatSessions.put((sessions) => sessions.filter((session) => session.id !== id));
   removeSessionLocalEntry(id);
   void loadDesktopAgentSessions();
