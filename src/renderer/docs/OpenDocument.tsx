@@ -4,6 +4,7 @@ import { Navigate } from "react-router";
 import { zavikConfig } from "@/renderer/client/config";
 import { deleteRuntimeDocument, type RuntimeDocument } from "@/renderer/client/documents";
 import { formatApiError } from "@/renderer/client/errors";
+import { stripAgentMetaAppendix } from "@/renderer/client/events/eventPreview";
 import { callService } from "@/renderer/client/session/calls";
 import { stripDocumentBodyLeadHeading } from "@/renderer/editor/documentBody";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -91,13 +92,14 @@ export function OpenDocument({ record }: { record: RuntimeDocument }) {
               </p>
             )
           )}
-          {isEditing || shownBody.trim() ? (
+          {isEditing || stripAgentMetaAppendix(shownBody).trim() ? (
             <Suspense fallback={<div className="document-rich-editor" />}>
               <DocumentRichEditor
                 value={shownBody}
                 onChange={sync.setBody}
                 editable={isEditing && !deletion.busy}
                 placeholder={text.docDetailEditorPlaceholder}
+                className="[--editor-toolbar-top:3rem]"
               />
             </Suspense>
           ) : (
