@@ -5,7 +5,7 @@ import icon from "../../resources/icon.png?asset";
 import { handle, listen, sendToPage } from "./bridge";
 import { startBrowserLogin } from "./browserLogin";
 import { registerMeetingRecordingDisplayMediaHandler } from "./computerSound";
-import { closeDetailWindows, openDetailsInApp } from "./detailWindows";
+import { openDetailsInApp } from "./detailWindows";
 import { resolveDeviceDisplayName } from "./deviceName";
 import { createWindow, getMainWindow, showMainWindow } from "./mainWindow";
 import { netFetchJson } from "./netFetch";
@@ -50,9 +50,7 @@ function start() {
   handle(operations.getDeviceDisplayName, () => resolveDeviceDisplayName());
   handle(operations.updater.getState, getDesktopUpdaterState);
   handle(operations.updater.check, () => checkDesktopUpdates(true));
-  handle(operations.updater.quitAndInstall, async () => {
-    if ((await closeDetailWindows()) !== false) await quitAndInstallDesktopUpdate();
-  });
+  handle(operations.updater.quitAndInstall, quitAndInstallDesktopUpdate);
   handle(operations.updater.dismiss, dismissDesktopUpdateBanner);
   handle(operations.updater.openDownloadPage, openDesktopDownloadPage);
   handle(operations.quit, () => app.quit());
@@ -90,17 +88,16 @@ function start() {
 
 if (app.requestSingleInstanceLock()) {
   app.on("second-instance", showMainWindow);
-  beforeQuit({
-    steps() {
+  beforeQuit(
+    () => {
       sendToPage(operations.meetingRecording.onAppQuit);
       setBadgeCount(0);
     },
-    hold() {
+    () => {
       showMainWindow();
       sendToPage(operations.onQuitHeld);
     },
-    closeOthers: closeDetailWindows,
-  });
+  );
   app.whenReady().then(start);
   app.on("window-all-closed", () => {
     if (!platform.isMacOS) app.quit();

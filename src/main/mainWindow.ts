@@ -6,9 +6,6 @@ import { openLink } from "./links";
 import { isQuitting, setUnsavedText } from "./quit";
 import { titleBarInPage } from "./windowChrome";
 
-/** A page that crashes again so soon is loaded anew only when the user asks for the window. */
-const REPEATED_CRASH_MS = 10_000;
-
 let mainWindow: BrowserWindow | null = null;
 
 /** The main window, or null before it is created and after it is gone. */
@@ -40,13 +37,7 @@ export function createWindow(): void {
   const { webContents } = window;
   // What was typed in a page goes with it.
   webContents.on("did-navigate", () => setUnsavedText(false));
-  let lastCrash = Number.NEGATIVE_INFINITY;
-  webContents.on("render-process-gone", () => {
-    setUnsavedText(false);
-    const isRepeated = performance.now() - lastCrash < REPEATED_CRASH_MS;
-    lastCrash = performance.now();
-    if (!isRepeated && !isQuitting()) webContents.reload();
-  });
+  webContents.on("render-process-gone", () => setUnsavedText(false));
   webContents.setWindowOpenHandler(({ url }) => {
     if (!isClientFile(url)) openLink(url);
     return { action: "deny" };
@@ -65,7 +56,6 @@ export function showMainWindow(): void {
     createWindow();
     return;
   }
-  if (mainWindow.webContents.isCrashed()) mainWindow.webContents.reload();
   if (mainWindow.isMinimized()) mainWindow.restore();
   mainWindow.show();
   mainWindow.focus();

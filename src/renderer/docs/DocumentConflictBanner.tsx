@@ -1,5 +1,5 @@
 import { CloudOff } from "lucide-react";
-import { ActionError } from "@/renderer/client/ActionError";
+import { formatApiError } from "@/renderer/client/errors";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
@@ -31,7 +31,9 @@ export function DocumentConflictBanner(props: DocumentConflictBannerProps) {
           保留本地会覆盖对方的修改；放弃本地会丢弃你未保存的改动，改为加载服务器最新内容。
         </p>
       </div>
-      <ActionError error={error} className="order-last w-full" />
+      {error !== undefined && (
+        <p className="order-last w-full text-destructive">{formatApiError(error, locale)}</p>
+      )}
       <div className="flex gap-2">
         <Button
           variant="outline"

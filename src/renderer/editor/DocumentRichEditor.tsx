@@ -113,7 +113,6 @@ export function DocumentRichEditor(props: DocumentRichEditorProps) {
     value,
     onChange,
     editable,
-    label: placeholder,
     createExtensions: () => [
       ...createDocumentEditorExtensions({ enableBilibili: true }),
       createDocumentRevisionEditorHighlightExtension((hunkId) => select.current?.(hunkId)),

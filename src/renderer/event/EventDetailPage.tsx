@@ -1,42 +1,85 @@
+import { ArrowLeft } from "lucide-react";
 import { useEffect } from "react";
-import { useLocation, useParams } from "react-router";
+import { Link, useLocation, useParams } from "react-router";
 import { zavikConfig } from "@/renderer/client/config";
 import { resolveDesktopEventDetailLookup } from "@/renderer/client/events/eventLookup";
 import { getEventById, getEventBySlug, markEventRead } from "@/renderer/client/events/events";
 import { rememberReadEventId } from "@/renderer/client/events/readEvents";
+import { DesktopHttpError } from "@/renderer/client/http";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { DESKTOP_REFRESH_EVENT } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
-import { WorkspaceHeader, WorkspacePage } from "@/renderer/kit/WorkspacePage";
+import { useLocale } from "@/renderer/i18n/locale";
+import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { WorkspaceEmpty, WorkspacePage } from "@/renderer/kit/WorkspacePage";
+import { EventDetailLoaded } from "./EventDetailLoaded";
 
 const { apiBaseUrl } = zavikConfig;
 
+/** Tells the service once for each event that it has been opened. */
+function useReadMark(eventId: string | undefined) {
+  useEffect(() => {
+    if (!eventId) return;
+    rememberReadEventId(eventId);
+    callService((credentials) => markEventRead(apiBaseUrl, eventId, credentials)).catch((error) =>
+      console.warn("[event] not marked as read", error),
+    );
+  }, [eventId]);
+}
+
+/** One event of the feed, on a screen of its own. */
 export function EventDetailPage() {
+  const { locale } = useLocale();
+  const text = getDesktopPagesMessages(locale);
   const { slug } = useParams();
   const { eventId } = (useLocation().state ?? {}) as { eventId?: string };
   const lookup = resolveDesktopEventDetailLookup({ eventId, slug });
-  const detail = useLoaded(lookup.mode === "by-id" ? lookup.eventId : lookup.slug, () =>
-    callService((credentials) =>
-      lookup.mode === "by-id"
-        ? getEventById(apiBaseUrl, lookup.eventId, credentials)
-        : getEventBySlug(apiBaseUrl, lookup.slug, credentials),
-    ),
+  const loaded = useLoaded(
+    lookup.mode === "by-id" ? lookup.eventId : lookup.slug,
+    async () => {
+      const { event } = await callService((credentials) =>
+        lookup.mode === "by-id"
+          ? getEventById(apiBaseUrl, lookup.eventId, credentials)
+          : getEventBySlug(apiBaseUrl, lookup.slug, credentials),
+      );
+      return event;
+    },
+    locale,
   );
-  const event = detail.value?.event;
+  const { value: event, error, reload } = loaded;
+  useReadMark(event?.id);
 
-  const shownId = event?.id;
   useEffect(() => {
-    if (!shownId) return;
-    rememberReadEventId(shownId);
-    callService((credentials) => markEventRead(apiBaseUrl, shownId, credentials)).catch((error) =>
-      console.warn("[event] not marked as read", error),
-    );
-  }, [shownId]);
+    const renew = () => void reload();
+    window.addEventListener(DESKTOP_REFRESH_EVENT, renew);
+    return () => window.removeEventListener(DESKTOP_REFRESH_EVENT, renew);
+  }, [reload]);
 
+  if (error instanceof DesktopHttpError && error.status === 404) {
+    return (
+      <WorkspacePage variant="full">
+        <Link
+          to="/feed"
+          className="flex w-fit items-center gap-1.5 rounded-sm text-muted-foreground hover:text-foreground"
+        >
+          <ArrowLeft aria-hidden className="size-3.5" />
+          {text.eventDetailBackToFeed}
+        </Link>
+        <WorkspaceEmpty
+          title={text.eventDetailNotFoundTitle}
+          description={text.eventDetailNotFoundDesc}
+        />
+      </WorkspacePage>
+    );
+  }
   return (
-    <WorkspacePage>
-      <LoadedContent of={detail}>
-        {event && <WorkspaceHeader title={event.title} description={event.bodyPreview} />}
+    <WorkspacePage variant="full">
+      <LoadedContent
+        of={loaded}
+        placeholder={<p className="text-muted-foreground">{text.eventDetailLoading}</p>}
+      >
+        {event && <EventDetailLoaded key={event.id} record={event} loaded={loaded} />}
       </LoadedContent>
     </WorkspacePage>
   );

@@ -1,11 +1,6 @@
 import { useEffect } from "react";
 import { type BlockerFunction, useBlocker } from "react-router";
-import {
-  hasUnsavedText,
-  isTextLetGo,
-  mayLeave,
-  tellHostOfUnsavedText,
-} from "@/renderer/kit/leaving";
+import { hasUnsavedText, mayLeave, tellHostOfUnsavedText } from "@/renderer/kit/leaving";
 
 /**
  * Another address of the same screen loses nothing. The end of a session changes the address of its
@@ -13,7 +8,6 @@ import {
  */
 const leadsAway: BlockerFunction = ({ currentLocation, nextLocation }) =>
   hasUnsavedText() &&
-  !isTextLetGo() &&
   nextLocation.pathname !== currentLocation.pathname &&
   nextLocation.key !== currentLocation.key;
 

@@ -53,6 +53,7 @@ const normalizeRelationGroups = (value: unknown) =>
 const normalizeProject = recordReader({ slug: textOf, name: textOf, accentColor: strOrNull });
 
 const typeFields = {
+  id: strOrNull,
   slug: strOrNull,
   name: strOrNull,
   color: strOrNull,
@@ -108,7 +109,8 @@ const detailFields = {
 export interface EventDetail
   extends Omit<FeedEventSummary, "lastActivityAt">,
     FieldsOf<typeof detailFields> {
-  body: string;
+  /** Missing when the service has not sent one. */
+  body?: string;
   summary?: string;
   commentsEnabled?: boolean;
   revisionCount: number;
@@ -116,11 +118,10 @@ export interface EventDetail
 
 function normalizeEventDetail(event: ServiceRecord): EventDetail {
   const { commentsEnabled } = event;
-  const feedFields = normalizeFeedEventSummary(event);
   return {
-    ...feedFields,
+    ...normalizeFeedEventSummary(event),
     ...readFields(event, detailFields),
-    body: strOrNull(event.body ?? event.summary) ?? feedFields.bodyPreview,
+    body: strOrNull(event.body) ?? undefined,
     summary: strOrNull(event.summary) ?? undefined,
     commentsEnabled: typeof commentsEnabled === "boolean" ? commentsEnabled : undefined,
     revisionCount: numberOrNull(event.revisionCount) ?? 0,

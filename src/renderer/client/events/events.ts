@@ -36,6 +36,30 @@ export function getEventBySlug(apiBaseUrl: string, slug: string, credentials: Se
   return getEvent(apiBaseUrl, servicePath`/v1/events/by-slug/${slug}`, credentials);
 }
 
+interface ContentChange {
+  title?: string;
+  summary?: string;
+  body?: string;
+  /** What the change is about. */
+  editSummary: string;
+  /** Progress is shown among the event's updates. */
+  kind: "SILENT" | "PROGRESS";
+}
+
+/** Changes what is named, and keeps a revision. */
+export function updateEventContent(
+  webBaseUrl: string,
+  id: string,
+  change: ContentChange,
+  credentials: ServiceCredentials,
+) {
+  return sendJson("PATCH", webBaseUrl, servicePath`/api/events/${id}/content`, credentials, change);
+}
+
+export function deleteEvent(webBaseUrl: string, id: string, credentials: ServiceCredentials) {
+  return sendJson("DELETE", webBaseUrl, servicePath`/api/events/${id}`, credentials);
+}
+
 export function markEventRead(apiBaseUrl: string, id: string, credentials: ServiceCredentials) {
   const path = servicePath`/v1/events/by-id/${id}/read`;
   return sendJson("POST", apiBaseUrl, path, credentials, { surface: "desktop" });

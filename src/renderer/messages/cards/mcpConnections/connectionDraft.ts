@@ -4,7 +4,6 @@ import {
   type McpAccess,
   type McpConnectionCommit,
 } from "@/renderer/client/chats/confirmations";
-import { MCP_UNATTENDED_LABEL } from "@/renderer/client/mcpAccess/accessRisks";
 import { toast } from "@/renderer/kit/toast";
 import {
   type CardReply,
@@ -16,6 +15,7 @@ import {
 import type { CardPayloads } from "../cardPayloads";
 import { type CardState, cardState } from "../cardState";
 import { carryOut, forgetDecision, readDecision, UNKNOWN_OUTCOME } from "../decisions";
+import { MCP_UNATTENDED_LABEL } from "./accessRisks";
 
 interface DraftState {
   sessionId: string | null;

@@ -1,6 +1,0 @@
-import type { AgentPanelProps } from "./agentPanel";
-
-/** The events that an agent always remembers. */
-export function AgentEventBindingsPanel(_: AgentPanelProps) {
-  return null;
-}

@@ -1,0 +1,86 @@
+import { useState } from "react";
+import { getEventDetailCopy } from "@/renderer/i18n/event";
+import { useLocale } from "@/renderer/i18n/locale";
+import { Button } from "@/renderer/kit/Button";
+import { formatDateTimeLabel } from "@/renderer/kit/dates";
+import { Textarea } from "@/renderer/kit/Textarea";
+import { approvalStatusLabel } from "./approvalLabels";
+import type { DesktopEventDetail } from "./desktopEvent";
+
+/** How far the approval of an event is, who has decided what, and the way to decide. */
+export function EventApprovalPanel({ event }: { event: DesktopEventDetail }) {
+  const { locale } = useLocale();
+  const text = getEventDetailCopy(locale);
+  const { approvalStatus, approvalRecords } = event;
+  const mode = event.type?.approvalMode ?? "NONE";
+  const isOpen = approvalStatus === "PENDING" || approvalStatus === "CHANGES_REQUESTED";
+  return (
+    <section className="grid gap-3 rounded-xl border p-4">
+      <header className="flex items-center justify-between gap-3">
+        <h2 className="text-sm">{text.approvalTitle}</h2>
+        <span className="rounded-full bg-muted px-2 text-xs/5.5">
+          {approvalStatusLabel(locale, approvalStatus) ?? "—"}
+        </span>
+      </header>
+      {mode === "ENDPOINT" && (
+        <p className="wrap-anywhere text-muted-foreground">{text.endpointApprovalOnly}</p>
+      )}
+      {isOpen && (mode === "FEED" || mode === "BOTH") && <Decision />}
+      {approvalRecords.length > 0 && (
+        <div>
+          <h3 className="mb-1 text-muted-foreground text-xs/5">{text.approvalHistory}</h3>
+          <ol className="grid gap-2">
+            {approvalRecords.map(({ id, action, source, comment, createdAt, reviewerLabel }) => (
+              <li key={id || `${createdAt} ${action}`}>
+                <p className="flex flex-wrap justify-between gap-x-4">
+                  {[reviewerLabel || "—", action, source].filter(Boolean).join(" · ")}
+                  <time dateTime={createdAt ?? undefined} className="text-muted-foreground">
+                    {formatDateTimeLabel(createdAt, locale)}
+                  </time>
+                </p>
+                {comment && (
+                  <p className="wrap-anywhere whitespace-pre-wrap text-muted-foreground">
+                    {comment}
+                  </p>
+                )}
+              </li>
+            ))}
+          </ol>
+        </div>
+      )}
+    </section>
+  );
+}
+
+/** The service takes decisions from the web application alone. */
+function Decision() {
+  const text = getEventDetailCopy(useLocale().locale);
+  const [isRefused, setRefused] = useState(false);
+  const decide = () => setRefused(true);
+  return (
+    <div className="grid gap-2">
+      <Textarea
+        rows={3}
+        className="resize-y"
+        placeholder={text.commentOptional}
+        aria-label={text.commentOptional}
+      />
+      <div className="flex flex-wrap gap-2">
+        <Button size="sm" onClick={decide}>
+          {text.approve}
+        </Button>
+        <Button size="sm" variant="secondary" onClick={decide}>
+          {text.requestChanges}
+        </Button>
+        <Button size="sm" variant="destructive" onClick={decide}>
+          {text.reject}
+        </Button>
+      </div>
+      {isRefused && (
+        <p role="alert" className="text-destructive">
+          Unauthorized
+        </p>
+      )}
+    </div>
+  );
+}

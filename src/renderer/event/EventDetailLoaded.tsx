@@ -1,0 +1,139 @@
+import { lazy, Suspense, useMemo, useRef } from "react";
+import type { EventDetail } from "@/renderer/client/events/eventDetails";
+import { stripAgentMetaAppendix } from "@/renderer/client/events/eventPreview";
+import type { useLoaded } from "@/renderer/client/loading";
+import {
+  normalizeDocumentBodyForEditor,
+  stripDocumentBodyLeadHeading,
+} from "@/renderer/editor/documentBody";
+import { getDocDetailCopy } from "@/renderer/i18n/document";
+import { getEventDetailCopy } from "@/renderer/i18n/event";
+import { useLocale } from "@/renderer/i18n/locale";
+import { Input } from "@/renderer/kit/Input";
+import { Textarea } from "@/renderer/kit/Textarea";
+import { MarkdownRenderer } from "@/renderer/markdown/MarkdownRenderer";
+import { useInteractiveMarkdownChecklist } from "@/renderer/markdown/taskLists/checklist";
+import { EventDetailDesktopActions } from "./actions/EventDetailDesktopActions";
+import { type EventEditing, useEventEditing } from "./actions/useEventEditing";
+import { type ShownDiscussion, useEventExports } from "./actions/useEventExports";
+import { EventDetailContextSidebar } from "./context/EventDetailContextSidebar";
+import { EventDetailMetaStrip } from "./context/EventDetailMetaStrip";
+import { type DesktopEventDetail, toDesktopEvent } from "./desktopEvent";
+import { EventApprovalPanel } from "./EventApprovalPanel";
+
+const DocumentRichEditor = lazy(async () => ({
+  default: (await import("@/renderer/editor/DocumentRichEditor")).DocumentRichEditor,
+}));
+
+interface EventDetailLoadedProps {
+  record: EventDetail;
+  loaded: ReturnType<typeof useLoaded<EventDetail>>;
+}
+
+/** An event with everything around it, to be read or edited. */
+export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
+  const event = useMemo(() => toDesktopEvent(record), [record]);
+  const editing = useEventEditing(record, loaded);
+  const discussion = useRef<ShownDiscussion>(null);
+  const exports = useEventExports(event, discussion);
+  const hasApproval = event.type !== null && event.type.approvalMode !== "NONE";
+
+  return (
+    <div className="flex flex-col gap-5">
+      <header className="sticky -top-6 z-10 -mx-(--page-gutter) -mt-6 grid gap-1 border-b bg-background px-(--page-gutter) pt-6 pb-1">
+        <Title event={event} editing={editing} />
+        <EventDetailDesktopActions
+          event={event}
+          editing={editing}
+          exports={exports}
+          onOpenRelations={() => {}}
+        />
+      </header>
+      {!editing.isEditing && event.summary.trim() && (
+        <p className="wrap-anywhere max-w-2xl text-muted-foreground text-sm/6">{event.summary}</p>
+      )}
+      <EventDetailMetaStrip event={event} />
+      <div className="flex gap-x-10 gap-y-6 max-lg:flex-col">
+        <div className="grid min-w-0 flex-1 content-start gap-6">
+          {editing.isEditing ? (
+            <EditedText event={event} editing={editing} />
+          ) : (
+            <ReadText event={event} editing={editing} />
+          )}
+          {hasApproval && <EventApprovalPanel event={event} />}
+        </div>
+        <EventDetailContextSidebar event={event} />
+      </div>
+    </div>
+  );
+}
+
+interface TextProps {
+  event: DesktopEventDetail;
+  editing: EventEditing;
+}
+
+function Title({ event, editing }: TextProps) {
+  if (!editing.isEditing) {
+    return (
+      <h1 title={event.title} className="line-clamp-2 text-page tracking-[-0.01em]">
+        {event.title}
+      </h1>
+    );
+  }
+  return (
+    <Input
+      id="event-detail-title"
+      autoFocus
+      required
+      minLength={1}
+      aria-label={event.title}
+      className="h-10 font-semibold text-base sm:h-10"
+      value={editing.fields.title}
+      onChange={({ target }) => editing.change({ title: target.value })}
+    />
+  );
+}
+
+/** Pictures that agents have made are called after their prompt, which nobody wants to read. */
+const normalizePublishedImageMarkdown = (body: string) =>
+  body.replace(/!\[[^\]]*\](\(\/api\/images\/[^\s)]+\/file\))/g, "![生成图片]$1");
+
+function ReadText({ event, editing }: TextProps) {
+  const body = normalizeDocumentBodyForEditor(event.body);
+  const checklist = useInteractiveMarkdownChecklist(body, editing.saveTask);
+  const shown = stripAgentMetaAppendix(
+    normalizePublishedImageMarkdown(stripDocumentBodyLeadHeading(body, event.title)),
+  );
+  return shown && <MarkdownRenderer content={shown} interactiveTaskLists={checklist} />;
+}
+
+function EditedText({ event, editing }: TextProps) {
+  const { locale } = useLocale();
+  const { summary, body } = editing.fields;
+  const placeholder = getDocDetailCopy(locale).editorPlaceholder;
+  return (
+    <div className="grid gap-4">
+      <Textarea
+        id="event-detail-summary"
+        rows={3}
+        required
+        minLength={1}
+        aria-label={getEventDetailCopy(locale).markdownExport.summary}
+        className="resize-y"
+        value={summary}
+        onChange={({ target }) => editing.change({ summary: target.value })}
+      />
+      <Suspense
+        fallback={<div className="min-h-80 animate-breathe rounded-xl border bg-muted/40" />}
+      >
+        <DocumentRichEditor
+          value={body}
+          placeholder={placeholder}
+          eventId={event.id}
+          onChange={(markdown) => editing.change({ body: markdown })}
+        />
+      </Suspense>
+    </div>
+  );
+}

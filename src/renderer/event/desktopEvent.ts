@@ -1,0 +1,41 @@
+import type { EventDetail } from "@/renderer/client/events/eventDetails";
+import { recordsOf, strOrNull } from "@/renderer/client/serviceRecords";
+
+function filled(...texts: (string | null | undefined)[]) {
+  return texts.map((text) => text?.trim() ?? "").find(Boolean) ?? "";
+}
+
+/** An event may name its type by a slug alone. */
+function typeOf({ type, platformTypeSlug }: EventDetail) {
+  const id = filled(type?.id) || filled(type?.slug, platformTypeSlug);
+  const slug = filled(type?.slug, platformTypeSlug, id);
+  const name = filled(type?.name, slug);
+  if (!id || !name) return null;
+  const { color = null, category = null, approvalMode = null } = type ?? {};
+  return { id, slug, name, color, category, approvalMode: approvalMode ?? "NONE" };
+}
+
+function sourcesOf({ sources }: EventDetail) {
+  return recordsOf(sources).map(({ label, url, isPrimary }) => ({
+    label: strOrNull(label) ?? "",
+    url: strOrNull(url) ?? "",
+    isPrimary: isPrimary === true,
+  }));
+}
+
+/** An event as its screen shows it: what the service has left out comes from what it has sent. */
+export function toDesktopEvent(event: EventDetail) {
+  return {
+    ...event,
+    slug: filled(event.slug, event.id),
+    summary: event.summary ?? event.bodyPreview,
+    body: event.body ?? event.summary ?? event.bodyPreview,
+    status: event.status ?? "PUBLISHED",
+    eventDate: event.eventDate ?? event.createdAt,
+    lastUpdatedAt: event.lastUpdatedAt ?? event.lastActivityAt ?? event.createdAt,
+    type: typeOf(event),
+    sources: sourcesOf(event),
+  };
+}
+
+export type DesktopEventDetail = ReturnType<typeof toDesktopEvent>;
