@@ -23,7 +23,7 @@ const mode = (name: string) => client.page.getByRole("radio", { name });
 test("what a chat may do shows alike wherever it is open", async () => {
   const { page } = client;
   await row().getByRole("link").click();
-  await page.getByRole("button", { name: "工作区", exact: true }).click();
+  await page.getByRole("button", { name: "选择工作区" }).click();
   await page.getByRole("button", { name: "选择目录" }).click();
   await page.getByRole("button", { name: "向右分屏" }).click();
   await row().getByRole("link").click();

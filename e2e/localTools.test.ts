@@ -98,7 +98,7 @@ test("the question goes when the turn is stopped", async () => {
 test("a turn that is stopped on its way runs nothing, and the next one need not wait for it", async () => {
   const { page } = client;
   await page.getByRole("main").getByRole("button", { name: "新对话" }).click();
-  await page.getByRole("button", { name: "工作区", exact: true }).click();
+  await page.getByRole("button", { name: "选择工作区" }).click();
   await page.getByRole("button", { name: "选择目录" }).click();
   await dev({ rules: [{ path: "/v1/chat/stream", hold: "turn" }] });
   await ask("run touch stopped");

@@ -11,7 +11,7 @@ const folder = mkdtempSync(join(tmpdir(), "plans-"));
 const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
 const composer = () => client.page.getByPlaceholder("描述你想完成的任务");
 const mode = (name: string) => client.page.getByRole("radio", { name });
-const workspace = () => client.page.getByRole("button", { name: "工作区", exact: true });
+const workspace = () => client.page.getByRole("button", { name: "选择工作区" });
 
 const letFolderBeChosen = () =>
   client.app.evaluate(({ dialog }, chosen) => {
