@@ -77,6 +77,31 @@ test("the stored theme and language hold from the first frame on", async () => {
   expect(await page.locator("html").getAttribute("lang")).toBe("en");
 });
 
+test("a quit asks for the other windows first, and stays whole when one of them does", async () => {
+  const { app, page } = client;
+  const [details] = await Promise.all([
+    app.waitForEvent("window"),
+    page.evaluate(() => window.api.openDetailsInApp("http://localhost:3000/help")),
+  ]);
+  await details.evaluate(() => addEventListener("beforeunload", (event) => event.preventDefault()));
+  const asked = app.evaluate(
+    ({ dialog }) =>
+      new Promise<void>((resolve) => {
+        dialog.showMessageBoxSync = () => {
+          resolve();
+          return 1;
+        };
+      }),
+  );
+  await page.evaluate(() => void window.api.quit());
+  await asked;
+  expect(await isVisible()).toBe(true);
+  expect(app.windows()).toHaveLength(2);
+  await app.evaluate(({ dialog }) => {
+    dialog.showMessageBoxSync = () => 0;
+  });
+});
+
 test("the page hears of the quit before it goes", async () => {
   const { app, page } = client;
   const told = page.waitForEvent("console", (message) => message.text() === "quitting");

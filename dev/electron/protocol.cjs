@@ -19,6 +19,8 @@ class Session extends EventEmitter {
   receive({ id, method, params, result, error }) {
     if (!id) return this.emit(method, params);
     const call = this.#calls.get(id);
+    // The page has closed, and its calls have failed already.
+    if (!call) return;
     this.#calls.delete(id);
     if (error) call.reject(new Error(`${call.method}: ${error.message}`));
     else call.resolve(result);

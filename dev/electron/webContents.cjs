@@ -27,6 +27,7 @@ class WebContents extends EventEmitter {
   #firstLoad = once(this, "did-finish-load");
   /** The page is on its way to another one, or loads anew. */
   #isLeaving = false;
+  #isCrashed = false;
   #zoomLevel = 0;
   #openHandler = () => {};
 
@@ -34,6 +35,7 @@ class WebContents extends EventEmitter {
   getURL = () => this.mainFrame.url;
   getZoomFactor = () => zoomStep ** this.#zoomLevel;
   getZoomLevel = () => this.#zoomLevel;
+  isCrashed = () => this.#isCrashed;
   isDestroyed = () => this.window.isDestroyed();
   reload = () => this.command("Page.reload");
 
@@ -64,11 +66,19 @@ class WebContents extends EventEmitter {
       if (frameId === targetId) this.mainFrame.url = url;
     });
     session.on("Page.loadEventFired", () => this.#onLoaded());
+    session.on("Inspector.targetCrashed", () => {
+      this.#isCrashed = true;
+      this.emit("render-process-gone", {}, { reason: "crashed" });
+    });
+    session.on("Inspector.targetReloadedAfterCrash", () => {
+      this.#isCrashed = false;
+    });
     session.on("Page.javascriptDialogOpening", ({ type }) => {
       if (type === "beforeunload") this.#onLeave();
     });
     // Without Page.enable before it, the script would silently never run.
     await Promise.all([
+      session.send("Inspector.enable"),
       session.send("Page.enable"),
       session.send("Runtime.enable"),
       session.send("Runtime.addBinding", { name: "__toHost" }),

@@ -66,6 +66,27 @@ export async function openDetailsInApp(url: string): Promise<void> {
   window.loadURL(address);
 }
 
+const closes = (window: BrowserWindow) =>
+  new Promise<boolean>((resolve) => {
+    window.once("closed", () => resolve(true));
+    window.webContents.once("will-prevent-unload", (event) => {
+      if (!event.defaultPrevented) resolve(false);
+    });
+    window.close();
+  });
+
+/**
+ * Closes them one after another until the user wants to stay with one. Answers whether all are gone,
+ * or null when there were none.
+ */
+export function closeDetailWindows(): Promise<boolean> | null {
+  if (detailWindows.size === 0) return null;
+  return (async () => {
+    for (const window of detailWindows) if (!(await closes(window))) return false;
+    return true;
+  })();
+}
+
 /** A page with unsaved work would otherwise keep its window open, and the client, without a word. */
 function leavesUnsavedWork(window: BrowserWindow) {
   const leave = dialog.showMessageBoxSync(window, {

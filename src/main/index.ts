@@ -5,7 +5,7 @@ import icon from "../../resources/icon.png?asset";
 import { handle, listen, sendToPage } from "./bridge";
 import { startBrowserLogin } from "./browserLogin";
 import { registerMeetingRecordingDisplayMediaHandler } from "./computerSound";
-import { openDetailsInApp } from "./detailWindows";
+import { closeDetailWindows, openDetailsInApp } from "./detailWindows";
 import { resolveDeviceDisplayName } from "./deviceName";
 import { createWindow, getMainWindow, showMainWindow } from "./mainWindow";
 import { netFetchJson } from "./netFetch";
@@ -50,7 +50,9 @@ function start() {
   handle(operations.getDeviceDisplayName, () => resolveDeviceDisplayName());
   handle(operations.updater.getState, getDesktopUpdaterState);
   handle(operations.updater.check, () => checkDesktopUpdates(true));
-  handle(operations.updater.quitAndInstall, quitAndInstallDesktopUpdate);
+  handle(operations.updater.quitAndInstall, async () => {
+    if ((await closeDetailWindows()) !== false) await quitAndInstallDesktopUpdate();
+  });
   handle(operations.updater.dismiss, dismissDesktopUpdateBanner);
   handle(operations.updater.openDownloadPage, openDesktopDownloadPage);
   handle(operations.quit, () => app.quit());
@@ -88,16 +90,17 @@ function start() {
 
 if (app.requestSingleInstanceLock()) {
   app.on("second-instance", showMainWindow);
-  beforeQuit(
-    () => {
+  beforeQuit({
+    steps() {
       sendToPage(operations.meetingRecording.onAppQuit);
       setBadgeCount(0);
     },
-    () => {
+    hold() {
       showMainWindow();
       sendToPage(operations.onQuitHeld);
     },
-  );
+    closeOthers: closeDetailWindows,
+  });
   app.whenReady().then(start);
   app.on("window-all-closed", () => {
     if (!platform.isMacOS) app.quit();

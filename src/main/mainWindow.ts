@@ -6,6 +6,9 @@ import { openLink } from "./links";
 import { isQuitting, setUnsavedText } from "./quit";
 import { titleBarInPage } from "./windowChrome";
 
+/** A page that crashes again so soon is loaded anew only when the user asks for the window. */
+const REPEATED_CRASH_MS = 10_000;
+
 let mainWindow: BrowserWindow | null = null;
 
 /** The main window, or null before it is created and after it is gone. */
@@ -37,7 +40,13 @@ export function createWindow(): void {
   const { webContents } = window;
   // What was typed in a page goes with it.
   webContents.on("did-navigate", () => setUnsavedText(false));
-  webContents.on("render-process-gone", () => setUnsavedText(false));
+  let lastCrash = Number.NEGATIVE_INFINITY;
+  webContents.on("render-process-gone", () => {
+    setUnsavedText(false);
+    const isRepeated = performance.now() - lastCrash < REPEATED_CRASH_MS;
+    lastCrash = performance.now();
+    if (!isRepeated && !isQuitting()) webContents.reload();
+  });
   webContents.setWindowOpenHandler(({ url }) => {
     if (!isClientFile(url)) openLink(url);
     return { action: "deny" };
@@ -56,6 +65,7 @@ export function showMainWindow(): void {
     createWindow();
     return;
   }
+  if (mainWindow.webContents.isCrashed()) mainWindow.webContents.reload();
   if (mainWindow.isMinimized()) mainWindow.restore();
   mainWindow.show();
   mainWindow.focus();

@@ -12,6 +12,8 @@ beforeEach(() => {
   app.removeAllListeners();
 });
 
+const duties = { steps: vi.fn(), hold: vi.fn(), closeOthers: () => null };
+
 const page = new EventEmitter();
 const window = Object.assign(new EventEmitter(), { webContents: page });
 
@@ -22,7 +24,7 @@ test.each([
 ])("the last steps run once when %s begins", async (_name, begin) => {
   const { beforeQuit, isQuitting } = await import("./quit");
   const steps = vi.fn(() => expect(isQuitting()).toBe(true));
-  beforeQuit(steps, vi.fn());
+  beforeQuit({ ...duties, steps });
   app.emit("browser-window-created", {}, window);
   expect(isQuitting()).toBe(false);
 
@@ -35,7 +37,7 @@ test("a quit waits while there is unsaved text, and an update's does not", async
   const { beforeQuit, isQuitting, setUnsavedText } = await import("./quit");
   const steps = vi.fn();
   const hold = vi.fn();
-  beforeQuit(steps, hold);
+  beforeQuit({ ...duties, steps, hold });
   const quit = () => {
     const event = { preventDefault: vi.fn() };
     app.emit("before-quit", event);
@@ -54,10 +56,23 @@ test("a quit waits while there is unsaved text, and an update's does not", async
   expect(steps).toHaveBeenCalledTimes(1);
 });
 
+test("a quit waits for the other windows, and ends when one of them stays", async () => {
+  const { beforeQuit } = await import("./quit");
+  const steps = vi.fn();
+  const answers = [Promise.resolve(false), Promise.resolve(true), null];
+  app.quit = vi.fn(() => app.emit("before-quit", { preventDefault: vi.fn() }));
+  beforeQuit({ ...duties, steps, closeOthers: () => answers.shift() ?? null });
+  app.quit();
+  await Promise.resolve();
+  expect([steps.mock.calls.length, answers.length]).toEqual([0, 2]);
+  app.quit();
+  await vi.waitFor(() => expect(steps).toHaveBeenCalledTimes(1));
+});
+
 test("a quit that a page refuses is over, and the next one begins anew", async () => {
   const { beforeQuit, isQuitting } = await import("./quit");
   const steps = vi.fn();
-  beforeQuit(steps, vi.fn());
+  beforeQuit({ ...duties, steps });
   app.emit("browser-window-created", {}, window);
 
   app.emit("before-quit");

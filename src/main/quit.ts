@@ -10,21 +10,36 @@ export function setUnsavedText(unsaved: boolean): void {
   unsavedText = unsaved;
 }
 
+interface QuitDuties {
+  /** Run once for a quit and before the first window closes, however it begins. */
+  steps(): void;
+  /** Has the user asked, since the page holds unsaved text. */
+  hold(): void;
+  /** Closes the other windows, as far as their pages let them go; null when there are none. */
+  closeOthers(): Promise<boolean> | null;
+}
+
 /**
- * Runs the steps once for a quit and before the first window closes, however it begins. While the
- * page holds unsaved text, a quit is put off and `hold` has the user asked; an update's install,
- * which cannot be put off, has asked before.
+ * Whatever may keep the client open is asked before the main window goes. Only an update's install
+ * cannot be put off; it has asked before.
  */
-export function beforeQuit(steps: () => void, hold: () => void): void {
+export function beforeQuit({ steps, hold, closeOthers }: QuitDuties): void {
   const begin = () => {
     if (quitting) return;
     quitting = true;
     steps();
   };
   app.on("before-quit", (event) => {
-    if (quitting || !unsavedText) return begin();
+    if (quitting) return;
+    if (unsavedText) {
+      event.preventDefault();
+      hold();
+      return;
+    }
+    const othersClosed = closeOthers();
+    if (!othersClosed) return begin();
     event.preventDefault();
-    hold();
+    void othersClosed.then((closed) => closed && app.quit());
   });
   // These two close the windows before the application hears of a quit, if it ever does.
   autoUpdater.on("before-quit-for-update", begin);

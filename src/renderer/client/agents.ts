@@ -2,7 +2,7 @@ import { inOrder } from "@/renderer/kit/queue";
 import type { ServiceCredentials } from "./http";
 import { fetchApiJson, fetchWebAuthJson, sendJson } from "./requests";
 import { servicePath } from "./servicePaths";
-import { recordsOf, stringArray } from "./serviceRecords";
+import { recordOrNull, recordsOf, stringArray } from "./serviceRecords";
 
 /** Of the kinds of agents, the one that the editor treats apart. */
 export const AgentKind = { OFFICIAL_TEMPLATE: "OFFICIAL_TEMPLATE" } as const;
@@ -31,6 +31,54 @@ export interface OfficialTemplate {
   isEnabled: boolean;
   createdAt: string;
   updatedAt: string;
+}
+
+const agentPath = (agentId: string) => servicePath`/api/agents/${agentId}`;
+
+/** An agent as the service sends it; null when the reply holds none. */
+export async function getAgent(
+  webBaseUrl: string,
+  agentId: string,
+  credentials: ServiceCredentials,
+) {
+  const path = agentPath(agentId);
+  const reply = await fetchWebAuthJson<unknown>(webBaseUrl, path, credentials);
+  return recordOrNull(recordOrNull(reply)?.agent);
+}
+
+export function saveAgent(
+  webBaseUrl: string,
+  agentId: string,
+  fields: object,
+  credentials: ServiceCredentials,
+) {
+  return sendJson("PUT", webBaseUrl, agentPath(agentId), credentials, fields);
+}
+
+export function deleteAgent(webBaseUrl: string, agentId: string, credentials: ServiceCredentials) {
+  return sendJson("DELETE", webBaseUrl, agentPath(agentId), credentials);
+}
+
+/** Begins a new chat with an agent, and answers its id. */
+export async function createFreshAgentChatSession(
+  webBaseUrl: string,
+  agentId: string,
+  credentials: ServiceCredentials,
+) {
+  const path = servicePath`/api/agents/${agentId}/chat-sessions`;
+  const reply = await sendJson<unknown>("POST", webBaseUrl, path, credentials);
+  const sessionId = recordOrNull(reply)?.sessionId;
+  return typeof sessionId === "string" ? sessionId.trim() : "";
+}
+
+export async function listAgentSchedules(
+  webBaseUrl: string,
+  agentId: string,
+  credentials: ServiceCredentials,
+) {
+  const path = servicePath`/api/agents/${agentId}/schedules`;
+  const reply = await fetchWebAuthJson<{ schedules: unknown }>(webBaseUrl, path, credentials);
+  return recordsOf(reply.schedules);
 }
 
 export function updateRuntimeAgentProfile(

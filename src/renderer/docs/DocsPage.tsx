@@ -1,6 +1,6 @@
 import { ChevronRight, Plus, RefreshCw } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
-import { Navigate } from "react-router";
+import { Navigate, useLocation } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
 import { zavikConfig } from "@/renderer/client/config";
 import { createRuntimeDocument, fetchRuntimeDocsBrowsePage } from "@/renderer/client/documents";
@@ -70,8 +70,13 @@ function FolderTrail({ folders, onOpen }: FolderTrailProps) {
   );
 }
 
-/** The library of the organisation: its front page, or one folder. */
+/** Every way that leads here begins at the front page, also one that is taken in a folder. */
 export function DocsPage() {
+  return <DocsLibraryPanel key={useLocation().key} />;
+}
+
+/** The library of the organisation: its front page, or one folder. */
+function DocsLibraryPanel() {
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
   const [folderId, setFolderId] = useState<string>();

@@ -1,5 +1,5 @@
 import { CloudOff } from "lucide-react";
-import { formatApiError } from "@/renderer/client/errors";
+import { ActionError } from "@/renderer/client/ActionError";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
@@ -31,9 +31,7 @@ export function DocumentConflictBanner(props: DocumentConflictBannerProps) {
           保留本地会覆盖对方的修改；放弃本地会丢弃你未保存的改动，改为加载服务器最新内容。
         </p>
       </div>
-      {error !== undefined && (
-        <p className="order-last w-full text-destructive">{formatApiError(error, locale)}</p>
-      )}
+      <ActionError error={error} className="order-last w-full" />
       <div className="flex gap-2">
         <Button
           variant="outline"

@@ -1,3 +1,4 @@
+import { useEffect } from "react";
 import { EditorToolbar } from "@/renderer/editor/EditorToolbar";
 import { createDocumentEditorExtensions } from "@/renderer/editor/extensions";
 import { Placeholder } from "@/renderer/editor/Placeholder";
@@ -39,9 +40,16 @@ export function DocumentRichEditor({
     value,
     onChange,
     editable,
+    label: placeholder,
     createExtensions: createDocumentEditorExtensions,
     holdsWhileFocused: true,
   });
+
+  // The button that has opened it for editing is gone.
+  useEffect(() => {
+    if (editable) editor?.commands.focus(null, { scrollIntoView: false });
+  }, [editor, editable]);
+
   return (
     <div
       className={cn(

@@ -1,9 +1,10 @@
 import { CloudOff } from "lucide-react";
 import { lazy, Suspense, useState } from "react";
 import { Navigate } from "react-router";
+import { ActionError } from "@/renderer/client/ActionError";
 import { zavikConfig } from "@/renderer/client/config";
 import { deleteRuntimeDocument, type RuntimeDocument } from "@/renderer/client/documents";
-import { formatApiError } from "@/renderer/client/errors";
+import { stripAgentMetaAppendix } from "@/renderer/client/events/eventPreview";
 import { callService } from "@/renderer/client/session/calls";
 import { stripDocumentBodyLeadHeading } from "@/renderer/editor/documentBody";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -22,8 +23,7 @@ const DocumentRichEditor = lazy(async () => ({ default: (await editor).DocumentR
 
 /** A document on the screen. The component belongs to this one, with its id as `key`. */
 export function OpenDocument({ record }: { record: RuntimeDocument }) {
-  const { locale } = useLocale();
-  const text = getDesktopPagesMessages(locale);
+  const text = getDesktopPagesMessages(useLocale().locale);
   const sync = useDocumentSync(record);
   const isOnline = useIsOnline();
   const [isEditing, setEditing] = useState(false);
@@ -60,7 +60,6 @@ export function OpenDocument({ record }: { record: RuntimeDocument }) {
 
   const shownBody = isEditing ? sync.body : stripDocumentBodyLeadHeading(sync.body, record.title);
   const isOffline = sync.storedBody !== null || !isOnline;
-  const errors = [saving.error, deletion.error].filter((error) => error !== undefined);
   return (
     <>
       <DocumentHeader
@@ -91,23 +90,21 @@ export function OpenDocument({ record }: { record: RuntimeDocument }) {
               </p>
             )
           )}
-          {isEditing || shownBody.trim() ? (
+          {isEditing || stripAgentMetaAppendix(shownBody).trim() ? (
             <Suspense fallback={<div className="document-rich-editor" />}>
               <DocumentRichEditor
                 value={shownBody}
                 onChange={sync.setBody}
                 editable={isEditing && !deletion.busy}
                 placeholder={text.docDetailEditorPlaceholder}
+                className="[--editor-toolbar-top:3rem]"
               />
             </Suspense>
           ) : (
             <p className="text-muted-foreground">{text.docDetailNoBody}</p>
           )}
-          {errors.map((error) => (
-            <p key={String(error)} role="alert" className="text-destructive">
-              {formatApiError(error, locale)}
-            </p>
-          ))}
+          <ActionError error={saving.error} />
+          <ActionError error={deletion.error} />
         </div>
         <DocumentDetails record={record} updatedAt={sync.baseUpdatedAt || record.updatedAt} />
       </div>

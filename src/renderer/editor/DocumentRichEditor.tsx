@@ -113,6 +113,7 @@ export function DocumentRichEditor(props: DocumentRichEditorProps) {
     value,
     onChange,
     editable,
+    label: placeholder,
     createExtensions: () => [
       ...createDocumentEditorExtensions({ enableBilibili: true }),
       createDocumentRevisionEditorHighlightExtension((hunkId) => select.current?.(hunkId)),

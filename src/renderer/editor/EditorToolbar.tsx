@@ -63,7 +63,7 @@ interface EditorToolbarProps {
 export function EditorToolbar({ editor, titles, children }: EditorToolbarProps) {
   return (
     <Toolbar.Root
-      className="sticky top-(--editor-toolbar-top,0px) z-1 flex flex-wrap items-center gap-0.5 border-b bg-background pb-1"
+      className="sticky top-(--editor-toolbar-top,0px) z-1 flex flex-wrap items-center gap-0.5 border-b bg-background pb-1 mb-3"
       // The text keeps the focus and with it the selection.
       onMouseDown={(event) => event.preventDefault()}
     >

@@ -40,7 +40,7 @@ export function createDocumentEditorExtensions({ enableBilibili = false } = {}) 
       code: false,
       codeBlock: false,
       heading: false,
-      link: { openOnClick: false },
+      link: { openOnClick: false, HTMLAttributes: { target: null, rel: null } },
     }),
     // A link's words can be code.
     Code.extend({ excludes: "" }),

@@ -4,6 +4,7 @@ import { useEffect, useRef, useState, useSyncExternalStore } from "react";
 import "@/renderer/markdown/code/codeColours.css";
 import "@/renderer/markdown/richCopy.css";
 import "./richEditor.css";
+import { showLinkedHeading } from "./headingLinks";
 import { asEditorText, createEditorText } from "./text/editorText";
 
 interface RichEditorOptions {
@@ -11,6 +12,8 @@ interface RichEditorOptions {
   value: string;
   onChange(markdown: string): void;
   editable: boolean;
+  /** The name of the field. */
+  label?: string;
   createExtensions(): Extensions;
   /** Answers whether it has taken what is pasted; else the editor does. */
   onPaste?(editor: Editor, clipboard: DataTransfer): boolean;
@@ -47,9 +50,20 @@ export function useRichEditor(options: RichEditorOptions) {
       extensions: createExtensions(),
       editable,
       editorProps: {
-        attributes: { class: "rich-copy" },
+        attributes: (): Record<string, string> => {
+          const { editable, label = "" } = latest.current;
+          const looks = { class: "rich-copy" };
+          return editable ? { ...looks, "aria-label": label } : { ...looks, role: "document" };
+        },
         handlePaste: (_view, { clipboardData }) =>
           clipboardData !== null && Boolean(latest.current.onPaste?.(editor, clipboardData)),
+        handleDOMEvents: {
+          click(view, event) {
+            const isShown = showLinkedHeading(view, event);
+            if (isShown) event.preventDefault();
+            return isShown;
+          },
+        },
         // Files go to the frame around the text, if to anybody.
         handleDrop: (_view, { dataTransfer }) => Boolean(dataTransfer?.types.includes("Files")),
       },

@@ -43,7 +43,7 @@ export async function mayLeave() {
   return question;
 }
 
-/** Ends the session or the stay in an organisation by `act`, unless unsaved text is to be kept. */
+/** Leaves the screen, the organisation or the session by `act`, unless unsaved text is to be kept. */
 export async function leaveBy(act: () => Promise<void>) {
   if (!(await mayLeave())) return;
   isLetGo = true;

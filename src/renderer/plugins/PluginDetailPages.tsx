@@ -1,10 +1,10 @@
 import { useParams } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { BackToPlugins } from "@/renderer/client/links/BackToPlugins";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { WorkspaceEmpty, WorkspacePage } from "@/renderer/kit/WorkspacePage";
-import { BackToPlugins } from "./BackToPlugins";
 import { PluginCapabilityEditor } from "./PluginCapabilityEditor";
 import { findPluginShelfItem, type PluginShelfItem } from "./shelfItems";
 import { usePluginShelf } from "./usePluginShelf";

@@ -1,6 +1,11 @@
 import { useEffect } from "react";
 import { type BlockerFunction, useBlocker } from "react-router";
-import { hasUnsavedText, mayLeave, tellHostOfUnsavedText } from "@/renderer/kit/leaving";
+import {
+  hasUnsavedText,
+  isTextLetGo,
+  mayLeave,
+  tellHostOfUnsavedText,
+} from "@/renderer/kit/leaving";
 
 /**
  * Another address of the same screen loses nothing. The end of a session changes the address of its
@@ -8,6 +13,7 @@ import { hasUnsavedText, mayLeave, tellHostOfUnsavedText } from "@/renderer/kit/
  */
 const leadsAway: BlockerFunction = ({ currentLocation, nextLocation }) =>
   hasUnsavedText() &&
+  !isTextLetGo() &&
   nextLocation.pathname !== currentLocation.pathname &&
   nextLocation.key !== currentLocation.key;
 

@@ -180,7 +180,8 @@ test.each([
     say({ id: (await next()).id, result: {} });
     say({ method: "thread/started", params: { thread: { id: "helper" } } });
     say({ method: "turn/completed", params: { threadId: "helper" } });
-    say({ id: "q1", method: "execCommandApproval", params: { command: ["rm", "-rf", "a b"] } });
+    const command = "/usr/bin/bash -lc 'rm -rf \\"a b\\"'";
+    say({ id: 0, method: "item/commandExecution/requestApproval", params: { command } });
     say({ method: "item/agentMessage/delta", params: { delta: "Meanwhile" } });
     await next();
     say({ method: "item/agentMessage/delta", params: { delta: JSON.stringify(heard) } });
@@ -188,7 +189,7 @@ test.each([
   );
   const runId = await startTurn({ provider: "codex", cliSessionId });
   const { requestId, ...question } = await computer.nextQuestion();
-  expect(question).toMatchObject({ command: "rm -rf a b", summary: "Codex: rm -rf a b" });
+  expect(question).toMatchObject({ command: 'rm -rf "a b"', summary: 'Codex: rm -rf "a b"' });
   const meanwhile = { type: "text", content: "Meanwhile" };
   await expect.poll(() => shown.get(runId)).toContainEqual(meanwhile);
   await resolveApproval({ requestId, approved: true });
@@ -207,7 +208,7 @@ test.each([
       { method: "initialized", params: {} },
       { id: 2, method, params: { ...threadParams, ...asksFirst } },
       { id: 10, method: "turn/start", params },
-      { id: "q1", result: { decision: "accept" } },
+      { id: 0, result: { decision: "accept" } },
     ].map((message) => ({ jsonrpc: "2.0", ...message })),
   );
   expect(shown.get(runId)?.at(-1)).toMatchObject({

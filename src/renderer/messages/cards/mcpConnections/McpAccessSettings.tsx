@@ -1,10 +1,10 @@
 import type { McpAccess } from "@/renderer/client/chats/confirmations";
+import { riskConfirmMessage } from "@/renderer/client/mcpAccess/accessRisks";
+import { McpSubjectPicker, type Subject } from "@/renderer/client/mcpAccess/McpSubjectPicker";
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from "@/renderer/kit/Collapsible";
 import { confirm } from "@/renderer/kit/questions";
 import { Segment, Segmented } from "@/renderer/kit/Segmented";
 import { Switch } from "@/renderer/kit/Switch";
-import { riskConfirmMessage } from "./accessRisks";
-import { McpSubjectPicker, type Subject } from "./McpSubjectPicker";
 
 const scopes: Record<McpAccess["visibilityScope"], string> = {
   SELF: "仅自己",

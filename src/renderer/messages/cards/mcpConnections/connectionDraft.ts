@@ -4,6 +4,7 @@ import {
   type McpAccess,
   type McpConnectionCommit,
 } from "@/renderer/client/chats/confirmations";
+import { MCP_UNATTENDED_LABEL } from "@/renderer/client/mcpAccess/accessRisks";
 import { toast } from "@/renderer/kit/toast";
 import {
   type CardReply,
@@ -15,7 +16,6 @@ import {
 import type { CardPayloads } from "../cardPayloads";
 import { type CardState, cardState } from "../cardState";
 import { carryOut, forgetDecision, readDecision, UNKNOWN_OUTCOME } from "../decisions";
-import { MCP_UNATTENDED_LABEL } from "./accessRisks";
 
 interface DraftState {
   sessionId: string | null;

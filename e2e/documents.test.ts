@@ -1,0 +1,124 @@
+import { expect, test } from "vitest";
+import { crashService, dev, requests, signIn, startClient } from "./client";
+import { signedInClient } from "./signedInClient";
+
+const now = new Date().toISOString();
+const client = signedInClient({ reset: { now } });
+
+const button = (name: string) => client.page.getByRole("button", { name, exact: true });
+const text = () => client.page.locator(".document-rich-editor__content");
+const saves = async () =>
+  (await requests({ method: "PATCH", path: "/v1/documents/by-id/*" })).map(
+    ({ body }) => body as { body: string; expectedUpdatedAt?: string },
+  );
+
+async function open(title: string) {
+  const { page } = client;
+  await page.getByTitle("知识库", { exact: true }).click();
+  await page.getByRole("searchbox").fill(title);
+  await page.getByRole("link", { name: title }).first().click();
+  await text().waitFor();
+}
+
+/** Types at the beginning of the open document. */
+async function write(words: string) {
+  await button("编辑").click();
+  await expect.poll(() => text().locator(":focus").count()).toBe(1);
+  await client.page.keyboard.type(words);
+}
+
+async function signOut(name: string) {
+  const { page } = client;
+  await page.getByRole("complementary").getByRole("button", { name }).click();
+  await page.getByRole("menuitem", { name: "退出登录" }).click();
+  await page.locator("#desktop-workspace-signin-cta").waitFor();
+}
+
+/** Somebody else saves the document; answers when. */
+async function changeElsewhere(id: string, body: string) {
+  const updatedAt = new Date().toISOString();
+  await dev({ patch: { record: "document", id, set: { body, updatedAt } } });
+  return updatedAt;
+}
+
+test("the library is browsed and searched, and a new document opens at once", async () => {
+  const { page } = client;
+  await page.getByRole("link", { name: "知识库", exact: true }).click();
+  await page.getByRole("link", { name: "新人手册" }).waitFor();
+  expect(await page.getByRole("link", { name: "二季度 OKR" }).count()).toBe(0);
+  await page.getByRole("button", { name: /^草稿/ }).click();
+  await page.getByRole("link", { name: "二季度 OKR" }).waitFor();
+
+  await page.getByRole("searchbox").fill("travel");
+  await page.getByRole("link", { name: "差旅报销指南" }).waitFor();
+  expect(await page.locator("main li").count()).toBe(1);
+  await page.getByRole("searchbox").fill("nowhere");
+  await page.getByText("没有找到匹配的文档").waitFor();
+  await page.getByRole("searchbox").fill("");
+
+  await dev({ rules: [{ path: "/v1/documents/browse", status: 500, body: { error: "x" } }] });
+  await page.getByRole("button", { name: /桌面端$/ }).click();
+  await page.getByRole("alert").getByRole("button").click();
+  await page.getByRole("navigation", { name: "当前位置" }).getByText("桌面端").waitFor();
+  await page.getByRole("main").getByRole("button", { name: "归档" }).click();
+  await page.getByText("此文件夹下暂无文档。").waitFor();
+
+  await button("新建").click();
+  await page.getByRole("heading", { name: "未命名文档" }).waitFor();
+  await page.getByText("归档").waitFor();
+  await write("没有人会再问起。");
+  await button("删除").click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "确认" }).click();
+  await page.getByRole("heading", { name: "知识库" }).waitFor();
+});
+
+test.each([
+  { choice: "保留本地并覆盖", kept: "我的。" },
+  { choice: "放弃本地改动", kept: "别人的。" },
+])(
+  "when two have changed a document, both texts are safe until somebody decides: $choice",
+  async ({ choice, kept }) => {
+    await open("会议约定");
+    const changedAt = await changeElsewhere("meetingrules", "别人的。");
+    await write("我的。");
+    await button("保存").click();
+    await client.page.getByText("这篇文档在你离线编辑期间被其他人更新了").waitFor();
+    const basedOn = (await saves()).at(-1)?.expectedUpdatedAt ?? "";
+    expect(Date.parse(basedOn)).toBeLessThan(Date.parse(changedAt));
+    await button(choice).click();
+    await client.page.getByRole("alert").waitFor({ state: "detached" });
+    expect(await text().textContent()).toMatch(new RegExp(`^${kept}`));
+    await open("会议约定");
+    expect(await text().textContent()).toMatch(new RegExp(`^${kept}`));
+  },
+);
+
+test("what is written without a connection waits for its writer, also over a restart", async () => {
+  await open("新人手册");
+  await dev({ rules: [{ path: "/*", drop: "before", times: 1000 }] });
+  await write("车上写的。");
+  await button("保存").click();
+  await client.page.getByText("改动已保存在本机").waitFor();
+  await client.close();
+  await crashService();
+  await dev({ reset: { now } });
+
+  Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
+  await signOut("林悦");
+  await signIn(client, "suqing");
+  await open("新人手册");
+  expect(await text().textContent()).toMatch(/^欢迎/);
+
+  await signOut("苏晴");
+  await signIn(client);
+  await open("新人手册");
+  expect(await text().textContent()).toMatch(/^车上写的。欢迎/);
+  await button("编辑").click();
+  await button("保存").click();
+  await client.page.getByText("改动已保存在本机").waitFor({ state: "detached" });
+  expect((await saves()).at(-1)?.body).toMatch(/^车上写的。欢迎/);
+  const drafts = await client.page.evaluate(() =>
+    Object.entries(localStorage).filter(([key]) => key.startsWith("zavik.desktop.docOffline")),
+  );
+  expect(drafts.map(([, stored]) => stored)).toEqual(["{}"]);
+});

@@ -1,0 +1,184 @@
+import { MessageCircle, Save } from "lucide-react";
+import { BackToPlugins } from "@/renderer/client/links/BackToPlugins";
+import { Button } from "@/renderer/kit/Button";
+import { IconButton } from "@/renderer/kit/IconButton";
+import { confirm } from "@/renderer/kit/questions";
+import { Tab, Tabs, TabsList } from "@/renderer/kit/Tabs";
+import { AgentEditSections } from "./AgentEditSection";
+import { AgentProfile } from "./AgentProfile";
+import { LastingTabPanel } from "./LastingTabPanel";
+import type { EditableAgent } from "./loadDesktopAgentEditor";
+import { PersonaPanel } from "./PersonaPanel";
+import { AgentAuthoredDraftsPanel } from "./panels/AgentAuthoredDraftsPanel";
+import { AgentDocumentBindingsPanel } from "./panels/AgentDocumentBindingsPanel";
+import { AgentEventBindingsPanel } from "./panels/AgentEventBindingsPanel";
+import { AgentProjectScopePanel } from "./panels/AgentProjectScopePanel";
+import { AgentRunsPanel } from "./panels/AgentRunsPanel";
+import { AgentSchedulesPanel } from "./panels/AgentSchedulesPanel";
+import { AgentSkillPacksPanel } from "./panels/AgentSkillPacksPanel";
+import { AgentWebWorksitesPanel } from "./panels/AgentWebWorksitesPanel";
+import { AgentWorksitesPanel } from "./panels/AgentWorksitesPanel";
+import type { AgentPanelProps } from "./panels/agentPanel";
+import { SecurityPanel } from "./SecurityPanel";
+import { useAgentForm } from "./useAgentForm";
+
+const AGENT_FORM_ID = "agent-form";
+
+const TABS = [
+  { id: "persona", label: "人设" },
+  { id: "skills", label: "技能" },
+  { id: "memory", label: "记忆" },
+  { id: "worksite", label: "现场" },
+  { id: "run", label: "定时" },
+  { id: "security", label: "安全" },
+] as const;
+
+function MemoryTab(agent: AgentPanelProps) {
+  return (
+    <AgentEditSections>
+      <AgentProjectScopePanel {...agent} />
+      <AgentAuthoredDraftsPanel {...agent} />
+      <AgentDocumentBindingsPanel {...agent} />
+      <AgentEventBindingsPanel {...agent} />
+    </AgentEditSections>
+  );
+}
+
+function WorksiteTab(agent: AgentPanelProps) {
+  return (
+    <AgentEditSections>
+      <AgentWebWorksitesPanel {...agent} />
+      <AgentWorksitesPanel {...agent} />
+    </AgentEditSections>
+  );
+}
+
+function RunTab(agent: AgentPanelProps) {
+  return (
+    <Tabs defaultValue="schedules" className="grid grid-cols-1 gap-4">
+      <TabsList aria-label="定时" className="justify-self-start">
+        <Tab value="schedules">定时任务</Tab>
+        <Tab value="runs">执行历史</Tab>
+      </TabsList>
+      <LastingTabPanel value="schedules">
+        <AgentSchedulesPanel {...agent} />
+      </LastingTabPanel>
+      <LastingTabPanel value="runs">
+        <AgentRunsPanel {...agent} />
+      </LastingTabPanel>
+    </Tabs>
+  );
+}
+
+/** Edits one agent. The component belongs to this one, with its id as `key`. */
+export function AgentForm({ agent }: { agent: EditableAgent }) {
+  const form = useAgentForm(agent);
+  const { initialData, facts, modelEndpoints } = agent;
+  const { values, readOnly, failure } = form;
+  const panel = { agentId: initialData.id, readOnly };
+  const chosenEndpoint = modelEndpoints.find(({ id }) => id === values.modelEndpointId);
+  const modelLabel = facts.modelEndpointName ?? chosenEndpoint?.name ?? "默认模型";
+
+  async function requestDeleteAgent() {
+    const name = values.name.trim() || "此数字员工";
+    const question = `删除「${name}」？\n删除不可恢复。`;
+    if (await confirm(question, { destructive: true })) await form.remove();
+  }
+
+  const chat = {
+    onClick: form.openChat,
+    disabled: !values.isEnabled,
+    busy: form.isChatOpening,
+  };
+  const save = {
+    type: "submit",
+    form: AGENT_FORM_ID,
+    disabled: !form.canSave,
+    busy: form.busy,
+  } as const;
+
+  const panels = {
+    persona: (
+      <form
+        id={AGENT_FORM_ID}
+        onSubmit={(event) => {
+          event.preventDefault();
+          void form.save();
+        }}
+      >
+        <PersonaPanel form={form} modelEndpoints={modelEndpoints} />
+      </form>
+    ),
+    skills: <AgentSkillPacksPanel {...panel} />,
+    memory: <MemoryTab {...panel} />,
+    worksite: <WorksiteTab {...panel} />,
+    run: <RunTab {...panel} />,
+    security: (
+      <SecurityPanel
+        form={form}
+        isScopeLocked={initialData.visibilityScope === "SELF"}
+        onDelete={requestDeleteAgent}
+      />
+    ),
+  };
+
+  return (
+    <Tabs
+      defaultValue="persona"
+      className="mx-auto grid w-full max-w-[calc(2*var(--page-gutter)+16.5rem+2.5rem+48rem)] grid-cols-1 min-[960px]:grid-cols-[calc(var(--page-gutter)+16.5rem)_minmax(0,1fr)]"
+    >
+      <div className="sticky top-0 z-2 flex h-12 items-center border-b bg-background px-(--page-gutter)">
+        <BackToPlugins />
+        <span className="flex-1" />
+        <span className="flex gap-1 lg:hidden">
+          {!readOnly && (
+            <IconButton label="开始对话" {...chat}>
+              <MessageCircle aria-hidden />
+            </IconButton>
+          )}
+          <IconButton label={form.saveLabel} {...save}>
+            <Save aria-hidden />
+          </IconButton>
+        </span>
+      </div>
+      <AgentProfile form={form} modelLabel={modelLabel} onEditAvatar={() => {}}>
+        <div className="hidden w-full grid-flow-col auto-cols-fr gap-2 lg:grid">
+          {!readOnly && (
+            <Button variant="outline" size="sm" {...chat}>
+              开始对话
+            </Button>
+          )}
+          <Button size="sm" {...save}>
+            {form.saveLabel}
+          </Button>
+        </div>
+      </AgentProfile>
+      <div className="sticky top-12 z-2 h-12 border-b bg-background px-(--page-gutter) min-[960px]:top-0 min-[960px]:col-start-2 min-[960px]:row-start-1 min-[960px]:pl-10">
+        <TabsList variant="line" aria-label="数字员工" className="h-full">
+          {TABS.map(({ id, label }) => (
+            <Tab key={id} value={id}>
+              {label}
+            </Tab>
+          ))}
+        </TabsList>
+      </div>
+      <div className="@container grid min-w-0 grid-cols-1 content-start gap-4 px-(--page-gutter) pt-6 pb-8 min-[960px]:col-start-2 min-[960px]:row-start-2 min-[960px]:pl-10">
+        {failure && (
+          <p role="alert" className="wrap-anywhere text-destructive">
+            {failure}
+          </p>
+        )}
+        {readOnly && (
+          <p role="status" className="rounded-lg bg-accent px-4 py-2">
+            你不在该数字员工的使用范围内，仅可查看，不能对话或修改。
+          </p>
+        )}
+        {TABS.map(({ id }) => (
+          <LastingTabPanel key={id} value={id}>
+            {panels[id]}
+          </LastingTabPanel>
+        ))}
+      </div>
+    </Tabs>
+  );
+}

@@ -1,0 +1,176 @@
+import { Plus, Trash2 } from "lucide-react";
+import type { ModelEndpoint } from "@/renderer/client/chats/agentBootstrap";
+import { Button } from "@/renderer/kit/Button";
+import { Field } from "@/renderer/kit/Field";
+import { IconButton } from "@/renderer/kit/IconButton";
+import { Input } from "@/renderer/kit/Input";
+import {
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectTrigger,
+  SelectValue,
+} from "@/renderer/kit/Select";
+import { Textarea } from "@/renderer/kit/Textarea";
+import { AgentEditHint } from "./AgentEditSection";
+import type { SuggestedPrompt } from "./agentRecord";
+import type { AgentForm } from "./useAgentForm";
+
+/** Stands for the organisation's default endpoint, which has no id. */
+const MODEL_ENDPOINT_DEFAULT_SENTINEL = "__default_model_endpoint__";
+const DEFAULT_ENDPOINT_LABEL = "使用全局默认端点";
+
+interface PersonaPanelProps {
+  form: AgentForm;
+  modelEndpoints: ModelEndpoint[];
+}
+
+/** Who the agent is and how it speaks. */
+export function PersonaPanel({ form, modelEndpoints }: PersonaPanelProps) {
+  const { values, change, readOnly, facts } = form;
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <div className="grid @lg:grid-cols-3 gap-4">
+        <Field label="名称" required>
+          <Input
+            id="edit-name"
+            value={values.name}
+            placeholder="例如：数据汇总数字员工"
+            disabled={readOnly || facts.isDefaultChatAgent}
+            onValueChange={(name) => change({ name })}
+          />
+        </Field>
+        <Field label="简介" required className="@lg:col-span-2">
+          <Input
+            id="edit-description"
+            value={values.description}
+            placeholder="一句话介绍这个数字员工做什么"
+            disabled={readOnly}
+            onValueChange={(description) => change({ description })}
+          />
+        </Field>
+      </div>
+      <ModelEndpointField form={form} modelEndpoints={modelEndpoints} />
+      <Field label="系统提示词" required>
+        <Textarea
+          id="edit-system-prompt"
+          value={values.systemPrompt}
+          placeholder="你是一个专业的数据分析师..."
+          rows={8}
+          disabled={readOnly}
+          className="min-h-48 px-3 font-agent text-ui leading-[1.65]"
+          onChange={({ target }) => change({ systemPrompt: target.value })}
+        />
+      </Field>
+      <Field label="对话欢迎语">
+        <Textarea
+          id="edit-welcome-message"
+          value={values.welcomeMessage}
+          placeholder="你好，我是你的项目助手。我可以帮你…"
+          rows={3}
+          disabled={readOnly}
+          className="min-h-24 px-3"
+          onChange={({ target }) => change({ welcomeMessage: target.value })}
+        />
+      </Field>
+      <SuggestedPrompts
+        prompts={values.suggestedPrompts}
+        disabled={readOnly}
+        onChange={(suggestedPrompts) => change({ suggestedPrompts })}
+      />
+    </div>
+  );
+}
+
+function ModelEndpointField({ form, modelEndpoints }: PersonaPanelProps) {
+  const { values, change, readOnly } = form;
+  const chosen = values.modelEndpointId;
+  const name = modelEndpoints.find(({ id }) => id === chosen)?.name ?? chosen;
+  return (
+    <Field label="模型端点">
+      <Select
+        value={chosen ?? MODEL_ENDPOINT_DEFAULT_SENTINEL}
+        disabled={readOnly}
+        onValueChange={(id) =>
+          change({ modelEndpointId: id === MODEL_ENDPOINT_DEFAULT_SENTINEL ? null : id })
+        }
+      >
+        <SelectTrigger className="w-full">
+          <SelectValue>{name ?? DEFAULT_ENDPOINT_LABEL}</SelectValue>
+        </SelectTrigger>
+        <SelectContent>
+          <SelectItem value={MODEL_ENDPOINT_DEFAULT_SENTINEL}>{DEFAULT_ENDPOINT_LABEL}</SelectItem>
+          {modelEndpoints.map((endpoint) => (
+            <SelectItem key={endpoint.id} value={endpoint.id}>
+              {endpoint.name}
+            </SelectItem>
+          ))}
+        </SelectContent>
+      </Select>
+    </Field>
+  );
+}
+
+interface SuggestedPromptsProps {
+  prompts: SuggestedPrompt[];
+  disabled: boolean;
+  onChange(prompts: SuggestedPrompt[]): void;
+}
+
+/** What a new chat offers to ask. Unfinished rows are kept here, but never saved. */
+function SuggestedPrompts({ prompts, disabled, onChange }: SuggestedPromptsProps) {
+  const edit = (index: number, part: Partial<SuggestedPrompt>) =>
+    onChange(prompts.map((prompt, at) => (at === index ? { ...prompt, ...part } : prompt)));
+  return (
+    <section aria-label="建议输入选项" className="grid grid-cols-1 gap-1">
+      <header className="flex items-center justify-between text-soft-foreground">
+        建议输入选项
+        <Button
+          variant="outline"
+          size="xs"
+          disabled={disabled}
+          onClick={() => onChange([...prompts, { label: "", text: "" }])}
+        >
+          <Plus aria-hidden />
+          添加
+        </Button>
+      </header>
+      {prompts.length === 0 ? (
+        <AgentEditHint>暂无自定义建议。</AgentEditHint>
+      ) : (
+        <ul className="divide-y overflow-hidden rounded-lg border border-input shadow-control">
+          {prompts.map(({ label, text }, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a row has nothing else to be known by
+            <li key={index} className="flex items-center">
+              <Input
+                value={label}
+                placeholder="按钮文案"
+                aria-label={`按钮文案 ${index + 1}`}
+                disabled={disabled}
+                className="w-1/3 rounded-none border-0 shadow-none"
+                onValueChange={(value) => edit(index, { label: value })}
+              />
+              <Input
+                value={text}
+                placeholder="填入输入框的完整问题"
+                aria-label={`完整问题 ${index + 1}`}
+                disabled={disabled}
+                className="flex-1 rounded-none border-0 border-l border-l-border shadow-none"
+                onValueChange={(value) => edit(index, { text: value })}
+              />
+              <IconButton
+                size="icon-xs"
+                label={`删除建议 ${index + 1}`}
+                disabled={disabled}
+                className="mx-1.5 hover:text-destructive"
+                onClick={() => onChange(prompts.filter((_, at) => at !== index))}
+              >
+                <Trash2 aria-hidden />
+              </IconButton>
+            </li>
+          ))}
+        </ul>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,41 @@
+import {
+  buildDicebearPreviewUrl,
+  type DICEBEAR_STYLES,
+  suggestSeedFromName,
+} from "@/renderer/client/pictures/avatarSeeds";
+
+/** What the avatar service draws a picture from. */
+export interface DicebearSelection {
+  style: (typeof DICEBEAR_STYLES)[number];
+  seed: string;
+}
+
+/** What becomes of an agent's avatar with the next save. */
+export type AgentAvatarState =
+  | { mode: "unchanged"; storedAvatarUrl: string }
+  | ({ mode: "dicebear" } & DicebearSelection)
+  | { mode: "cleared" };
+
+export const defaultSelection = (name: string): DicebearSelection => ({
+  style: "avataaars",
+  seed: suggestSeedFromName(name),
+});
+
+/** An agent without an avatar gets one with its next save. */
+export function startAvatarState(storedAvatarUrl: string | null, name: string): AgentAvatarState {
+  if (storedAvatarUrl?.trim()) return { mode: "unchanged", storedAvatarUrl };
+  return { mode: "dicebear", ...defaultSelection(name) };
+}
+
+export function avatarUrlOf(avatar: AgentAvatarState) {
+  if (avatar.mode === "cleared") return null;
+  if (avatar.mode === "unchanged") return avatar.storedAvatarUrl;
+  return buildDicebearPreviewUrl(avatar.style, avatar.seed);
+}
+
+/** The avatar's part of what is saved: null removes it, and without the field it stays. */
+export function agentAvatarStateToPayload(avatar: AgentAvatarState) {
+  if (avatar.mode === "unchanged") return {};
+  if (avatar.mode === "cleared") return { avatarDicebear: null };
+  return { avatarDicebear: { style: avatar.style, seed: avatar.seed } };
+}

@@ -1,0 +1,155 @@
+import { AgentKind } from "@/renderer/client/agents";
+import type { McpConnection } from "@/renderer/client/chats/agentBootstrap";
+import {
+  recordOrNull,
+  recordsOf,
+  type ServiceRecord,
+  stringArray,
+} from "@/renderer/client/serviceRecords";
+import {
+  type McpToolAllowlists,
+  parseMcpToolAllowlists,
+  pruneMcpToolAllowlists,
+} from "./toolAllowlists";
+
+export interface SuggestedPrompt {
+  label: string;
+  text: string;
+}
+
+/** What the editor begins with. */
+export interface AgentFormInitialData {
+  id: string;
+  name: string;
+  slug: string;
+  description: string;
+  purpose: string;
+  welcomeMessage: string;
+  avatarUrl: string | null;
+  suggestedPrompts: SuggestedPrompt[];
+  systemPrompt: string;
+  /** Null for the organisation's default endpoint. */
+  modelEndpointId: string | null;
+  mcpConnectionIds: string[];
+  mcpToolAllowlists: McpToolAllowlists | null;
+  /** What carries out the agent's work, if it is not a model endpoint. */
+  toolsConfig: unknown;
+  isEnabled: boolean;
+  scopedToolAccess: boolean;
+  visibilityScope: string;
+  subjectUserIds: string[];
+  subjectAgentIds: string[];
+}
+
+/** What the editor shows of the agent beside its fields. */
+export interface AgentFacts {
+  runCount: number;
+  scheduleCount: number;
+  modelEndpointName: string | null;
+  createdByLabel: string | null;
+  isDefaultChatAgent: boolean;
+  /** Whether whoever looks at it may change and use it. */
+  canOperateByUsage: boolean;
+}
+
+/** Marks an organisation's own copy of a template. */
+const ORG_FORK_NAME_SUFFIX = "（本组织）";
+
+const stringOrNull = (value: unknown) => (typeof value === "string" ? value : null);
+
+/** A text as it is; null for a blank one. */
+const textOrNull = (value: unknown) => (stringOrNull(value)?.trim() ? (value as string) : null);
+
+const booleanOr = (fallback: boolean, value: unknown) =>
+  typeof value === "boolean" ? value : fallback;
+
+export function isEditableOrgAgent(record: ServiceRecord | null) {
+  return textOrNull(record?.id) !== null && record?.kind !== AgentKind.OFFICIAL_TEMPLATE;
+}
+
+export function officialInstanceDisplayName(name: string) {
+  if (!name.endsWith(ORG_FORK_NAME_SUFFIX)) return name;
+  return name.slice(0, -ORG_FORK_NAME_SUFFIX.length).trim() || name;
+}
+
+/** The suggestions that are complete. */
+export function parseSuggestedPrompts(value: unknown): SuggestedPrompt[] {
+  return recordsOf(value).flatMap((row) => {
+    const label = stringOrNull(row.label)?.trim();
+    const text = stringOrNull(row.text)?.trim();
+    return label && text ? [{ label, text }] : [];
+  });
+}
+
+function subjectIds(record: ServiceRecord, type: "USER" | "AGENT") {
+  const rows = recordsOf(record.subjects).filter((row) => row.subjectType === type);
+  return rows.flatMap((row) => textOrNull(row.subjectId) ?? []);
+}
+
+/** Without a list of connections it is not known which the organisation still has: all stay. */
+export function mapAgentToFormInitialData(
+  record: ServiceRecord,
+  connections: McpConnection[],
+): AgentFormInitialData {
+  const known = connections.map(({ id }) => id);
+  const mcpConnectionIds = stringArray(record.mcpConnectionIds).filter(
+    (id) => known.length === 0 || known.includes(id),
+  );
+  const allowlists = parseMcpToolAllowlists(record.mcpToolAllowlists);
+  return {
+    id: textOrNull(record.id) ?? "",
+    name: officialInstanceDisplayName(textOrNull(record.name) ?? ""),
+    slug: textOrNull(record.slug) ?? "",
+    description: textOrNull(record.description) ?? "",
+    purpose: textOrNull(record.purpose) ?? "",
+    welcomeMessage: textOrNull(record.welcomeMessage) ?? "",
+    avatarUrl: stringOrNull(record.avatarUrl),
+    suggestedPrompts: parseSuggestedPrompts(record.suggestedPrompts),
+    systemPrompt: stringOrNull(record.systemPrompt) ?? "",
+    modelEndpointId: textOrNull(record.modelEndpointId),
+    mcpConnectionIds,
+    mcpToolAllowlists: pruneMcpToolAllowlists(allowlists, mcpConnectionIds),
+    toolsConfig: record.toolsConfig,
+    isEnabled: booleanOr(true, record.isEnabled),
+    scopedToolAccess: booleanOr(false, record.scopedToolAccess),
+    visibilityScope: textOrNull(record.visibilityScope) ?? "SELF",
+    subjectUserIds: subjectIds(record, "USER"),
+    subjectAgentIds: subjectIds(record, "AGENT"),
+  };
+}
+
+function countOf(record: ServiceRecord, name: "runs" | "schedules") {
+  const count = recordOrNull(record._count)?.[name];
+  if (typeof count === "number") return count;
+  const rows = record[name];
+  return Array.isArray(rows) ? rows.length : 0;
+}
+
+function creatorOf(record: ServiceRecord) {
+  const creator = recordOrNull(record.createdBy);
+  const displayName = recordOrNull(creator?.profile)?.displayName;
+  const names = [record.createdByLabel, displayName, creator?.name, creator?.email];
+  return names.map(textOrNull).find(Boolean) ?? null;
+}
+
+export function isDefaultChatAgentFromAgent({ isDefaultChatAgent, slug, name }: ServiceRecord) {
+  return (
+    isDefaultChatAgent === true ||
+    Boolean(stringOrNull(slug)?.startsWith("default-assistant-")) ||
+    name === "默认助手" ||
+    name === "Default assistant"
+  );
+}
+
+export function mapAgentFacts(record: ServiceRecord): AgentFacts {
+  return {
+    runCount: countOf(record, "runs"),
+    scheduleCount: countOf(record, "schedules"),
+    modelEndpointName: stringOrNull(recordOrNull(record.modelEndpoint)?.name),
+    createdByLabel: creatorOf(record),
+    isDefaultChatAgent: isDefaultChatAgentFromAgent(record),
+    canOperateByUsage:
+      record.canOperateByUsage !== false &&
+      recordOrNull(record.visibilityAudit)?.usableByViewer !== false,
+  };
+}

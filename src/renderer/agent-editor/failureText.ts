@@ -1,0 +1,7 @@
+import { refusalReason } from "@/renderer/client/errors";
+import { DesktopHttpError } from "@/renderer/client/http";
+
+/** Why something that was ordered in the editor has failed; `refused` stands for a missing reason. */
+export function failureText(error: unknown, refused: string) {
+  return error instanceof DesktopHttpError ? refusalReason(error) || refused : "网络错误";
+}

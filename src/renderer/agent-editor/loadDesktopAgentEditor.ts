@@ -1,0 +1,88 @@
+import {
+  AgentKind,
+  getAgent,
+  listOfficialTemplates,
+  type OfficialTemplate,
+} from "@/renderer/client/agents";
+import {
+  listMcpConnections,
+  listModelEndpoints,
+  type McpConnection,
+  type ModelEndpoint,
+} from "@/renderer/client/chats/agentBootstrap";
+import { zavikConfig } from "@/renderer/client/config";
+import { DesktopHttpError, type ServiceCredentials } from "@/renderer/client/http";
+import { type ServiceRecord, textOf } from "@/renderer/client/serviceRecords";
+import {
+  type AgentFacts,
+  type AgentFormInitialData,
+  isEditableOrgAgent,
+  mapAgentFacts,
+  mapAgentToFormInitialData,
+} from "./agentRecord";
+
+/** An agent that can be edited. */
+export interface EditableAgent {
+  mode: "edit";
+  initialData: AgentFormInitialData;
+  facts: AgentFacts;
+  modelEndpoints: ModelEndpoint[];
+  mcpConnections: McpConnection[];
+}
+
+export type TemplateSummary = Pick<OfficialTemplate, "id" | "name" | "slug">;
+
+/** What a name in the address of the editor stands for. */
+export type DesktopAgentEditorModel =
+  EditableAgent | { mode: "template"; template: TemplateSummary } | { mode: "not_found" };
+
+interface EditorParts {
+  /** From the address: an agent's id, or a template's id or slug. */
+  id: string;
+  agent: ServiceRecord | null;
+  templates: OfficialTemplate[];
+  modelEndpoints: ModelEndpoint[];
+  mcpConnections: McpConnection[];
+}
+
+export function assembleDesktopAgentEditor(parts: EditorParts): DesktopAgentEditorModel {
+  const { id, agent, templates, modelEndpoints, mcpConnections } = parts;
+  if (agent && isEditableOrgAgent(agent)) {
+    const initialData = mapAgentToFormInitialData(agent, mcpConnections);
+    const facts = mapAgentFacts(agent);
+    return { mode: "edit", initialData, facts, modelEndpoints, mcpConnections };
+  }
+  const listed =
+    templates.find((template) => template.id === id) ??
+    templates.find((template) => template.slug === id);
+  if (listed) return { mode: "template", template: { ...listed, slug: listed.slug || listed.id } };
+  if (agent?.kind !== AgentKind.OFFICIAL_TEMPLATE) return { mode: "not_found" };
+  const own = textOf(agent.id) || id;
+  const template = { id: own, name: textOf(agent.name) || id, slug: textOf(agent.slug) || own };
+  return { mode: "template", template };
+}
+
+/** Null for an agent that the user doesn't get: it may still be a template. */
+async function findAgent(id: string, credentials: ServiceCredentials) {
+  try {
+    return await getAgent(zavikConfig.webBaseUrl, id, credentials);
+  } catch (error) {
+    if (error instanceof SyntaxError) return null;
+    if (!(error instanceof DesktopHttpError)) throw error;
+    const { status } = error;
+    if (status < 500 && status !== 401) return null;
+    throw new Error(`Failed to load agent (${status})`);
+  }
+}
+
+/** Only the agent itself must arrive; a list that doesn't counts as empty. */
+export async function loadDesktopAgentEditor(id: string, credentials: ServiceCredentials) {
+  const { apiBaseUrl, webBaseUrl } = zavikConfig;
+  const [agent, templates, mcpConnections, modelEndpoints] = await Promise.all([
+    findAgent(id, credentials),
+    listOfficialTemplates(webBaseUrl, credentials).catch(() => []),
+    listMcpConnections(apiBaseUrl, credentials).catch(() => []),
+    listModelEndpoints(apiBaseUrl, credentials).catch(() => []),
+  ]);
+  return assembleDesktopAgentEditor({ id, agent, templates, mcpConnections, modelEndpoints });
+}

@@ -1,0 +1,6 @@
+import type { AgentPanelProps } from "./agentPanel";
+
+/** The documents that an agent always remembers. */
+export function AgentDocumentBindingsPanel(_: AgentPanelProps) {
+  return null;
+}

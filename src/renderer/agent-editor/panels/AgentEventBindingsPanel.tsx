@@ -1,0 +1,6 @@
+import type { AgentPanelProps } from "./agentPanel";
+
+/** The events that an agent always remembers. */
+export function AgentEventBindingsPanel(_: AgentPanelProps) {
+  return null;
+}

@@ -1,0 +1,121 @@
+import { useMemo, useState } from "react";
+import {
+  createFreshAgentChatSession,
+  deleteAgent,
+  listAgentSchedules,
+  saveAgent,
+} from "@/renderer/client/agents";
+import { zavikConfig } from "@/renderer/client/config";
+import { useDraft } from "@/renderer/client/draft";
+import { useRouter } from "@/renderer/client/links/router";
+import { useLoaded } from "@/renderer/client/loading";
+import { callService } from "@/renderer/client/session/calls";
+import { memberSignal } from "@/renderer/client/session/memberScope";
+import { useAction } from "@/renderer/kit/action";
+import { leaveBy } from "@/renderer/kit/leaving";
+import { toast } from "@/renderer/kit/toast";
+import { agentSavePayload, snapshotKey, startValues, validationMessage } from "./agentFormValues";
+import { failureText } from "./failureText";
+import type { EditableAgent } from "./loadDesktopAgentEditor";
+
+const CHAT_FAILURE = "无法打开数字员工对话，请稍后重试。";
+
+/** An agent that is edited: its values, and what can be done with them. */
+export function useAgentForm({ initialData, facts }: EditableAgent) {
+  const { id } = initialData;
+  const { webBaseUrl } = zavikConfig;
+  const router = useRouter();
+  const record = useMemo(() => startValues(initialData), [initialData]);
+  const draft = useDraft(`agent ${id}`, record, snapshotKey);
+  const readOnly = !facts.canOperateByUsage;
+  const [failure, setFailure] = useState<string | null>(null);
+  const work = useAction();
+  const chat = useAction();
+
+  const schedules = useLoaded(id, () =>
+    callService((credentials) => listAgentSchedules(webBaseUrl, id, credentials)),
+  );
+
+  /** Does one thing at a time, and then leads back to the plugins. */
+  async function finish(act: () => Promise<unknown>, done: string, refused: string) {
+    setFailure(null);
+    const member = memberSignal();
+    return work.run(async () => {
+      try {
+        await act();
+      } catch (error) {
+        // Nobody is there any more who wants to know.
+        if (member.aborted) return;
+        const reason = failureText(error, refused);
+        setFailure(reason);
+        toast.error(reason);
+        return;
+      }
+      toast.success(done);
+      router.push("/plugins");
+      router.refresh();
+    });
+  }
+
+  async function save() {
+    if (readOnly) return;
+    const missing = validationMessage(draft.value);
+    if (missing) return toast.error(missing);
+    if (!draft.isChanged) return;
+    const send = () =>
+      draft.save(async (values) => {
+        const payload = agentSavePayload(values);
+        await callService((credentials) => saveAgent(webBaseUrl, id, payload, credentials));
+        return undefined;
+      });
+    await finish(send, "数字员工已保存", "操作失败");
+  }
+
+  async function remove() {
+    const send = async () => {
+      await callService((credentials) => deleteAgent(webBaseUrl, id, credentials));
+      draft.reset();
+    };
+    await finish(send, "数字员工已删除", "删除失败");
+  }
+
+  /** Opens a new chat with the agent. */
+  async function openChat() {
+    const member = memberSignal();
+    const open = () =>
+      leaveBy(async () => {
+        const sessionId = await callService((credentials) =>
+          createFreshAgentChatSession(webBaseUrl, id, credentials),
+        );
+        if (!sessionId) return void toast.error(CHAT_FAILURE);
+        router.push(`/agent?sessionId=${encodeURIComponent(sessionId)}`);
+      });
+    await chat.run(async () => {
+      try {
+        await open();
+      } catch (error) {
+        if (!member.aborted) toast.error(failureText(error, CHAT_FAILURE));
+      }
+    });
+  }
+
+  return {
+    values: draft.value,
+    change: draft.change,
+    facts,
+    readOnly,
+    /** Saves or deletes. */
+    busy: work.busy,
+    failure,
+    canSave: draft.isChanged && !readOnly && !work.busy,
+    saveLabel: draft.isChanged ? "保存修改" : "保存",
+    save,
+    canDelete: !readOnly && !facts.isDefaultChatAgent,
+    remove,
+    openChat,
+    isChatOpening: chat.busy,
+    hasEnabledSchedule: schedules.value?.some(({ isEnabled }) => isEnabled === true) ?? false,
+  };
+}
+
+export type AgentForm = ReturnType<typeof useAgentForm>;
