@@ -1,13 +1,18 @@
 import { MessageCircle, Save } from "lucide-react";
+import { useState } from "react";
+import type { ModelEndpoint } from "@/renderer/client/chats/agentBootstrap";
 import { BackToPlugins } from "@/renderer/client/links/BackToPlugins";
 import { Button } from "@/renderer/kit/Button";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { confirm } from "@/renderer/kit/questions";
 import { Tab, Tabs, TabsList } from "@/renderer/kit/Tabs";
+import { AgentAvatarDialog } from "./AgentAvatarDialog";
 import { AgentEditSections } from "./AgentEditSection";
 import { AgentProfile } from "./AgentProfile";
+import { CursorConnectionPanel } from "./CursorConnectionPanel";
 import { LastingTabPanel } from "./LastingTabPanel";
 import type { EditableAgent } from "./loadDesktopAgentEditor";
+import { McpConnectionsPanel } from "./McpConnectionsPanel";
 import { PersonaPanel } from "./PersonaPanel";
 import { AgentAuthoredDraftsPanel } from "./panels/AgentAuthoredDraftsPanel";
 import { AgentDocumentBindingsPanel } from "./panels/AgentDocumentBindingsPanel";
@@ -20,7 +25,7 @@ import { AgentWebWorksitesPanel } from "./panels/AgentWebWorksitesPanel";
 import { AgentWorksitesPanel } from "./panels/AgentWorksitesPanel";
 import type { AgentPanelProps } from "./panels/agentPanel";
 import { SecurityPanel } from "./SecurityPanel";
-import { useAgentForm } from "./useAgentForm";
+import { type AgentFormState, useAgentForm } from "./useAgentForm";
 
 const AGENT_FORM_ID = "agent-form";
 
@@ -70,14 +75,24 @@ function RunTab(agent: AgentPanelProps) {
   );
 }
 
+function modelLabelOf(form: AgentFormState, endpoints: ModelEndpoint[]) {
+  const { values, facts, cursorModels } = form;
+  const modelId = values.cursorCloud?.modelId.trim();
+  const model = cursorModels.value?.models.find(({ id }) => id === modelId);
+  const endpoint = endpoints.find(({ id }) => id === values.modelEndpointId);
+  const label = values.cursorCloud
+    ? model?.displayName || modelId
+    : (facts.modelEndpointName ?? endpoint?.name);
+  return label || "默认模型";
+}
+
 /** Edits one agent. The component belongs to this one, with its id as `key`. */
 export function AgentForm({ agent }: { agent: EditableAgent }) {
   const form = useAgentForm(agent);
-  const { initialData, facts, modelEndpoints } = agent;
+  const [isChoosingAvatar, setChoosingAvatar] = useState(false);
+  const { initialData, modelEndpoints } = agent;
   const { values, readOnly, failure } = form;
   const panel = { agentId: initialData.id, readOnly };
-  const chosenEndpoint = modelEndpoints.find(({ id }) => id === values.modelEndpointId);
-  const modelLabel = facts.modelEndpointName ?? chosenEndpoint?.name ?? "默认模型";
 
   async function requestDeleteAgent() {
     const name = values.name.trim() || "此数字员工";
@@ -109,7 +124,16 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
         <PersonaPanel form={form} modelEndpoints={modelEndpoints} />
       </form>
     ),
-    skills: <AgentSkillPacksPanel {...panel} />,
+    skills: (
+      <AgentEditSections>
+        {values.cursorCloud ? (
+          <CursorConnectionPanel form={form} settings={values.cursorCloud} />
+        ) : (
+          <McpConnectionsPanel form={form} connections={agent.mcpConnections} />
+        )}
+        <AgentSkillPacksPanel {...panel} />
+      </AgentEditSections>
+    ),
     memory: <MemoryTab {...panel} />,
     worksite: <WorksiteTab {...panel} />,
     run: <RunTab {...panel} />,
@@ -141,7 +165,11 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
           </IconButton>
         </span>
       </div>
-      <AgentProfile form={form} modelLabel={modelLabel} onEditAvatar={() => {}}>
+      <AgentProfile
+        form={form}
+        modelLabel={modelLabelOf(form, modelEndpoints)}
+        onEditAvatar={() => setChoosingAvatar(true)}
+      >
         <div className="hidden w-full grid-flow-col auto-cols-fr gap-2 lg:grid">
           {!readOnly && (
             <Button variant="outline" size="sm" {...chat}>
@@ -162,7 +190,7 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
           ))}
         </TabsList>
       </div>
-      <div className="@container grid min-w-0 grid-cols-1 content-start gap-4 px-(--page-gutter) pt-6 pb-8 min-[960px]:col-start-2 min-[960px]:row-start-2 min-[960px]:pl-10">
+      <div className="@container legible grid min-w-0 grid-cols-1 content-start gap-4 px-(--page-gutter) pt-6 pb-8 min-[960px]:col-start-2 min-[960px]:row-start-2 min-[960px]:pl-10">
         {failure && (
           <p role="alert" className="wrap-anywhere text-destructive">
             {failure}
@@ -179,6 +207,13 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
           </LastingTabPanel>
         ))}
       </div>
+      <AgentAvatarDialog
+        open={isChoosingAvatar}
+        onClose={() => setChoosingAvatar(false)}
+        name={values.name}
+        value={values.avatar}
+        onChange={(avatar) => form.change({ avatar })}
+      />
     </Tabs>
   );
 }

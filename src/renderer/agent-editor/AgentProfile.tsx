@@ -8,10 +8,10 @@ import { Badge } from "@/renderer/kit/Badge";
 import { cn } from "@/renderer/kit/classes";
 import { Bead } from "@/renderer/kit/Status";
 import { avatarUrlOf } from "./agentAvatar";
-import type { AgentForm } from "./useAgentForm";
+import type { AgentFormState } from "./useAgentForm";
 
 interface AgentProfileProps {
-  form: AgentForm;
+  form: AgentFormState;
   modelLabel: string;
   onEditAvatar(): void;
   /** The buttons below, which stand elsewhere in a narrow window. */

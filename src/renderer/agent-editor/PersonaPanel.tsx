@@ -1,9 +1,7 @@
-import { Plus, Trash2 } from "lucide-react";
+import { Plus } from "lucide-react";
 import type { ModelEndpoint } from "@/renderer/client/chats/agentBootstrap";
 import { Button } from "@/renderer/kit/Button";
 import { Field } from "@/renderer/kit/Field";
-import { IconButton } from "@/renderer/kit/IconButton";
-import { Input } from "@/renderer/kit/Input";
 import {
   Select,
   SelectContent,
@@ -14,14 +12,17 @@ import {
 import { Textarea } from "@/renderer/kit/Textarea";
 import { AgentEditHint } from "./AgentEditSection";
 import type { SuggestedPrompt } from "./agentRecord";
-import type { AgentForm } from "./useAgentForm";
+import { CursorCloudModelField } from "./CursorCloudModelField";
+import { FieldRows } from "./FieldRows";
+import { LineField } from "./LineField";
+import type { AgentFormState } from "./useAgentForm";
 
 /** Stands for the organisation's default endpoint, which has no id. */
 const MODEL_ENDPOINT_DEFAULT_SENTINEL = "__default_model_endpoint__";
 const DEFAULT_ENDPOINT_LABEL = "使用全局默认端点";
 
 interface PersonaPanelProps {
-  form: AgentForm;
+  form: AgentFormState;
   modelEndpoints: ModelEndpoint[];
 }
 
@@ -32,7 +33,7 @@ export function PersonaPanel({ form, modelEndpoints }: PersonaPanelProps) {
     <div className="grid grid-cols-1 gap-4">
       <div className="grid @lg:grid-cols-3 gap-4">
         <Field label="名称" required>
-          <Input
+          <LineField
             id="edit-name"
             value={values.name}
             placeholder="例如：数据汇总数字员工"
@@ -41,7 +42,7 @@ export function PersonaPanel({ form, modelEndpoints }: PersonaPanelProps) {
           />
         </Field>
         <Field label="简介" required className="@lg:col-span-2">
-          <Input
+          <LineField
             id="edit-description"
             value={values.description}
             placeholder="一句话介绍这个数字员工做什么"
@@ -50,7 +51,11 @@ export function PersonaPanel({ form, modelEndpoints }: PersonaPanelProps) {
           />
         </Field>
       </div>
-      <ModelEndpointField form={form} modelEndpoints={modelEndpoints} />
+      {values.cursorCloud ? (
+        <CursorCloudModelField form={form} settings={values.cursorCloud} />
+      ) : (
+        <ModelEndpointField form={form} modelEndpoints={modelEndpoints} />
+      )}
       <Field label="系统提示词" required>
         <Textarea
           id="edit-system-prompt"
@@ -58,7 +63,7 @@ export function PersonaPanel({ form, modelEndpoints }: PersonaPanelProps) {
           placeholder="你是一个专业的数据分析师..."
           rows={8}
           disabled={readOnly}
-          className="min-h-48 px-3 font-agent text-ui leading-[1.65]"
+          className="max-h-[60vh] min-h-48 px-3 disabled:max-h-none font-mono text-ui leading-[1.65]"
           onChange={({ target }) => change({ systemPrompt: target.value })}
         />
       </Field>
@@ -69,7 +74,7 @@ export function PersonaPanel({ form, modelEndpoints }: PersonaPanelProps) {
           placeholder="你好，我是你的项目助手。我可以帮你…"
           rows={3}
           disabled={readOnly}
-          className="min-h-24 px-3"
+          className="max-h-[60vh] min-h-24 px-3 disabled:max-h-none"
           onChange={({ target }) => change({ welcomeMessage: target.value })}
         />
       </Field>
@@ -119,8 +124,6 @@ interface SuggestedPromptsProps {
 
 /** What a new chat offers to ask. Unfinished rows are kept here, but never saved. */
 function SuggestedPrompts({ prompts, disabled, onChange }: SuggestedPromptsProps) {
-  const edit = (index: number, part: Partial<SuggestedPrompt>) =>
-    onChange(prompts.map((prompt, at) => (at === index ? { ...prompt, ...part } : prompt)));
   return (
     <section aria-label="建议输入选项" className="grid grid-cols-1 gap-1">
       <header className="flex items-center justify-between text-soft-foreground">
@@ -138,38 +141,16 @@ function SuggestedPrompts({ prompts, disabled, onChange }: SuggestedPromptsProps
       {prompts.length === 0 ? (
         <AgentEditHint>暂无自定义建议。</AgentEditHint>
       ) : (
-        <ul className="divide-y overflow-hidden rounded-lg border border-input shadow-control">
-          {prompts.map(({ label, text }, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a row has nothing else to be known by
-            <li key={index} className="flex items-center">
-              <Input
-                value={label}
-                placeholder="按钮文案"
-                aria-label={`按钮文案 ${index + 1}`}
-                disabled={disabled}
-                className="w-1/3 rounded-none border-0 shadow-none"
-                onValueChange={(value) => edit(index, { label: value })}
-              />
-              <Input
-                value={text}
-                placeholder="填入输入框的完整问题"
-                aria-label={`完整问题 ${index + 1}`}
-                disabled={disabled}
-                className="flex-1 rounded-none border-0 border-l border-l-border shadow-none"
-                onValueChange={(value) => edit(index, { text: value })}
-              />
-              <IconButton
-                size="icon-xs"
-                label={`删除建议 ${index + 1}`}
-                disabled={disabled}
-                className="mx-1.5 hover:text-destructive"
-                onClick={() => onChange(prompts.filter((_, at) => at !== index))}
-              >
-                <Trash2 aria-hidden />
-              </IconButton>
-            </li>
-          ))}
-        </ul>
+        <FieldRows
+          rows={prompts}
+          columns={[
+            { name: "label", placeholder: "按钮文案", className: "w-1/3" },
+            { name: "text", placeholder: "填入输入框的完整问题", className: "flex-1" },
+          ]}
+          removeLabel="删除建议"
+          disabled={disabled}
+          onChange={onChange}
+        />
       )}
     </section>
   );

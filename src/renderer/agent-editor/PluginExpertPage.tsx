@@ -5,9 +5,12 @@ import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
 import { WorkspaceEmpty, WorkspacePage } from "@/renderer/kit/WorkspacePage";
 import { AgentForm } from "./AgentForm";
-import { loadDesktopAgentEditor } from "./loadDesktopAgentEditor";
+import { FallbackAgentEditor } from "./FallbackAgentEditor";
+import { type EditableAgent, loadDesktopAgentEditor } from "./loadDesktopAgentEditor";
+import { OfficialTemplateDetailPanel } from "./OfficialTemplateDetailPanel";
 
 /** One agent of the organisation to edit, or a template to make one from. */
 export function PluginExpertPage() {
@@ -17,7 +20,7 @@ export function PluginExpertPage() {
     callService((credentials) => loadDesktopAgentEditor(id, credentials)),
   );
   const model = loaded.value;
-  if (model?.mode === "edit") return <AgentForm key={model.initialData.id} agent={model} />;
+  if (model?.mode === "edit") return <AgentEditor key={model.initialData.id} agent={model} />;
   return (
     <WorkspacePage variant="full">
       <BackToPlugins />
@@ -25,11 +28,38 @@ export function PluginExpertPage() {
         of={loaded}
         placeholder={<p className="text-muted-foreground">{text.pluginDetailLoading}</p>}
       >
-        <WorkspaceEmpty
-          title={text.pluginDetailNotFoundTitle}
-          description={text.pluginDetailNotFoundDesc}
-        />
+        {model?.mode === "template" ? (
+          <OfficialTemplateDetailPanel template={model.template} />
+        ) : (
+          <WorkspaceEmpty
+            title={text.pluginDetailNotFoundTitle}
+            description={text.pluginDetailNotFoundDesc}
+          />
+        )}
       </LoadedContent>
     </WorkspacePage>
+  );
+}
+
+/** What an agent holds may be more than its form can show; the simpler one still can. */
+function AgentEditor({ agent }: { agent: EditableAgent }) {
+  const { initialData, mcpConnections, facts } = agent;
+  return (
+    <ErrorBoundary
+      name="plugin-expert"
+      place={initialData.id}
+      draw={() => (
+        <WorkspacePage>
+          <BackToPlugins />
+          <FallbackAgentEditor
+            initialData={initialData}
+            mcpConnections={mcpConnections}
+            readOnly={!facts.canOperateByUsage}
+          />
+        </WorkspacePage>
+      )}
+    >
+      <AgentForm agent={agent} />
+    </ErrorBoundary>
   );
 }

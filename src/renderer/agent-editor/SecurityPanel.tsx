@@ -6,11 +6,11 @@ import { Label } from "@/renderer/kit/Label";
 import { Switch } from "@/renderer/kit/Switch";
 import { AgentEditHint, AgentEditSections } from "./AgentEditSection";
 import { CapabilityVisibilitySelect } from "./CapabilityVisibilitySelect";
-import type { AgentForm } from "./useAgentForm";
+import type { AgentFormState } from "./useAgentForm";
 import { VisibilityHelp } from "./VisibilityHelp";
 
 interface SecurityPanelProps {
-  form: AgentForm;
+  form: AgentFormState;
   /** An agent that was stored for its creator alone stays theirs. */
   isScopeLocked: boolean;
   onDelete(): void;

@@ -1,15 +1,27 @@
 import { type AgentAvatarState, agentAvatarStateToPayload, startAvatarState } from "./agentAvatar";
 import { type AgentFormInitialData, parseSuggestedPrompts } from "./agentRecord";
-import { pruneMcpToolAllowlists } from "./toolAllowlists";
+import {
+  type CursorCloudSettings,
+  namedRepositories,
+  startCursorCloud,
+  toolsConfigOf,
+} from "./cursorCloud";
+import { lockProbedAllowlistsForSubmit } from "./toolAllowlists";
 
 /** What the form edits. */
 export interface AgentFormValues extends AgentFormInitialData {
   avatar: AgentAvatarState;
+  /** Null for an agent that works on a model endpoint. */
+  cursorCloud: CursorCloudSettings | null;
+  /** A new key for Cursor. The stored one never comes back. */
+  cursorApiKey: string;
 }
 
 export const startValues = (stored: AgentFormInitialData): AgentFormValues => ({
   ...stored,
   avatar: startAvatarState(stored.avatarUrl, stored.name),
+  cursorCloud: startCursorCloud(stored.toolsConfig),
+  cursorApiKey: "",
 });
 
 const sorted = (texts: string[]) => [...new Set(texts)].sort();
@@ -17,6 +29,7 @@ const sorted = (texts: string[]) => [...new Set(texts)].sort();
 /** Values with the same key are the same agent: order and unfinished suggestions don't count. */
 export function snapshotKey(values: AgentFormValues) {
   const { mcpToolAllowlists, mcpConnectionIds, subjectUserIds, subjectAgentIds } = values;
+  const { cursorCloud, cursorApiKey } = values;
   const allowlists = Object.entries(mcpToolAllowlists ?? {}).map(([id, tools]) => [
     id,
     ...[...tools].sort(),
@@ -28,18 +41,28 @@ export function snapshotKey(values: AgentFormValues) {
     mcpToolAllowlists: allowlists.sort(),
     subjectUserIds: sorted(subjectUserIds),
     subjectAgentIds: sorted(subjectAgentIds),
+    cursorCloud: cursorCloud && toolsConfigOf(cursorCloud),
+    cursorApiKey: cursorApiKey.trim(),
   });
 }
 
 /** What is missing before the agent can be saved; undefined for nothing. */
-export function validationMessage({ name, description, systemPrompt }: AgentFormValues) {
+export function validationMessage(values: AgentFormValues) {
+  const { name, description, systemPrompt, cursorCloud } = values;
   if (!name.trim()) return "请输入数字员工名称";
   if (!description.trim()) return "请填写简介";
   if (!systemPrompt.trim()) return "请输入系统提示词";
+  if (cursorCloud && namedRepositories(cursorCloud).length === 0) {
+    return "请至少填写一个 Git 仓库 URL";
+  }
 }
 
-/** What is sent to save the agent. The service reads a missing field apart from null. */
-export function agentSavePayload(values: AgentFormValues) {
+/**
+ * What is sent to save the agent. The service reads a missing field apart from null. `probed` holds
+ * the tools that were seen meanwhile, by connection.
+ */
+export function agentSavePayload(values: AgentFormValues, probed: Record<string, string[]>) {
+  const { mcpConnectionIds, mcpToolAllowlists, cursorCloud } = values;
   const description = values.description.trim();
   const prompts = parseSuggestedPrompts(values.suggestedPrompts);
   return {
@@ -50,14 +73,25 @@ export function agentSavePayload(values: AgentFormValues) {
     welcomeMessage: values.welcomeMessage.trim() || null,
     suggestedPrompts: prompts.length > 0 ? prompts : null,
     systemPrompt: values.systemPrompt,
-    modelEndpointId: values.modelEndpointId ?? undefined,
-    mcpConnectionIds: values.mcpConnectionIds,
-    mcpToolAllowlists: pruneMcpToolAllowlists(values.mcpToolAllowlists, values.mcpConnectionIds),
+    modelEndpointId: (!cursorCloud && values.modelEndpointId) || undefined,
+    mcpConnectionIds,
+    mcpToolAllowlists: lockProbedAllowlistsForSubmit(mcpToolAllowlists, mcpConnectionIds, probed),
     isEnabled: values.isEnabled,
     scopedToolAccess: values.scopedToolAccess,
     visibilityScope: values.visibilityScope,
     subjectUserIds: values.subjectUserIds,
     subjectAgentIds: values.subjectAgentIds,
     ...agentAvatarStateToPayload(values.avatar),
+    ...(cursorCloud && {
+      toolsConfig: toolsConfigOf(cursorCloud),
+      cursorApiKey: values.cursorApiKey.trim() || undefined,
+    }),
   };
+}
+
+/** After a save the service has the key, and nobody else. */
+export function withStoredKey(values: AgentFormValues): AgentFormValues {
+  const { cursorCloud, cursorApiKey } = values;
+  if (!cursorCloud || !cursorApiKey.trim()) return values;
+  return { ...values, cursorApiKey: "", cursorCloud: { ...cursorCloud, hasApiKey: true } };
 }

@@ -2,6 +2,6 @@ import { refusalReason } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
 
 /** Why something that was ordered in the editor has failed; `refused` stands for a missing reason. */
-export function failureText(error: unknown, refused: string) {
-  return error instanceof DesktopHttpError ? refusalReason(error) || refused : "网络错误";
+export function failureText(error: unknown, refused: string, unreachable = "网络错误") {
+  return error instanceof DesktopHttpError ? refusalReason(error) || refused : unreachable;
 }

@@ -14,9 +14,19 @@ import { memberSignal } from "@/renderer/client/session/memberScope";
 import { useAction } from "@/renderer/kit/action";
 import { leaveBy } from "@/renderer/kit/leaving";
 import { toast } from "@/renderer/kit/toast";
-import { agentSavePayload, snapshotKey, startValues, validationMessage } from "./agentFormValues";
+import {
+  type AgentFormValues,
+  agentSavePayload,
+  snapshotKey,
+  startValues,
+  validationMessage,
+  withStoredKey,
+} from "./agentFormValues";
+import { readCursorCloud } from "./cursorCloud";
 import { failureText } from "./failureText";
 import type { EditableAgent } from "./loadDesktopAgentEditor";
+import { useCursorModels } from "./useCursorModels";
+import { useMcpConnections } from "./useMcpConnections";
 
 const CHAT_FAILURE = "无法打开数字员工对话，请稍后重试。";
 
@@ -26,9 +36,14 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
   const { webBaseUrl } = zavikConfig;
   const router = useRouter();
   const record = useMemo(() => startValues(initialData), [initialData]);
-  const draft = useDraft(`agent ${id}`, record, snapshotKey);
+  const draft = useDraft(`agent ${id}`, record, snapshotKey, { cursorApiKey: "" });
   const readOnly = !facts.canOperateByUsage;
   const [failure, setFailure] = useState<string | null>(null);
+  const connections = useMcpConnections(draft.change);
+  const cursorModels = useCursorModels(draft.value);
+  // Settings that Cursor can't work with are written anew, whether somebody has changed them or not.
+  const isBroken = Boolean(record.cursorCloud) && !readCursorCloud(initialData.toolsConfig);
+  const isDirty = draft.isChanged || isBroken;
   const work = useAction();
   const chat = useAction();
 
@@ -61,13 +76,16 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
     if (readOnly) return;
     const missing = validationMessage(draft.value);
     if (missing) return toast.error(missing);
-    if (!draft.isChanged) return;
-    const send = () =>
-      draft.save(async (values) => {
-        const payload = agentSavePayload(values);
+    if (!isDirty) return;
+    const send = async () => {
+      const probed = await connections.probedTools();
+      const store = async (values: AgentFormValues) => {
+        const payload = agentSavePayload(values, probed);
         await callService((credentials) => saveAgent(webBaseUrl, id, payload, credentials));
-        return undefined;
-      });
+        return withStoredKey(values);
+      };
+      await (draft.isChanged ? draft.save(store) : store(draft.value));
+    };
     await finish(send, "数字员工已保存", "操作失败");
   }
 
@@ -100,15 +118,19 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
   }
 
   return {
+    /** As they were when the form opened. */
+    record,
     values: draft.value,
     change: draft.change,
+    connections,
+    cursorModels,
     facts,
     readOnly,
     /** Saves or deletes. */
     busy: work.busy,
     failure,
-    canSave: draft.isChanged && !readOnly && !work.busy,
-    saveLabel: draft.isChanged ? "保存修改" : "保存",
+    canSave: isDirty && !readOnly && !work.busy,
+    saveLabel: isDirty ? "保存修改" : "保存",
     save,
     canDelete: !readOnly && !facts.isDefaultChatAgent,
     remove,
@@ -118,4 +140,4 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
   };
 }
 
-export type AgentForm = ReturnType<typeof useAgentForm>;
+export type AgentFormState = ReturnType<typeof useAgentForm>;

@@ -70,11 +70,12 @@ export function createDraft<Fields extends object>(
 /** The copies of those whose session has ended while they wrote, by the names of their records. */
 const interrupted = createOwnedStore<Record<string, unknown>>(() => ({}));
 
-/** A copy that goes on where the end of the session has interrupted it. */
+/** A copy that goes on where the end of the session has interrupted it, without its secrets. */
 function openDraft<Fields extends object>(
   name: string,
   record: Fields,
   fingerprint?: Fingerprint<Fields>,
+  secrets: Partial<Fields> = {},
 ) {
   const draft = createDraft(record, fingerprint);
   const own = interrupted.present();
@@ -85,7 +86,9 @@ function openDraft<Fields extends object>(
   function follow() {
     own.set(({ [name]: _, ...others }) => others);
     const keep = () => {
-      if (draft.isChanged() && !isTextLetGo()) own.set({ ...own.get(), [name]: draft.get() });
+      const { saved, copy } = draft.get();
+      const kept = { saved, copy: { ...copy, ...secrets } };
+      if (draft.isChanged(kept) && !isTextLetGo()) own.set({ ...own.get(), [name]: kept });
     };
     member.addEventListener("abort", keep);
     return () => member.removeEventListener("abort", keep);
@@ -97,14 +100,16 @@ function openDraft<Fields extends object>(
 /**
  * Lets a screen edit a copy of a record, and nobody leave it unasked while it is unsaved. `name`
  * tells the record from all others; the component belongs to this one, with its id as `key`. Copies
- * with the same `fingerprint` are the same: what it leaves out never counts as a change.
+ * with the same `fingerprint` are the same: what it leaves out never counts as a change. `secrets`
+ * names the fields that don't outlast the session, with what stands in them then.
  */
 export function useDraft<Fields extends object>(
   name: string,
   record: Fields,
   fingerprint?: Fingerprint<Fields>,
+  secrets?: Partial<Fields>,
 ) {
-  const [draft] = useState(() => openDraft(name, record, fingerprint));
+  const [draft] = useState(() => openDraft(name, record, fingerprint, secrets));
   useEffect(() => draft.follow(), [draft]);
   useEffect(() => draft.take(record), [draft, record]);
   const state = draft.use();

@@ -1,5 +1,5 @@
 import { Collapsible as BaseCollapsible } from "@base-ui/react/collapsible";
-import { ChevronDown } from "lucide-react";
+import { ChevronDown, ChevronRight } from "lucide-react";
 import { cn, type Styled } from "./classes";
 
 /** A section that opens under its trigger. With `open` the caller decides, else it does itself. */
@@ -23,6 +23,26 @@ export function CollapsibleTrigger({
     >
       <span className="min-w-0 flex-1 truncate">{children}</span>
       <ChevronDown className="size-3.5 transition-transform group-data-panel-open/trigger:rotate-180" />
+    </BaseCollapsible.Trigger>
+  );
+}
+
+/** A trigger that is as wide as its words, with the chevron before them. */
+export function FoldTrigger({
+  className,
+  children,
+  ...props
+}: Styled<BaseCollapsible.Trigger.Props>) {
+  return (
+    <BaseCollapsible.Trigger
+      className={cn(
+        "group/trigger flex min-w-0 items-center gap-1.5 rounded-md text-left",
+        className,
+      )}
+      {...props}
+    >
+      <ChevronRight className="size-3.5 shrink-0 text-muted-foreground transition-transform group-data-panel-open/trigger:rotate-90" />
+      {children}
     </BaseCollapsible.Trigger>
   );
 }

@@ -1,0 +1,121 @@
+import { Link } from "react-router";
+import { ActionError } from "@/renderer/client/ActionError";
+import {
+  enableRuntimeAgentSkill,
+  putAgentMcpConnections,
+  updateRuntimeAgentProfile,
+} from "@/renderer/client/agents";
+import type { McpConnection } from "@/renderer/client/chats/agentBootstrap";
+import { zavikConfig } from "@/renderer/client/config";
+import { useDraft } from "@/renderer/client/draft";
+import { callService } from "@/renderer/client/session/calls";
+import { useAction } from "@/renderer/kit/action";
+import { Button, buttonVariants } from "@/renderer/kit/Button";
+import { Checkbox } from "@/renderer/kit/Checkbox";
+import { Field } from "@/renderer/kit/Field";
+import { Input } from "@/renderer/kit/Input";
+import { Label } from "@/renderer/kit/Label";
+import { Textarea } from "@/renderer/kit/Textarea";
+import { toast } from "@/renderer/kit/toast";
+import type { AgentFormInitialData } from "./agentRecord";
+
+interface FallbackAgentEditorProps {
+  initialData: AgentFormInitialData;
+  mcpConnections: McpConnection[];
+  readOnly: boolean;
+}
+
+/** The most needed fields of an agent, for when its editor can't be drawn. */
+export function FallbackAgentEditor(props: FallbackAgentEditorProps) {
+  const { initialData, mcpConnections, readOnly } = props;
+  const { id, purpose, name, description, isEnabled, mcpConnectionIds } = initialData;
+  const { apiBaseUrl, webBaseUrl } = zavikConfig;
+  const record = { name, description, isEnabled, mcpConnectionIds, skillSlug: "" };
+  const draft = useDraft(`agent profile ${id}`, record);
+  const { value, change } = draft;
+  const saving = useAction();
+
+  const save = () =>
+    draft.save(async ({ mcpConnectionIds: connectionIds, skillSlug, ...profile }) => {
+      await callService(async (credentials) => {
+        await updateRuntimeAgentProfile(apiBaseUrl, id, { ...profile, purpose }, credentials);
+        await putAgentMcpConnections(webBaseUrl, id, connectionIds, credentials);
+        const slug = skillSlug.trim();
+        if (slug) await enableRuntimeAgentSkill(apiBaseUrl, id, slug, credentials);
+      });
+      toast.success("已保存");
+      return { ...profile, mcpConnectionIds: connectionIds, skillSlug: "" };
+    });
+
+  function choose(connectionId: string, chosen: boolean) {
+    const others = value.mcpConnectionIds.filter((each) => each !== connectionId);
+    change({ mcpConnectionIds: chosen ? [...others, connectionId] : others });
+  }
+
+  return (
+    <form
+      className="grid max-w-(--page-column) grid-cols-1 gap-4"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (!readOnly) void saving.run(save);
+      }}
+    >
+      <h1 className="text-page">{value.name || initialData.slug || id}</h1>
+      <Field label="名称">
+        <Input
+          value={value.name}
+          disabled={readOnly}
+          onValueChange={(typed) => change({ name: typed })}
+        />
+      </Field>
+      <Field label="简介">
+        <Textarea
+          value={value.description}
+          rows={3}
+          disabled={readOnly}
+          onChange={({ target }) => change({ description: target.value })}
+        />
+      </Field>
+      <Label className="font-normal">
+        <Checkbox
+          checked={value.isEnabled}
+          disabled={readOnly}
+          onCheckedChange={(checked) => change({ isEnabled: checked })}
+        />
+        已启用
+      </Label>
+      {mcpConnections.length > 0 && (
+        <fieldset className="grid gap-2">
+          <legend className="mb-1 text-soft-foreground">MCP 连接</legend>
+          {mcpConnections.map((connection) => (
+            <Label key={connection.id} className="font-normal">
+              <Checkbox
+                checked={value.mcpConnectionIds.includes(connection.id)}
+                disabled={readOnly}
+                onCheckedChange={(chosen) => choose(connection.id, chosen)}
+              />
+              {connection.label}
+            </Label>
+          ))}
+        </fieldset>
+      )}
+      <Field label="安装技能（slug）">
+        <Input
+          value={value.skillSlug}
+          placeholder="例如 brainstorming"
+          disabled={readOnly}
+          onValueChange={(skillSlug) => change({ skillSlug })}
+        />
+      </Field>
+      <ActionError error={saving.error} />
+      <div className="flex gap-2">
+        <Button type="submit" size="sm" busy={saving.busy} disabled={readOnly}>
+          保存
+        </Button>
+        <Link to="/plugins" className={buttonVariants({ variant: "outline", size: "sm" })}>
+          取消
+        </Link>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,34 @@
+import { useRef } from "react";
+import { zavikConfig } from "@/renderer/client/config";
+import { type CursorKey, listCursorModels } from "@/renderer/client/cursorCloud";
+import { useLoaded } from "@/renderer/client/loading";
+import { callService } from "@/renderer/client/session/calls";
+import { useRestingText } from "@/renderer/kit/resting";
+import type { AgentFormValues } from "./agentFormValues";
+
+export const CURSOR_UNREACHABLE = "网络异常，请稍后重试。";
+
+type ModelList = Awaited<ReturnType<typeof listCursorModels>>;
+
+export function cursorKeyOf({ id, cursorApiKey }: AgentFormValues): CursorKey {
+  return { agentId: id, apiKey: cursorApiKey.trim() || undefined };
+}
+
+/**
+ * The models that a Cursor agent can be given. While there is no list, each key that somebody types
+ * is tried for one.
+ */
+export function useCursorModels(values: AgentFormValues) {
+  const list = useRef<ModelList>(undefined);
+  const load = async () => {
+    list.current ??= await callService((credentials) =>
+      listCursorModels(zavikConfig.webBaseUrl, cursorKeyOf(values), credentials),
+    );
+    return list.current;
+  };
+  return useLoaded(
+    values.cursorCloud && values.id,
+    load,
+    useRestingText(values.cursorApiKey.trim()),
+  );
+}

@@ -1,0 +1,91 @@
+import { useState } from "react";
+import { zavikConfig } from "@/renderer/client/config";
+import { DesktopHttpError } from "@/renderer/client/http";
+import { riskConfirmMessage } from "@/renderer/client/mcpAccess/accessRisks";
+import {
+  type McpProbeState,
+  probeMcpConnection,
+  setAgentMcpUnattended,
+} from "@/renderer/client/mcpAccess/connectionTools";
+import { callService } from "@/renderer/client/session/calls";
+import { confirm } from "@/renderer/kit/questions";
+import { createStore } from "@/renderer/kit/store";
+import { toast } from "@/renderer/kit/toast";
+import type { AgentFormValues } from "./agentFormValues";
+import { failureText } from "./failureText";
+import { lockAllowlistIfMissing, pruneMcpToolAllowlists } from "./toolAllowlists";
+
+function probeFailure(error: unknown): McpProbeState {
+  const status = error instanceof DesktopHttpError ? error.status : null;
+  if (status === 404) return { status: "error", message: "连接不存在" };
+  // A reply that can't be read gives no reason.
+  if (error instanceof SyntaxError) return { status: "error", message: "连通失败" };
+  const isForbidden = status === 401 || status === 403;
+  return { status: "error", message: failureText(error, isForbidden ? "无权限" : "连通失败") };
+}
+
+const namesOf = (tools: { name: string }[]) => tools.map(({ name }) => name);
+
+type Change = (change: (values: AgentFormValues) => Partial<AgentFormValues>) => void;
+
+/** Which connections the agent may use, and what is known of their tools. */
+export function useMcpConnections(change: Change) {
+  const [probes] = useState(() => createStore<Record<string, McpProbeState>>({}));
+  const [locks] = useState(() => new Set<Promise<void>>());
+
+  async function probe(connectionId: string) {
+    const show = (state: McpProbeState) =>
+      probes.set((others) => ({ ...others, [connectionId]: state }));
+    show({ status: "loading" });
+    const call = callService((credentials) =>
+      probeMcpConnection(zavikConfig.webBaseUrl, connectionId, credentials),
+    );
+    const state = await call.catch(probeFailure);
+    show(state);
+    return state;
+  }
+
+  async function lockToPresentTools(connectionId: string) {
+    const state = await probe(connectionId);
+    if (state.status !== "ok") return;
+    change(({ mcpConnectionIds: chosen, mcpToolAllowlists: lists }) =>
+      chosen.includes(connectionId)
+        ? { mcpToolAllowlists: lockAllowlistIfMissing(lists, connectionId, namesOf(state.tools)) }
+        : {},
+    );
+  }
+
+  /** What a connection offers when it is chosen is all that the agent gets of it. */
+  function toggle(connectionId: string, chosen: boolean) {
+    change((values) => {
+      const others = values.mcpConnectionIds.filter((id) => id !== connectionId);
+      if (chosen) return { mcpConnectionIds: [...others, connectionId] };
+      const mcpToolAllowlists = pruneMcpToolAllowlists(values.mcpToolAllowlists, others);
+      return { mcpConnectionIds: others, mcpToolAllowlists };
+    });
+    if (!chosen) return;
+    const lock = lockToPresentTools(connectionId).finally(() => locks.delete(lock));
+    locks.add(lock);
+  }
+
+  async function allowUnattended() {
+    const risk = riskConfirmMessage({ allowUnattended: true });
+    if (risk && !(await confirm(risk))) return;
+    const { ok, error } = await setAgentMcpUnattended();
+    if (!ok) toast.error(error);
+  }
+
+  /**
+   * The tools that were seen here, by connection. Waits for those of connections that were chosen
+   * just now, since without a list an agent may use everything.
+   */
+  async function probedTools() {
+    await Promise.all(locks);
+    const seen = Object.entries(probes.get()).flatMap(([id, state]) =>
+      state.status === "ok" ? [[id, namesOf(state.tools)]] : [],
+    );
+    return Object.fromEntries(seen) as Record<string, string[]>;
+  }
+
+  return { probes: probes.use(), probe, toggle, allowUnattended, probedTools };
+}
