@@ -11,8 +11,16 @@ export const SourceBlock = Node.create({
   marks: "source",
   code: true,
   defining: true,
+  addAttributes: () => ({
+    /** TeX on lines of its own; its fences are written around it. */
+    isFormula: {
+      default: false,
+      parseHTML: (element) => element.dataset.source === "formula",
+      renderHTML: ({ isFormula }) => ({ "data-source": isFormula ? "formula" : "" }),
+    },
+  }),
   parseHTML: () => [{ tag: "pre[data-source]", preserveWhitespace: "full" }],
-  renderHTML: () => ["pre", { "data-source": "" }, 0],
+  renderHTML: ({ HTMLAttributes }) => ["pre", HTMLAttributes, 0],
 });
 
 /** Markup within words. Only those who edit the text see it. */

@@ -68,3 +68,24 @@ describe.each([true, false])("with videos: %s", (enableBilibili) => {
     });
   });
 });
+
+const text = (words: string, ...marks: string[]) => ({
+  type: "text",
+  text: words,
+  marks: marks.map((type) => ({ type })),
+});
+const block = (type: string, ...content: object[]) => ({ type, content });
+
+test.each([
+  [block("paragraph", text("bold ", "bold"), text("next")), "**bold** next"],
+  [block("paragraph", text("a", "code"), text(" ", "code", "lineEnd"), text("b", "code")), "`a b`"],
+  [block("paragraph", text("a "), { type: "hardBreak" }), "a"],
+  [block("heading", text("a"), text(" ", "lineEnd"), text("b")), "# a b"],
+  [block("codeBlock", text("```")), "````\n```\n````"],
+  [block("taskList", block("taskItem", block("paragraph"))), "- [ ] &#x20;"],
+  [block("sourceBlock", text("<!-- without its end", "source")), "\\<!-- without its end"],
+])("%j is written as %j", (content, markdown) => {
+  const schema = getSchema(createDocumentEditorExtensions());
+  const doc = schema.nodeFromJSON(block("doc", content));
+  expect(createEditorText(schema).write(doc)).toBe(markdown);
+});

@@ -26,6 +26,9 @@ function stayApart({ type: { name: before } }: Node, { type: { name: after } }: 
 
 const isEmptyLine = ({ type, childCount }: Node) => type.name === "paragraph" && childCount === 0;
 
+/** A comment that has lost its end would take in everything below it. */
+const isClosed = (source: string) => readBlocks(`${source}\n\n.`, false).at(-1)?.source === ".";
+
 /** The form in which an editor gives a text back that nobody has touched. */
 export function asEditorText(value: string) {
   const { body, appendix } = splitAgentMetaAppendix(value);
@@ -72,8 +75,12 @@ export function createEditorText(schema: Schema) {
     // An edit that was taken back gives the same block as another object.
     const known = original?.eq(block) && written.get(original);
     if (known) return known;
-    const text = normalizeEscapedMarkdownEmphasis(writeNode(block));
-    return { text, place, isAsRead: false };
+    const text = writeNode(block);
+    if (block.type.name === "sourceBlock" && block.childCount > 0 && !isClosed(text)) {
+      const words = schema.node("paragraph", null, schema.text(block.textContent));
+      return { text: writeNode(words), place, isAsRead: false };
+    }
+    return { text: normalizeEscapedMarkdownEmphasis(text), place, isAsRead: false };
   }
 
   function gapBetween(before: Node, after: Node) {

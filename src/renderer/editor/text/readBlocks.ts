@@ -11,7 +11,7 @@ export interface ReadBlock {
 }
 
 /** Blocks that keep their lines as they are. */
-const SOURCES = ["html", "math", "definition", "footnoteDefinition"];
+const SOURCES = ["html", "definition", "footnoteDefinition"];
 
 function readStretch({ source, tree }: Stretch): JSONContent {
   const [block, ...targets] = tree.children;
@@ -32,7 +32,9 @@ function readStretch({ source, tree }: Stretch): JSONContent {
 /** Lines with a video stand by themselves wherever they are, except in code. */
 function splitAtVideo({ source, tree }: Stretch): ReadBlock[] | null {
   const type = tree.children[0]?.type ?? "";
-  const token = [...SOURCES, "code"].includes(type) ? null : BILIBILI_BLOCK_TOKEN_RE.exec(source);
+  const token = [...SOURCES, "code", "math"].includes(type)
+    ? null
+    : BILIBILI_BLOCK_TOKEN_RE.exec(source);
   if (!token) return null;
   const [lines, label, bvid] = token;
   return [

@@ -93,6 +93,13 @@ export function readSource(source: string, isMarkup = false): JSONContent {
   return { type: "sourceBlock", content };
 }
 
+/** Without its fences: who has one of them in sight would sooner or later open it to the text. */
+const readFormula = (tex: string): JSONContent => ({
+  type: "sourceBlock",
+  attrs: { isFormula: true },
+  content: tex ? [textOf(tex)] : [],
+});
+
 function readItem(item: ListItem, targets: Targets): JSONContent {
   const blocks = item.children.flatMap((child) => readNode(child, targets));
   // The editor's items begin with a paragraph.
@@ -174,7 +181,7 @@ export function readNode(
     case "html":
       return [readSource(node.value)];
     case "math":
-      return [readSource(`$$\n${node.value}\n$$`)];
+      return [readFormula(node.value)];
     case "definition":
     case "footnoteDefinition":
       return [readSource(toMarkdown(node).trimEnd(), node.type === "definition")];

@@ -19,28 +19,34 @@ interface Piece {
   marks: readonly Mark[];
 }
 
-function pieceOf(node: Node, inCell: boolean): Piece {
+function pieceOf(node: Node, inOneLine: boolean): Piece {
   const marks = node.marks.filter(({ type }) => !["code", "source", "lineEnd"].includes(type.name));
   const has = (name: string) => node.marks.some(({ type }) => type.name === name);
   const text = node.text ?? "";
   if (node.type.name === "hardBreak") {
-    return { content: inCell ? asWritten("<br>") : { type: "break" }, marks };
+    return { content: inOneLine ? asWritten("<br>") : { type: "break" }, marks };
   }
   if (node.type.name === "inlineImage") return { content: imageOf(node), marks };
   if (has("code")) return { content: { type: "inlineCode", value: text }, marks };
   if (has("source")) return { content: asWritten(text), marks };
-  return { content: has("lineEnd") && text === " " ? "\n" : text, marks };
+  return { content: has("lineEnd") && text === " " && !inOneLine ? "\n" : text, marks };
 }
 
-function piecesOf(nodes: readonly Node[], inCell: boolean) {
+/** Code goes on as one, and a formula over the end of a line. */
+function join(one: Piece["content"], next: Piece["content"]) {
+  if (typeof one === "string") return typeof next === "string" ? one + next : null;
+  if (one.type !== "inlineCode" || typeof next === "string" || next.type !== one.type) return null;
+  return { ...one, value: one.value + next.value };
+}
+
+function piecesOf(nodes: readonly Node[], inOneLine: boolean) {
   const pieces: Piece[] = [];
-  for (const piece of nodes.map((node) => pieceOf(node, inCell))) {
+  for (const piece of nodes.map((node) => pieceOf(node, inOneLine))) {
     const last = pieces.at(-1);
-    // A formula may go on over the end of a line.
-    const goesOn = last && Mark.sameSet(last.marks, piece.marks);
-    if (goesOn && typeof last.content === "string" && typeof piece.content === "string") {
-      last.content += piece.content;
-    } else pieces.push(piece);
+    const joined =
+      last && Mark.sameSet(last.marks, piece.marks) && join(last.content, piece.content);
+    if (joined) last.content = joined;
+    else pieces.push(piece);
   }
   return pieces;
 }
@@ -94,10 +100,13 @@ function nest(pieces: Piece[]): PhrasingContent[] {
   return [...written, ...nest(pieces.slice(length))];
 }
 
-function inlineOf(block: Node, inCell = false) {
-  return nest(piecesOf(block.children, inCell)).filter(
+function inlineOf(block: Node, inOneLine = false) {
+  const words = nest(piecesOf(block.children, inOneLine)).filter(
     (node) => node.type !== "text" || node.value !== "",
   );
+  // At the end a break would be read as its own sign.
+  const end = words.findLastIndex(({ type }) => type !== "break") + 1;
+  return words.slice(0, end);
 }
 
 function imageOf({ attrs }: Node): PhrasingContent {
@@ -110,7 +119,8 @@ function itemOf(item: Node): ListItem {
     const [first] = children;
     const box = asWritten(item.attrs.checked ? "[x] " : "[ ] ");
     if (first?.type === "paragraph") first.children.unshift(box);
-    else children.unshift({ type: "paragraph", children: [box] });
+    // Without anything behind it, it would be no box.
+    else children.unshift({ type: "paragraph", children: [box, asWritten("&#x20;")] });
   }
   return { type: "listItem", spread: item.attrs.spread, children };
 }
@@ -144,7 +154,7 @@ function blockOf(block: Node): BlockContent {
   const { attrs, textContent } = block;
   switch (block.type.name) {
     case "heading":
-      return { type: "heading", depth: attrs.level, children: inlineOf(block) };
+      return { type: "heading", depth: attrs.level, children: inlineOf(block, true) };
     case "blockquote":
       return { type: "blockquote", children: blocksOf(block) };
     case "bulletList":
@@ -166,7 +176,7 @@ function blockOf(block: Node): BlockContent {
     case "horizontalRule":
       return { type: "thematicBreak" };
     case "sourceBlock":
-      return asWritten(textContent);
+      return asWritten(attrs.isFormula ? `$$\n${textContent}\n$$` : textContent);
     case "bilibiliEmbed":
       return asWritten(attrs.bvid ? formatBilibiliToken(attrs.label, attrs.bvid) : "");
     case "image":
