@@ -1,13 +1,14 @@
 import { Extension } from "@tiptap/core";
 import { Code } from "@tiptap/extension-code";
 import { Heading } from "@tiptap/extension-heading";
-import { TaskItem, TaskList } from "@tiptap/extension-list";
+import { TaskList } from "@tiptap/extension-list";
 import { Table, TableCell, TableHeader, TableRow } from "@tiptap/extension-table";
 import StarterKit from "@tiptap/starter-kit";
 import { BilibiliEmbed } from "./nodes/bilibiliEmbed";
 import { ColouredCodeBlock } from "./nodes/colouredCodeBlock";
 import { DesktopAuthenticatedImage, InlineImage } from "./nodes/image";
 import { LineEnd, Source, SourceBlock } from "./nodes/source";
+import { TypedTaskItem } from "./nodes/taskItem";
 
 /** Deeper headings come with texts and stay what they are; nobody makes new ones. */
 const ShallowHeading = Heading.extend({
@@ -53,7 +54,7 @@ export function createDocumentEditorExtensions({ enableBilibili = false } = {}) 
     TableHeader.extend({ content: CELL }),
     TableCell.extend({ content: CELL }),
     TaskList,
-    TaskItem.configure({ nested: true }),
+    TypedTaskItem,
     ColouredCodeBlock,
     SourceBlock,
     Source,

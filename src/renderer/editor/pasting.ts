@@ -1,6 +1,5 @@
-import type { Editor } from "@tiptap/core";
+import { type Editor, selectionToInsertionEnd } from "@tiptap/core";
 import { Fragment, type Node, Slice } from "@tiptap/pm/model";
-import { Selection } from "@tiptap/pm/state";
 import { parseBilibiliBv } from "@/renderer/markdown/videos/bilibili";
 import { unwrapIndentedOrderedLists } from "./documentBody";
 import { readBlocks } from "./text/readBlocks";
@@ -47,8 +46,8 @@ function insertMarkdown({ schema, view, state }: Editor, markdown: string) {
   const isOpen = (block: Node | undefined) => (block?.type.name === "paragraph" ? 1 : 0);
   const slice = new Slice(Fragment.from(blocks), isOpen(blocks[0]), isOpen(blocks.at(-1)));
   const paste = state.tr.replaceSelection(slice);
-  const end = paste.doc.resolve(paste.mapping.map(state.selection.to));
-  view.dispatch(paste.setSelection(Selection.near(end, -1)).scrollIntoView());
+  selectionToInsertionEnd(paste, 0, -1);
+  view.dispatch(paste.scrollIntoView());
 }
 
 /** Answers whether it has taken the text; else the editor does. */
