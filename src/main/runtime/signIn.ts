@@ -19,17 +19,12 @@ const changes = new EventEmitter().setMaxListeners(0);
 
 export const heldSignIn = (): LocalExecutorAuth | null => held;
 
-/** The page takes two reports of a refused sign-in within a minute for the end of the session. */
-const REFUSAL_MEMORY_MS = 65_000;
-let lastRefusal: { accessToken: string; at: number } | undefined;
+/** What the service has refused once, it never takes again. */
+const refusedTokens = new Set<string>();
 
 /** A page that is still renewing a refused token, or is late, may lend the old one once more. */
-function tokenOf({ accessToken }: LocalExecutorAuth): string {
-  const isRefused =
-    accessToken === lastRefusal?.accessToken &&
-    performance.now() - lastRefusal.at < REFUSAL_MEMORY_MS;
-  return isRefused ? (held?.accessToken ?? "") : accessToken;
-}
+const tokenOf = ({ accessToken }: LocalExecutorAuth): string =>
+  refusedTokens.has(accessToken) ? (held?.accessToken ?? "") : accessToken;
 
 /** Answers whether the sign-in has moved to another organisation or API. */
 export function holdSignIn(auth: LocalExecutorAuth | null): boolean {
@@ -61,7 +56,7 @@ export async function usableSignIn(signal: AbortSignal): Promise<LocalExecutorAu
 export function dropAccessToken(accessToken: string): void {
   if (held?.accessToken !== accessToken) return;
   console.warn("[local-executor] unauthorized (401); waiting for a renewed sign-in");
-  lastRefusal = { accessToken, at: performance.now() };
+  refusedTokens.add(accessToken);
   holdSignIn({ ...held, accessToken: "" });
   desktop.sendToPage(operations.onSessionExpired);
 }
