@@ -7,7 +7,6 @@ export interface LocalExecutorAuth {
   /** Whose sign-in it is. */
   personId: string;
   organizationId: string;
-  apiBaseUrl: string;
 }
 
 /** "normal" asks before it writes or runs, "auto" only before what is dangerous. */

@@ -1,5 +1,5 @@
 import type { DesktopApprovalDecision } from "@/bridge/approvals";
-import type { LocalExecutorAuth, SessionSettings } from "@/bridge/localExecutor";
+import type { SessionSettings } from "@/bridge/localExecutor";
 import { resolveApprovalFromRenderer, withdrawApprovals } from "./approvals";
 import {
   forgetCloudApprovals,
@@ -18,7 +18,7 @@ import {
   type SessionKey,
   stopSession,
 } from "./sessionSlots";
-import { holdSignIn } from "./signIn";
+import { type HostSignIn, holdSignIn } from "./signIn";
 import { forgetStoppedTurns } from "./stoppedTurns";
 
 function signOut() {
@@ -32,7 +32,7 @@ function signOut() {
 
 /** Takes over the page's sign-in. Without one, this computer is no longer there for agents. */
 export async function setLocalExecutorAuth(
-  auth: LocalExecutorAuth | null,
+  auth: HostSignIn | null,
   sessions: Record<string, SessionSettings> = {},
 ): Promise<void> {
   if (!auth) return signOut();

@@ -4,8 +4,12 @@ import type { LocalExecutorAuth } from "@/bridge/localExecutor";
 import { desktop } from "./desktop";
 import { keepSecret } from "./secrets";
 
-/** A person in an organisation, and the API at which a sign-in has found it. */
-export type ServiceScope = Pick<LocalExecutorAuth, "personId" | "organizationId" | "apiBaseUrl">;
+/** What the page has lent, and the API for which it is good. */
+export interface HostSignIn extends LocalExecutorAuth {
+  apiBaseUrl: string;
+}
+
+export type ServiceScope = Omit<HostSignIn, "accessToken">;
 
 export const isSameScope = (one: ServiceScope, other: ServiceScope): boolean =>
   one.personId === other.personId &&
@@ -13,11 +17,11 @@ export const isSameScope = (one: ServiceScope, other: ServiceScope): boolean =>
   one.apiBaseUrl === other.apiBaseUrl;
 
 /** The sign-in that the page has lent. Its token is empty from when the service has refused it. */
-let held: LocalExecutorAuth | null = null;
+let held: HostSignIn | null = null;
 
 const changes = new EventEmitter().setMaxListeners(0);
 
-export const heldSignIn = (): LocalExecutorAuth | null => held;
+export const heldSignIn = (): HostSignIn | null => held;
 
 /** What the service has refused once, it never takes again. */
 const refusedTokens = new Set<string>();
@@ -27,21 +31,21 @@ const tokenOf = ({ accessToken }: LocalExecutorAuth): string =>
   refusedTokens.has(accessToken) ? (held?.accessToken ?? "") : accessToken;
 
 /** Answers whether the sign-in has moved to another organisation or API. */
-export function holdSignIn(auth: LocalExecutorAuth | null): boolean {
+export function holdSignIn(auth: HostSignIn | null): boolean {
   const before = held;
   if (auth) keepSecret(auth.accessToken);
   held = auth && {
     accessToken: tokenOf(auth),
     personId: auth.personId,
     organizationId: auth.organizationId,
-    apiBaseUrl: auth.apiBaseUrl.replace(/\/$/, ""),
+    apiBaseUrl: auth.apiBaseUrl,
   };
   changes.emit("change");
   return before !== null && held !== null && !isSameScope(before, held);
 }
 
 /** The sign-in as soon as it can be used: at once, or when the page has lent a new one. */
-export async function usableSignIn(signal: AbortSignal): Promise<LocalExecutorAuth> {
+export async function usableSignIn(signal: AbortSignal): Promise<HostSignIn> {
   for (;;) {
     signal.throwIfAborted();
     if (held?.accessToken && held.organizationId) return held;

@@ -12,7 +12,6 @@ import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { operations } from "@/bridge/contract";
 import type { LocalCliEvent } from "@/bridge/localCli";
-import type { LocalExecutorAuth } from "@/bridge/localExecutor";
 import { installAgent } from "../../../../dev/testing/agents";
 import { startTestComputer } from "../../../../dev/testing/computer";
 import { isAlive } from "../../../../dev/testing/processes";
@@ -20,6 +19,7 @@ import { resolveApproval, setLocalExecutorAuth } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions";
 import { knownHostIdentity } from "../registration";
 import { callService } from "../service";
+import type { HostSignIn } from "../signIn";
 import { heldSignIn } from "../signIn";
 
 const computer = await startTestComputer();
@@ -105,7 +105,7 @@ test("an answer arrives whole although the sign-in runs out in the middle", asyn
     for (const text of ["is ", "well"]) tell(text);
     say({ type: "result", session_id: "c3" });`,
   );
-  const signIn = heldSignIn() as LocalExecutorAuth;
+  const signIn = heldSignIn() as HostSignIn;
   const set = { boundHostId: knownHostIdentity()?.hostId, cliProvider: "claude", cliCwd: folder };
   await computer.dev({ patch: { record: "chatSession", id: "ses08", set } });
   const turn = { name: "turn", path: "/v1/local-cli/sessions/ses08/turns" };

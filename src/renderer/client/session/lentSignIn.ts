@@ -1,5 +1,4 @@
 import { getSessionSettings } from "../chats/sessionLocalSettings";
-import { zavikConfig } from "../config";
 import { currentMember, memberOf, nameOfMember } from "./memberScope";
 import { getTokens } from "./tokens";
 
@@ -15,7 +14,7 @@ export async function lendToHost(accessToken: string) {
   // In the middle of a switch the settings are still the old ones; its end lends the new sign-in.
   if (!present || nameOfMember(present) !== nameOfMember(member)) return true;
   const { personId, organizationId } = member;
-  const auth = { accessToken, personId, organizationId, apiBaseUrl: zavikConfig.apiBaseUrl };
+  const auth = { accessToken, personId, organizationId };
   await window.api?.localExecutor.setAuth(auth, getSessionSettings());
   return true;
 }
