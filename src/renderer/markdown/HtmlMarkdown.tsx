@@ -4,7 +4,7 @@ import Markdown, { type Components } from "react-markdown";
 import rehypeRaw from "rehype-raw";
 import rehypeSanitize, { defaultSchema, type Options as Schema } from "rehype-sanitize";
 import rehypeSlug from "rehype-slug";
-import type { Parser, Processor } from "unified";
+import type { Parser, PluggableList, Processor } from "unified";
 import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
 import { zavikRemarkPlugins } from "./dialect";
 import { PLAIN, plainParagraph, splitAtExcess } from "./excess";
@@ -44,6 +44,8 @@ const remarkPlugins = [remarkBoundedParser, ...zavikRemarkPlugins];
 interface HtmlMarkdownProps {
   source: string;
   schema?: Schema;
+  /** What a kind of text has beyond the common dialect. */
+  extensions?: PluggableList;
   components: Components;
 }
 
@@ -54,6 +56,7 @@ interface HtmlMarkdownProps {
 export const HtmlMarkdown = memo(function HtmlMarkdown({
   source,
   schema = htmlMarkdownSchema,
+  extensions = [],
   components,
 }: HtmlMarkdownProps) {
   return (
@@ -63,7 +66,7 @@ export const HtmlMarkdown = memo(function HtmlMarkdown({
       draw={() => <p className="whitespace-pre-wrap">{source}</p>}
     >
       <Markdown
-        remarkPlugins={remarkPlugins}
+        remarkPlugins={[...remarkPlugins, ...extensions]}
         remarkRehypeOptions={{ clobberPrefix: "" }}
         rehypePlugins={[rehypeSlug, rehypeRaw, [rehypeSanitize, schema]]}
         urlTransform={admitAddress}

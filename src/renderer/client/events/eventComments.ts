@@ -1,32 +1,66 @@
 import { DesktopHttpError, type ServiceCredentials } from "../http";
 import { fetchApiJson, sendJson } from "../requests";
 import { servicePath } from "../servicePaths";
+import {
+  type FieldsOf,
+  isTrue,
+  listReader,
+  readFields,
+  recordsOf,
+  type ServiceRecord,
+  strOrNull,
+  textOf,
+} from "../serviceRecords";
 
-export interface EventComment {
-  id: string;
-  body: string;
-  createdAt: string;
-  updatedAt: string | null;
-  editedAt: string | null;
-  authorLabel: string;
-  authorAvatarUrl: string | null;
-  authorInitials: string | null;
-  userId: string | null;
-  authorAgentId: string | null;
-  isAgentComment: boolean;
-  parentCommentId: string | null;
-  reaction: string | null;
-  mentions: { userId: string; label: string }[];
+const commentFields = {
+  id: textOf,
+  body: textOf,
+  createdAt: textOf,
+  /** Set once the comment was changed. */
+  editedAt: strOrNull,
+  authorLabel: textOf,
+  authorAvatarUrl: strOrNull,
+  /** The person who has written it; an agent's comment has none. */
+  userId: strOrNull,
+  authorAgentId: strOrNull,
+  isAgentComment: isTrue,
+  parentCommentId: strOrNull,
+  reaction: strOrNull,
+  /** The people whom it names, as they are called now. */
+  mentions: (value: unknown) =>
+    recordsOf(value).flatMap(({ userId, label }) => {
+      if (typeof userId !== "string") return [];
+      return { userId, label: typeof label === "string" ? label : userId };
+    }),
+};
+
+export interface FeedComment extends FieldsOf<typeof commentFields> {
   /** One level: a reply has none of its own. */
-  replies: EventComment[];
+  replies: FeedComment[];
 }
 
+const REACTIONS = ["THUMBS", "PARTY", "HEART"];
+
 export interface EventDiscussion {
-  threads: EventComment[];
+  /** Oldest first. */
+  threads: FeedComment[];
   reactions: { reaction: string; entries: { authorLabel: string }[] }[];
   commentsClosed: boolean;
   closedReason: string | null;
 }
+
+function runtimeCommentToFeedComment(comment: ServiceRecord): FeedComment {
+  const replies = recordsOf(comment.replies).map((reply) => ({
+    ...readFields(reply, commentFields),
+    replies: [],
+  }));
+  return { ...readFields(comment, commentFields), replies };
+}
+
+const readReactions = listReader({
+  reaction: textOf,
+  entries: listReader({ authorLabel: textOf }),
+});
 
 export interface MentionAgent {
   agentId: string;
@@ -60,12 +94,20 @@ const commentsPath = (eventId: string) => servicePath`/v1/events/by-id/${eventId
 const commentPath = (eventId: string, commentId: string) =>
   servicePath`/v1/events/by-id/${eventId}/comments/${commentId}`;
 
-export function listEventComments(
+export async function listEventComments(
   apiBaseUrl: string,
   eventId: string,
   credentials: ServiceCredentials,
-) {
-  return fetchApiJson<EventDiscussion>(apiBaseUrl, commentsPath(eventId), credentials);
+): Promise<EventDiscussion> {
+  const reply = await fetchApiJson<ServiceRecord>(apiBaseUrl, commentsPath(eventId), credentials);
+  return {
+    threads: recordsOf(reply.threads).map(runtimeCommentToFeedComment),
+    reactions: readReactions(reply.reactions).filter(({ reaction }) =>
+      REACTIONS.includes(reaction),
+    ),
+    commentsClosed: Boolean(reply.commentsClosed),
+    closedReason: strOrNull(reply.closedReason),
+  };
 }
 
 interface NewComment {
