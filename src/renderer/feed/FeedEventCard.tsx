@@ -1,10 +1,14 @@
 import { MessageCircle } from "lucide-react";
-import { memo } from "react";
+import { memo, useCallback, useRef, useState } from "react";
 import {
   type FeedEventSummary,
   type FeedUnreadChild,
   resolveFeedUnreadChildren,
 } from "@/renderer/client/events/feedEvents";
+import {
+  EventCommentsBlock,
+  type EventCommentsHandle,
+} from "@/renderer/discussion/EventCommentsBlock";
 import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
@@ -25,7 +29,23 @@ export const FeedEventCard = memo(function FeedEventCard({ event, onOpen }: Feed
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
   const unreadChildren = resolveFeedUnreadChildren(event);
-  const toolbar = buildFeedCommentToolbar(event.commentsCount, event.unreadCommentsCount, locale);
+  const discussion = useRef<EventCommentsHandle>(null);
+  const commentButton = useRef<HTMLButtonElement>(null);
+  const [isOpen, setIsOpen] = useState(false);
+  /** How many comments have been loaded, and for which state of the event. */
+  const [seen, setSeen] = useState<{ event: FeedEventSummary; count: number }>();
+  const toolbar = buildFeedCommentToolbar(
+    seen?.event === event ? seen.count : event.commentsCount,
+    seen ? 0 : event.unreadCommentsCount,
+    locale,
+  );
+
+  const followOpening = useCallback((isOpen: boolean) => {
+    setIsOpen(isOpen);
+    // What had the focus in the discussion is about to go.
+    const card = commentButton.current?.closest("li");
+    if (!isOpen && card?.contains(document.activeElement)) commentButton.current?.focus();
+  }, []);
 
   return (
     <li className="flex gap-3 border-t py-4 first:border-0 first:pt-0">
@@ -67,16 +87,29 @@ export const FeedEventCard = memo(function FeedEventCard({ event, onOpen }: Feed
           </ul>
         )}
         <Button
+          ref={commentButton}
           variant="ghost"
           size="xs"
           title={toolbar.ariaLabel}
           aria-label={toolbar.ariaLabel}
+          aria-expanded={isOpen}
           className="-ml-2 mt-2 tabular-nums"
+          onPointerEnter={() => discussion.current?.warmComments()}
+          onFocus={() => discussion.current?.warmComments()}
+          onClick={() => discussion.current?.toggleComments()}
         >
           <MessageCircle className="size-3.5" />
           {toolbar.commentCount}
           {toolbar.unreadDelta && <span className="text-link">+{toolbar.unreadDelta}</span>}
         </Button>
+        <EventCommentsBlock
+          ref={discussion}
+          eventId={event.id}
+          commentsPersisted={event.commentsPersisted}
+          variant="timeline"
+          onCommentsOpenChange={followOpening}
+          onCommentsSeen={(count) => setSeen({ event, count })}
+        />
       </div>
     </li>
   );

@@ -4,6 +4,8 @@ import { fetchFeedPage } from "@/renderer/client/events/events";
 import { applyRememberedRead, readEvents } from "@/renderer/client/events/readEvents";
 import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
+import { awaitsAnswer } from "@/renderer/discussion/comments/awaitedAnswers";
+import { hasWritings } from "@/renderer/discussion/comments/writings";
 import { useLocale } from "@/renderer/i18n/locale";
 import { appendPage, type FeedPage, keepEvents, renewFirstPage } from "./feedList";
 
@@ -25,6 +27,9 @@ function fetchPage(unreadOnly: boolean, cursor?: string) {
     fetchFeedPage(zavikConfig.apiBaseUrl, { ...credentials, body }),
   );
 }
+
+/** Somebody writes in the event's discussion, or waits for an answer there. */
+const isInUse = (eventId: string) => hasWritings(eventId) || awaitsAnswer(eventId);
 
 /** Calls back when the user returns to the window. */
 function useReturn(onReturn: () => void) {
@@ -57,7 +62,7 @@ export function useFeedPage() {
       isOrdered.current = false;
       const { events, nextCursor } = goesOn ? renewFirstPage(shown, page) : page;
       return {
-        events: keepEvents(events, shown?.events ?? [], () => false),
+        events: keepEvents(events, shown?.events ?? [], isInUse),
         nextCursor,
         unreadOnly,
         series: goesOn ? shown.series : {},

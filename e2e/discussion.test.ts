@@ -1,0 +1,188 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { dev, requests, startClient } from "./client";
+import { signedInClient } from "./signedInClient";
+
+const scout = { record: "agent", id: "scout", set: { name: "行研小探 Scout" } };
+const other = { record: "agent", id: "steward", set: { name: "行研小探" } };
+const client = signedInClient({ patch: [scout, other] });
+
+const card = (title: string) =>
+  client.page
+    .getByRole("main")
+    .getByRole("listitem")
+    .filter({ has: client.page.getByRole("button", { name: `打开事件：${title}` }) });
+const comments = (title: string) => card(title).getByRole("article");
+const field = (title: string) => card(title).getByRole("textbox").last();
+const button = (title: string, name: string) =>
+  card(title).getByRole("button", { name, exact: true });
+const openFeed = () => client.page.getByRole("link", { name: "同事圈" }).click();
+const toggle = (title: string) =>
+  card(title)
+    .getByRole("button", { name: /^评论( ·|$)/ })
+    .click();
+const posted = async (event: string) =>
+  (await requests({ method: "POST", path: `/v1/events/by-id/${event}/comments` })).map(
+    ({ body }) => body,
+  );
+
+async function act(comment: string, action: string) {
+  const row = client.page.getByRole("article").filter({ hasText: comment }).last();
+  await row.hover();
+  await row.getByRole("button", { name: "评论操作" }).click();
+  await client.page.getByRole("menuitem", { name: action }).click();
+}
+
+test("an agent is mentioned by keyboard, and its answer takes the place of the waiting line", async () => {
+  const { keyboard } = client.page;
+  const title = "补齐离线草稿提示文案";
+  await openFeed();
+  await toggle(title);
+  await field(title).click();
+  await keyboard.type("请 @行研");
+  await client.page.getByRole("option").nth(1).waitFor();
+  await keyboard.press("ArrowDown");
+  await keyboard.press("Enter");
+  await keyboard.type("和 @行研");
+  await keyboard.press("Tab");
+  await keyboard.press("Backspace");
+  // The pill goes whole, and the discussion stays open when Escape closes the list.
+  await keyboard.press("Backspace");
+  await keyboard.type("@陈");
+  await client.page.getByRole("option").waitFor();
+  await keyboard.press("Escape");
+  await client.page.getByRole("listbox").waitFor({ state: "detached" });
+  await keyboard.type("默。 看一下");
+  const names = await client.page.evaluate(
+    () => document.activeElement?.nextElementSibling?.textContent,
+  );
+  await button(title, "发送").click();
+  await comments(title).getByRole("status").waitFor();
+  const [comment] = (await posted("evt06")) as [{ body: string; mentionAgentIds: string[] }];
+  expect(names).toContain("行研小探");
+  expect(comment.body).toMatch(
+    /^请 @\[行研小探( Scout)?\]\(agent:\w+\) 和 @\[陈默\]\(user:chenmo\)。 看一下$/,
+  );
+  expect(comment).toMatchObject({ mentionUserIds: ["chenmo"] });
+  expect(comment.mentionAgentIds).toHaveLength(1);
+
+  await comments(title).getByText("已查看").waitFor({ timeout: 20_000 });
+  expect(await comments(title).getByRole("status").count()).toBe(0);
+  expect(await comments(title).count()).toBe(2);
+});
+
+test("replies, changes and deletions", async () => {
+  const title = "Windows 高分屏托盘图标模糊";
+  await toggle(title);
+  await comments(title).last().waitFor();
+  await comments(title).last().getByRole("button", { name: "回复" }).click();
+  await field(title).fill("第一行\n第二行");
+  await button(title, "发送").click();
+  await comments(title).filter({ hasText: "第二行" }).waitFor();
+  expect(await posted("evt02")).toMatchObject([{ parentCommentId: "cmt023" }]);
+  expect(await button(title, "评论 · 4 条评论").count()).toBe(1);
+
+  await act("第二行", "编辑");
+  await client.page.keyboard.type("，改过");
+  await button(title, "保存").click();
+  await comments(title).filter({ hasText: "第二行，改过" }).getByText("已编辑").waitFor();
+  await act("第二行，改过", "删除");
+  await client.page.getByRole("button", { name: "确认" }).click();
+  await comments(title).filter({ hasText: "第二行" }).waitFor({ state: "detached" });
+});
+
+test("what was written waits for its writer", async () => {
+  const title = "申请：Beta 用户激励预算 8 万元";
+  const { page } = client;
+  await toggle(title);
+  await field(title).fill("预算够吗？");
+  await dev({ rules: [{ method: "POST", path: "/v1/events/by-id/evt04/comments", status: 403 }] });
+  await button(title, "发送").click();
+  await card(title).getByRole("alert").getByText("发送失败").waitFor();
+  expect(await field(title).inputValue()).toBe("预算够吗？");
+
+  await page.getByRole("link", { name: "知识库" }).click();
+  await openFeed();
+  await toggle(title);
+  expect(await field(title).inputValue()).toBe("预算够吗？");
+
+  // The answer is lost on its way, but the comment has arrived.
+  await dev({
+    rules: [{ method: "POST", path: "/v1/events/by-id/evt04/comments", drop: "after" }],
+  });
+  await button(title, "发送").click();
+  await comments(title).filter({ hasText: "预算够吗？" }).waitFor();
+  expect(await field(title).inputValue()).toBe("");
+
+  await page.getByRole("button", { name: "加载更多", exact: true }).click();
+  const closed = "第三方地图 API 配额耗尽";
+  await toggle(closed);
+  await card(closed).getByText("评论已关闭 · 事故已复盘，讨论关闭").waitFor();
+  expect(await card(closed).getByRole("textbox").count()).toBe(0);
+});
+
+/** A photograph of 4000 × 3000 pixels in a file of 3 MiB. */
+async function photograph() {
+  const base64 = await client.page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(4000, 3000);
+    const context = canvas.getContext("2d") as OffscreenCanvasRenderingContext2D;
+    for (let stroke = 0; stroke < 20_000; stroke++) {
+      context.fillStyle = `hsl(${stroke % 360} 60% ${stroke % 97}%)`;
+      context.fillRect((stroke * 7919) % 4000, (stroke * 104_729) % 3000, 60, 40);
+    }
+    const blob = await canvas.convertToBlob({ type: "image/jpeg", quality: 0.7 });
+    const reader = new FileReader();
+    reader.readAsDataURL(blob);
+    await new Promise((resolve) => reader.addEventListener("load", resolve));
+    return String(reader.result).split(",")[1] ?? "";
+  });
+  const picture = Buffer.from(base64, "base64");
+  // What follows the end of a JPEG is ignored.
+  const bytes = Buffer.concat([picture, Buffer.alloc(3 * 1024 * 1024 - picture.length)]);
+  const file = join(client.userDataDir, "海边 [1].final.jpg");
+  writeFileSync(file, bytes);
+  return file;
+}
+
+test("pictures arrive at a size that is easy to load, and four are the limit", async () => {
+  const title = "通知延迟 12 分钟事故";
+  await openFeed();
+  await toggle(title);
+  const files = card(title).locator("input[type=file]");
+  const photo = await photograph();
+  await dev({ rules: [{ path: "/api/events/evt07/comment-images", hold: "upload" }] });
+  await files.setInputFiles(photo);
+  await field(title).pressSequentially("看这张");
+  await dev({ release: "upload" });
+  await button(title, "移除图片").waitFor();
+  const small = ["a", "b", "c", "d"].map((name) => join(client.userDataDir, `${name}.png`));
+  for (const file of small) writeFileSync(file, "picture");
+  await files.setInputFiles(small);
+  await expect.poll(() => button(title, "移除图片").count()).toBe(4);
+  await files.setInputFiles(small[0] ?? []);
+  await card(title).getByText("一条评论最多插入 4 张图片").waitFor();
+  for (let picture = 3; picture > 0; picture--) await button(title, "移除图片").last().click();
+  await button(title, "发送").click();
+  await comments(title).filter({ hasText: "看这张" }).waitFor();
+
+  const uploads = await requests({ path: "/api/events/evt07/comment-images" });
+  const [sent] = uploads.map(
+    ({ body }) => (body as { files: { type: string; size: number }[] }).files,
+  );
+  expect(sent).toMatchObject([{ type: "image/webp" }]);
+  expect(sent?.[0]?.size).toBeLessThanOrEqual(1024 * 1024);
+
+  await client.close();
+  Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
+  await openFeed();
+  await toggle(title);
+  const shown = comments(title)
+    .filter({ hasText: "看这张" })
+    .getByRole("img", { name: "海边 1 .final" });
+  await expect
+    .poll(() =>
+      shown.evaluate((image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight]),
+    )
+    .toEqual([1920, 1440]);
+});

@@ -1,0 +1,82 @@
+import { type ComponentProps, memo, useMemo } from "react";
+import type { Components, ExtraProps } from "react-markdown";
+import type { FeedComment } from "@/renderer/client/events/eventComments";
+import { cn } from "@/renderer/kit/classes";
+import { MarkdownImageLightboxProvider } from "@/renderer/kit/images/gallery";
+import { MarkdownImage } from "@/renderer/kit/images/MarkdownImage";
+import { createMarkdownCodeComponents } from "@/renderer/markdown/codeElements";
+import { HtmlMarkdown } from "@/renderer/markdown/HtmlMarkdown";
+import { MarkdownLink } from "@/renderer/markdown/MarkdownLink";
+import { agentInlineCodeClassName } from "@/renderer/messages/AgentMarkdown";
+import { type Mention, rewritePlainMentionsToTokens } from "../mentions/tokens";
+import { CommentPictures } from "./CommentPictures";
+import { commentSchema, mentionOfAddress, remarkComment } from "./commentDialect";
+import { MeantMembersContext, MentionChip } from "./MentionChip";
+
+const textOf = (node: ExtraProps["node"]): string =>
+  node?.children
+    .map((child) => (child.type === "element" ? textOf(child) : "value" in child && child.value))
+    .join("") ?? "";
+
+function CommentLink({ href = "", node, ...props }: ComponentProps<"a"> & ExtraProps) {
+  const mention = mentionOfAddress(href);
+  if (mention) return <MentionChip mention={{ ...mention, label: textOf(node) }} />;
+  return <MarkdownLink href={href} {...props} />;
+}
+
+function Division({ node, ...props }: ComponentProps<"div"> & ExtraProps) {
+  if (!node?.properties.dataGallery) return <div {...props} />;
+  const images = node.children.flatMap((child) => {
+    if (child.type !== "element" || child.tagName !== "img") return [];
+    const { src, alt } = child.properties;
+    return { url: String(src ?? ""), alt: String(alt ?? "") };
+  });
+  return <CommentPictures images={images} />;
+}
+
+const elements: Components = {
+  ...createMarkdownCodeComponents({
+    inlineCodeClassName: agentInlineCodeClassName,
+    hasDiagrams: false,
+  }),
+  a: CommentLink,
+  div: Division,
+  img: ({ src, alt = "" }) => (
+    <MarkdownImage src={String(src ?? "")} alt={alt} className="max-h-52 max-w-full rounded-lg" />
+  ),
+};
+
+const extensions = [remarkComment];
+
+interface CommentMarkdownProps {
+  body: string;
+  mentions: FeedComment["mentions"];
+  className?: string;
+}
+
+/** The text of a comment, with those whom it names and its pictures. */
+export const CommentMarkdown = memo(function CommentMarkdown(props: CommentMarkdownProps) {
+  const { body, mentions, className } = props;
+  const meant = useMemo(
+    () => mentions.map(({ userId, label }): Mention => ({ kind: "user", id: userId, label })),
+    [mentions],
+  );
+  const source = rewritePlainMentionsToTokens(body.trim(), meant);
+  if (!source) return null;
+  return (
+    <div data-markdown-text className={cn("agent-markdown", className)}>
+      <MarkdownImageLightboxProvider sourceKey={source}>
+        <MeantMembersContext value={meant}>
+          <div>
+            <HtmlMarkdown
+              source={source}
+              schema={commentSchema}
+              extensions={extensions}
+              components={elements}
+            />
+          </div>
+        </MeantMembersContext>
+      </MarkdownImageLightboxProvider>
+    </div>
+  );
+});

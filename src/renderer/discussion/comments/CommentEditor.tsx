@@ -1,0 +1,55 @@
+import { useEffect, useRef } from "react";
+import { useLocale } from "@/renderer/i18n/locale";
+import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
+import { Button } from "@/renderer/kit/Button";
+import { CommentForm } from "./CommentForm";
+import type { Discussion } from "./useDiscussion";
+import { changeKey, endWriting, isBlank, useWriting } from "./writings";
+
+interface CommentEditorProps {
+  discussion: Discussion;
+  commentId: string;
+}
+
+/** Stands in place of the text of a comment that is being changed. */
+export function CommentEditor({ discussion, commentId }: CommentEditorProps) {
+  const { eventId, saving, saveChange } = discussion;
+  const text = getTimelineUiMessages(useLocale().locale);
+  const key = changeKey(eventId, commentId);
+  const writing = useWriting(key);
+  const field = useRef<HTMLTextAreaElement>(null);
+
+  useEffect(() => {
+    // After the menu by which it was opened has given the focus back.
+    const frame = requestAnimationFrame(() => {
+      const { current } = field;
+      current?.focus();
+      current?.setSelectionRange(current.value.length, current.value.length);
+    });
+    return () => cancelAnimationFrame(frame);
+  }, []);
+
+  return (
+    <div className="mt-1">
+      <CommentForm
+        ref={field}
+        discussion={discussion}
+        writingKey={key}
+        rows={2}
+        offersAgents={false}
+      >
+        <Button variant="ghost" size="xs" disabled={saving} onClick={() => endWriting(key)}>
+          {text.cancel}
+        </Button>
+        <Button
+          size="xs"
+          disabled={saving || isBlank(writing) || writing.uploads.length > 0}
+          focusableWhenDisabled
+          onClick={() => void saveChange(commentId)}
+        >
+          {text.commentSaveEdit}
+        </Button>
+      </CommentForm>
+    </div>
+  );
+}

@@ -1,0 +1,99 @@
+import { Image } from "lucide-react";
+import { type ReactNode, type RefObject, useRef } from "react";
+import { useLocale } from "@/renderer/i18n/locale";
+import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
+import { cn } from "@/renderer/kit/classes";
+import { useFileDrop } from "@/renderer/kit/fileDrop";
+import { IconButton } from "@/renderer/kit/IconButton";
+import { MarkdownImageLightboxProvider } from "@/renderer/kit/images/gallery";
+import { Spinner } from "@/renderer/kit/Status";
+import { CommentPictures } from "../body/CommentPictures";
+import { MentionTextarea } from "../mentions/MentionTextarea";
+import { attachPictures, imagesAmong } from "./pictures";
+import type { Discussion } from "./useDiscussion";
+import { changeWriting, useWriting } from "./writings";
+
+interface CommentFormProps {
+  ref: RefObject<HTMLTextAreaElement | null>;
+  discussion: Discussion;
+  writingKey: string;
+  placeholder?: string;
+  rows: number;
+  /** Nobody may write here. */
+  disabled?: boolean;
+  /** Agents only hear of new comments. */
+  offersAgents: boolean;
+  /** The buttons. */
+  children: ReactNode;
+}
+
+/** The field in which comments are written and changed, with their pictures. */
+export function CommentForm(props: CommentFormProps) {
+  const { ref, discussion, writingKey, placeholder, rows, disabled, offersAgents } = props;
+  const { eventId, saving, setError } = discussion;
+  const text = getTimelineUiMessages(useLocale().locale);
+  const { text: written, images, uploads } = useWriting(writingKey);
+  const picker = useRef<HTMLInputElement>(null);
+  const takesPictures = !saving && !disabled;
+  const attach = (files: File[]) => void attachPictures(eventId, writingKey, files, setError);
+  const drop = useFileDrop(takesPictures, (files) => attach(imagesAmong(files)));
+
+  return (
+    <div className="grid grid-cols-1 gap-1" {...drop.handlers}>
+      <MentionTextarea
+        ref={ref}
+        value={written}
+        onChange={(text) => changeWriting(writingKey, { text })}
+        offersAgents={offersAgents}
+        placeholder={placeholder}
+        aria-label={placeholder}
+        rows={rows}
+        readOnly={saving}
+        disabled={disabled}
+        className={cn("max-h-45", drop.isOver && "border-ring")}
+        onPaste={(event) => {
+          const pictures = imagesAmong(event.clipboardData.files);
+          if (pictures.length === 0 || !takesPictures) return;
+          event.preventDefault();
+          attach(pictures);
+        }}
+      />
+      {images.length > 0 && (
+        <MarkdownImageLightboxProvider sourceKey={images.map(({ url }) => url).join("|")}>
+          <CommentPictures
+            images={images}
+            onRemove={{
+              label: text.commentRemoveImage,
+              remove: (url) =>
+                changeWriting(writingKey, { images: images.filter((image) => image.url !== url) }),
+            }}
+          />
+        </MarkdownImageLightboxProvider>
+      )}
+      <div className="flex items-center gap-1">
+        <input
+          ref={picker}
+          type="file"
+          hidden
+          multiple
+          accept="image/png,image/jpeg,image/webp,image/gif"
+          onChange={({ target }) => {
+            attach(imagesAmong(target.files ?? []));
+            target.value = "";
+            ref.current?.focus();
+          }}
+        />
+        <IconButton
+          size="icon-xs"
+          label={text.commentInsertImage}
+          disabled={!takesPictures || uploads.length > 0}
+          onClick={() => picker.current?.click()}
+        >
+          {uploads.length > 0 ? <Spinner /> : <Image />}
+        </IconButton>
+        <span className="flex-1" />
+        {props.children}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,173 @@
+import { Ellipsis, Pencil, Trash2 } from "lucide-react";
+import { type ReactNode, useLayoutEffect, useRef } from "react";
+import type { FeedComment } from "@/renderer/client/events/eventComments";
+import { Link } from "@/renderer/client/links/Link";
+import { AgentAiBadge } from "@/renderer/client/pictures/AgentAiBadge";
+import { useMember } from "@/renderer/client/session/memberScope";
+import { useLocale } from "@/renderer/i18n/locale";
+import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from "@/renderer/kit/DropdownMenu";
+import { formatTimelineMobileStatusTime } from "@/renderer/kit/dates";
+import { useFocusSuccession } from "@/renderer/kit/focus";
+import { IconButton } from "@/renderer/kit/IconButton";
+import { Spinner } from "@/renderer/kit/Status";
+import { CommentMarkdown } from "../body/CommentMarkdown";
+import { splitAgentContinueChat } from "../body/continueChat";
+import { getDiscussionMessages } from "../discussionMessages";
+import { ClampedText } from "./ClampedText";
+import { CommentEditor } from "./CommentEditor";
+import { commentFeedPublisher, TimelinePublisherAvatar } from "./TimelinePublisherAvatar";
+import type { Discussion } from "./useDiscussion";
+import { beginChange, changeKey, changeWriting, useIsWriting, useWriting } from "./writings";
+
+const Dot = () => <span aria-hidden>·</span>;
+
+/** What an agent is doing about a comment that has asked it. */
+function PendingAnswer({ stage }: { stage: string | undefined }) {
+  const text = getDiscussionMessages(useLocale().locale);
+  const stages: Record<string, string> = {
+    reading: text.agentReading,
+    calling_tool: text.agentCallingTool,
+    generating: text.agentGenerating,
+  };
+  return (
+    <p
+      role="status"
+      className="mt-1.5 flex h-7 w-fit items-center gap-2 rounded-lg border border-border-strong border-dashed px-2.5 text-muted-foreground text-xs"
+    >
+      <Spinner />
+      {stages[stage ?? ""] ?? text.agentWorking}
+    </p>
+  );
+}
+
+interface CommentMenuProps {
+  discussion: Discussion;
+  comment: FeedComment;
+}
+
+function CommentMenu({ discussion, comment: { id, body } }: CommentMenuProps) {
+  const text = getTimelineUiMessages(useLocale().locale);
+  const { eventId, saving, remove } = discussion;
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger asChild>
+        <IconButton
+          size="icon-xs"
+          label={text.commentActionsAria}
+          disabled={saving}
+          className="-my-0.5 ml-auto opacity-0 focus-visible:opacity-100 group-focus-within/comment:opacity-100 group-hover/comment:opacity-100 aria-expanded:opacity-100"
+        >
+          <Ellipsis />
+        </IconButton>
+      </DropdownMenuTrigger>
+      <DropdownMenuContent align="end">
+        <DropdownMenuItem onClick={() => beginChange(changeKey(eventId, id), body)}>
+          <Pencil />
+          {text.commentEdit}
+        </DropdownMenuItem>
+        <DropdownMenuItem variant="destructive" onClick={() => void remove(id)}>
+          <Trash2 />
+          {text.commentDelete}
+        </DropdownMenuItem>
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}
+
+interface EventCommentRowProps {
+  comment: FeedComment;
+  discussion: Discussion;
+  isReply?: boolean;
+  /** Everybody may change comments on the event's own screen; the service decides. */
+  variant: "timeline" | "card";
+}
+
+export function EventCommentRow(props: EventCommentRowProps) {
+  const { comment, discussion, isReply = false, variant } = props;
+  const { eventId, loaded, awaited, saving } = discussion;
+  const { id, createdAt, editedAt, authorLabel, isAgentComment, userId, reaction } = comment;
+  const { locale } = useLocale();
+  const text = getTimelineUiMessages(locale);
+  const member = useMember();
+  const isEditing = useIsWriting(changeKey(eventId, id));
+  const isAnswered = useWriting(eventId).replyTo === id;
+  const row = useFocusSuccession<HTMLElement>();
+  const isOpen = loaded.value?.commentsClosed !== true;
+  const isOwn = userId !== null && userId === member?.personId;
+  const mayEdit = isOpen && !reaction && (isOwn || variant === "card");
+  const { body, sessionId } = splitAgentContinueChat(comment.body);
+
+  // The editor's buttons are gone with it.
+  const wasEditing = useRef(isEditing);
+  useLayoutEffect(() => {
+    if (wasEditing.current && !isEditing && document.activeElement === document.body) {
+      row.current?.querySelector<HTMLElement>("[aria-haspopup]")?.focus();
+    }
+    wasEditing.current = isEditing;
+  }, [isEditing, row]);
+
+  const facts: ReactNode[] = [
+    <time key="time" dateTime={createdAt} title={createdAt}>
+      {formatTimelineMobileStatusTime(createdAt, loaded.value?.loadedAt, locale)}
+    </time>,
+    variant === "card" && text.commentTimeKind,
+    editedAt && text.commentEdited,
+    member && !isReply && !reaction && isOpen && !isEditing && (
+      <button
+        key="reply"
+        type="button"
+        disabled={saving}
+        className="rounded-sm hover:text-foreground disabled:opacity-50"
+        onClick={() => changeWriting(eventId, { replyTo: isAnswered ? null : id })}
+      >
+        {text.replyToHint}
+      </button>
+    ),
+    sessionId && (
+      <Link
+        key="chat"
+        href={`/agent/${encodeURIComponent(sessionId)}`}
+        className="text-link hover:underline"
+      >
+        {text.commentContinueChat}
+      </Link>
+    ),
+  ].filter(Boolean);
+
+  const markdown = <CommentMarkdown body={body} mentions={comment.mentions} />;
+  return (
+    <article ref={row} id={`comment-${id}`} className="group/comment flex gap-2">
+      <TimelinePublisherAvatar publisher={commentFeedPublisher(comment)} />
+      <div className="min-w-0 flex-1">
+        <div className="flex min-h-5 items-center gap-1.5">
+          <div className="flex min-w-0 flex-wrap items-center gap-x-1.5 text-muted-foreground text-xs/5">
+            <b className="max-w-60 truncate text-foreground text-ui">{authorLabel}</b>
+            {isAgentComment && <AgentAiBadge />}
+            {facts.map((fact, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: they have no state and keep their order
+              <span key={index} className="flex items-center gap-1.5">
+                <Dot />
+                {fact}
+              </span>
+            ))}
+            {isAnswered && isOpen && (
+              <span className="text-link">
+                → {text.replyToHint}: {authorLabel}
+              </span>
+            )}
+          </div>
+          {mayEdit && !isEditing && <CommentMenu discussion={discussion} comment={comment} />}
+        </div>
+        {isEditing && <CommentEditor discussion={discussion} commentId={id} />}
+        {!isEditing && (variant === "timeline" ? <ClampedText>{markdown}</ClampedText> : markdown)}
+        {awaited?.commentId === id && <PendingAnswer stage={awaited.stage} />}
+      </div>
+    </article>
+  );
+}

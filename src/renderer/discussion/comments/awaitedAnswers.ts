@@ -1,0 +1,106 @@
+import { useEffect, useState } from "react";
+import { zavikConfig } from "@/renderer/client/config";
+import {
+  type FeedComment,
+  getEventCommentAgentRunStage,
+  listEventComments,
+} from "@/renderer/client/events/eventComments";
+import { callService } from "@/renderer/client/session/calls";
+import { createOwnedStore } from "@/renderer/client/session/ownedStore";
+
+const ASK_EVERY_MS = 2000;
+const WAIT_MS = 30 * ASK_EVERY_MS;
+
+/** A comment that has asked agents. */
+interface Question {
+  commentId: string;
+  agentIds: string[];
+  askedAt: number;
+}
+
+/** By event: the last question in each discussion that has no answer yet. */
+const questions = createOwnedStore<Readonly<Record<string, Question>>>(() => ({}));
+
+const isOver = ({ askedAt }: Question) => Date.now() - askedAt > WAIT_MS;
+
+export function awaitAnswer(eventId: string, commentId: string, agentIds: string[]) {
+  questions.set((all) => ({ ...all, [eventId]: { commentId, agentIds, askedAt: Date.now() } }));
+}
+
+function stopWaiting(eventId: string, question: Question) {
+  questions.set((all) => {
+    const { [eventId]: waiting, ...others } = all;
+    return waiting === question ? others : all;
+  });
+}
+
+export function awaitsAnswer(eventId: string) {
+  const question = questions.get()[eventId];
+  return question !== undefined && !isOver(question);
+}
+
+/** An agent answers the comment itself or, when that is a reply, the thread in which it stands. */
+export function isAnswered(
+  threads: FeedComment[],
+  { commentId, agentIds }: Pick<Question, "commentId" | "agentIds">,
+) {
+  return threads.some((root) => {
+    const thread = [root, ...root.replies];
+    const question = thread.find(({ id }) => id === commentId);
+    const isLater = ({ createdAt }: FeedComment) =>
+      question !== undefined && Date.parse(createdAt) > Date.parse(question.createdAt);
+    return thread.some(
+      (comment) =>
+        comment.isAgentComment &&
+        (comment.parentCommentId === commentId ||
+          (isLater(comment) && agentIds.includes(comment.authorAgentId ?? ""))),
+    );
+  });
+}
+
+/** Follows the question that waits for an answer; `onAnswer` brings the answer to the screen. */
+export function useAwaitedAnswer(eventId: string, onAnswer: () => Promise<void>) {
+  const question = questions.use((all) => all[eventId]);
+  const [stage, setStage] = useState<string>();
+
+  useEffect(() => {
+    if (!question) return;
+    const gone = new AbortController();
+    let isAsking = false;
+
+    async function ask(question: Question) {
+      const { commentId } = question;
+      callService((credentials) =>
+        getEventCommentAgentRunStage(zavikConfig.apiBaseUrl, eventId, commentId, credentials),
+      ).then(
+        ({ stage }) => gone.signal.aborted || setStage(stage),
+        () => {},
+      );
+      const { threads } = await callService((credentials) =>
+        listEventComments(zavikConfig.apiBaseUrl, eventId, credentials),
+      );
+      if (gone.signal.aborted || !isAnswered(threads, question)) return;
+      await onAnswer();
+      stopWaiting(eventId, question);
+    }
+
+    const timer = setInterval(() => {
+      if (isOver(question)) return stopWaiting(eventId, question);
+      if (isAsking) return;
+      isAsking = true;
+      // A question that fails is asked again.
+      ask(question)
+        .catch(() => {})
+        .finally(() => {
+          isAsking = false;
+        });
+    }, ASK_EVERY_MS);
+    return () => {
+      gone.abort();
+      clearInterval(timer);
+      setStage(undefined);
+    };
+  }, [eventId, question, onAnswer]);
+
+  return question && { commentId: question.commentId, stage };
+}

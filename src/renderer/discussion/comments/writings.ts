@@ -1,0 +1,70 @@
+import { createOwnedStore } from "@/renderer/client/session/ownedStore";
+import type { Store } from "@/renderer/kit/store";
+import {
+  extractHostedCommentImages,
+  type HostedImage,
+  stripHostedCommentImages,
+} from "../body/hostedImages";
+
+/** A comment that is being written or changed. */
+export interface Writing {
+  /** With tokens for those whom it names. */
+  text: string;
+  images: readonly HostedImage[];
+  /** Pictures that are on their way to the service. */
+  uploads: readonly string[];
+  /** The comment that it answers. */
+  replyTo: string | null;
+}
+
+const emptyWriting: Writing = { text: "", images: [], uploads: [], replyTo: null };
+
+type Writings = Readonly<Record<string, Writing>>;
+
+/**
+ * What waits for its writer as long as the window lives, wherever the discussion shows: a new
+ * comment under the id of its event, a change under that of its comment as well.
+ */
+const writings = createOwnedStore<Writings>(() => ({}));
+
+export const changeKey = (eventId: string, commentId: string) => `${eventId}/${commentId}`;
+
+export const useWriting = (key: string) => writings.use((all) => all[key]) ?? emptyWriting;
+export const readWriting = (key: string) => writings.get()[key] ?? emptyWriting;
+export const useIsWriting = (key: string) => writings.use((all) => key in all);
+
+function change(store: Store<Writings>, key: string, news: Partial<Writing>) {
+  store.set((all) => ({ ...all, [key]: { ...emptyWriting, ...all[key], ...news } }));
+}
+
+export const changeWriting = (key: string, news: Partial<Writing>) => change(writings, key, news);
+
+/** Opens a comment for changes. */
+export function beginChange(key: string, body: string) {
+  const text = stripHostedCommentImages(body);
+  changeWriting(key, { text, images: extractHostedCommentImages(body) });
+}
+
+export function endWriting(key: string) {
+  writings.set(({ [key]: _ended, ...others }) => others);
+}
+
+/** Makes the way back to the writing for whatever is on its way to it now. */
+export function followWriting(key: string) {
+  const own = writings.present();
+  return {
+    /** Undefined once nobody writes there any more. */
+    read: () => own.get()[key] as Writing | undefined,
+    change: (news: Partial<Writing>) => change(own, key, news),
+  };
+}
+
+export const isBlank = ({ text, images }: Writing) => !text.trim() && images.length === 0;
+
+/** Whether somebody has begun to write in a discussion. */
+export function hasWritings(eventId: string) {
+  return Object.entries(writings.get()).some(([key, writing]) => {
+    if (key.startsWith(changeKey(eventId, ""))) return true;
+    return key === eventId && !(isBlank(writing) && writing.uploads.length === 0);
+  });
+}

@@ -1,0 +1,202 @@
+import {
+  type ComponentProps,
+  type CSSProperties,
+  type KeyboardEvent,
+  type RefObject,
+  useId,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
+import { currentMember } from "@/renderer/client/session/memberScope";
+import { cn } from "@/renderer/kit/classes";
+import { isComposing, useKeyLayer } from "@/renderer/kit/keys";
+import { type MentionCandidate, useMentionCandidates } from "./candidates";
+import { MentionMirror } from "./MentionMirror";
+import { MentionPicker, pickerRowId } from "./MentionPicker";
+import {
+  applyComposerDisplayChange,
+  type ComposerQuery,
+  type ComposerText,
+  insertComposerMention,
+  isSameQuery,
+  placeWhenStored,
+  projectComposerPills,
+  rebuildComposerValue,
+  replaceStretch,
+  resolveComposerQuery,
+  snapCursorOutOfPill,
+  stretchToDelete,
+} from "./pills";
+
+const MOST_SHOWN = 8;
+
+/** Members before agents; `query` is what has been typed after "@". */
+function findCandidates(
+  lists: { members: MentionCandidate[]; agents: MentionCandidate[] },
+  query: string,
+) {
+  const wanted = query.trim().toLowerCase();
+  const isOther = ({ id }: MentionCandidate) => id !== currentMember()?.personId;
+  return [...lists.members.filter(isOther), ...lists.agents]
+    .filter(({ label, email }) => `${label}\n${email ?? ""}`.toLowerCase().includes(wanted))
+    .slice(0, MOST_SHOWN);
+}
+
+interface MentionTextareaProps extends Omit<ComponentProps<"textarea">, "value" | "onChange"> {
+  ref: RefObject<HTMLTextAreaElement | null>;
+  /** As the service stores it, with tokens for those whom it names. */
+  value: string;
+  onChange(value: string): void;
+  /** Agents only hear of a comment when it is sent. */
+  offersAgents?: boolean;
+}
+
+/**
+ * The text field of every comment. Whoever is mentioned is a pill in it, which the caret steps
+ * around and which goes whole.
+ */
+export function MentionTextarea(props: MentionTextareaProps) {
+  const { ref, value, onChange, offersAgents = true, className, ...field } = props;
+  const { members, agents, loading } = useMentionCandidates();
+  const [query, setQuery] = useState<ComposerQuery | null>(null);
+  /** The query whose list was closed without a choice. */
+  const [dismissed, setDismissed] = useState<ComposerQuery | null>(null);
+  const isPicking = query !== null && query !== dismissed;
+  const [activeIndex, setActiveIndex] = useState(0);
+  const id = useId();
+  const anchor = `--${CSS.escape(id)}`;
+
+  const stored = useMemo(() => projectComposerPills(value), [value]);
+  // While an input method composes, its text stays as it is.
+  const [composed, setComposed] = useState<ComposerText | null>(null);
+  const shown = composed ?? stored;
+
+  /** Where the caret belongs once the next text is drawn. */
+  const nextCaret = useRef<number>(null);
+  useLayoutEffect(() => {
+    if (nextCaret.current === null) return;
+    ref.current?.setSelectionRange(nextCaret.current, nextCaret.current);
+    nextCaret.current = null;
+  });
+
+  function look(text: ComposerText, caret: number) {
+    const next = resolveComposerQuery(text, caret);
+    if (isSameQuery(query, next)) return;
+    setQuery(next);
+    setActiveIndex(0);
+  }
+
+  function edit(text: ComposerText, caret: number) {
+    const next = rebuildComposerValue(text);
+    const drawn = projectComposerPills(next);
+    const place = placeWhenStored(text, caret);
+    if (drawn.display !== ref.current?.value) nextCaret.current = place;
+    look(drawn, place);
+    onChange(next);
+  }
+
+  const candidates =
+    isPicking && query.mode === "mention"
+      ? findCandidates({ members, agents: offersAgents ? agents : [] }, query.query)
+      : [];
+  const active = candidates[activeIndex];
+
+  function pick(candidate: MentionCandidate) {
+    if (!query || !ref.current) return;
+    const { kind, id, label } = candidate;
+    const mention = { kind, id, label };
+    const { text, end } = insertComposerMention(
+      shown,
+      query.start,
+      ref.current.selectionEnd,
+      mention,
+    );
+    edit(text, end);
+  }
+
+  function moveTo(key: string) {
+    const step = { ArrowDown: 1, ArrowUp: -1 }[key];
+    if (!step || candidates.length === 0) return false;
+    setActiveIndex((activeIndex + step + candidates.length) % candidates.length);
+    return true;
+  }
+
+  useKeyLayer(({ key, target }) => {
+    if (target !== ref.current) return false;
+    if (key === "Escape") setDismissed(query);
+    else if (active && (key === "Enter" || key === "Tab")) pick(active);
+    else return moveTo(key);
+    return true;
+  }, isPicking);
+
+  function onKeyDown(event: KeyboardEvent<HTMLTextAreaElement>) {
+    const { key, repeat, nativeEvent, currentTarget } = event;
+    if (isComposing(nativeEvent)) return;
+    // Layers get no keys that are held down.
+    if (repeat && active && (moveTo(key) || key === "Enter")) event.preventDefault();
+    if (key !== "Backspace" && key !== "Delete") return;
+    const { selectionStart, selectionEnd } = currentTarget;
+    const stretch = stretchToDelete(shown, selectionStart, selectionEnd, key);
+    if (!stretch) return;
+    event.preventDefault();
+    edit(replaceStretch(shown, stretch.start, stretch.end, ""), stretch.start);
+  }
+
+  return (
+    <div
+      style={{ anchorName: anchor } as CSSProperties}
+      className={cn(
+        "grid grid-cols-1 overflow-y-auto rounded-lg border border-input shadow-control transition-colors focus-within:border-ring focus-within:outline-1 focus-within:outline-ring has-disabled:opacity-50",
+        className,
+      )}
+    >
+      <textarea
+        {...field}
+        ref={ref}
+        value={shown.display}
+        aria-autocomplete="list"
+        aria-controls={isPicking ? id : undefined}
+        aria-activedescendant={active && pickerRowId(id, activeIndex)}
+        className={cn(
+          "field-sizing-content col-start-1 row-start-1 w-full resize-none bg-transparent px-3 py-2 text-sm/5 outline-none",
+          shown.pills.length > 0 && "text-transparent caret-foreground",
+        )}
+        onChange={({ currentTarget, nativeEvent }) => {
+          const text = applyComposerDisplayChange(shown, currentTarget.value);
+          if ((nativeEvent as InputEvent).isComposing) {
+            setComposed(text);
+            onChange(rebuildComposerValue(text));
+          } else edit(text, currentTarget.selectionEnd);
+        }}
+        onCompositionEnd={({ currentTarget }) => {
+          setComposed(null);
+          edit(shown, currentTarget.selectionEnd);
+        }}
+        onSelect={({ currentTarget }) => {
+          const { selectionStart, selectionEnd } = currentTarget;
+          if (composed) return;
+          const isCaret = selectionStart === selectionEnd;
+          const caret = isCaret ? snapCursorOutOfPill(shown, selectionEnd) : selectionEnd;
+          if (caret !== selectionEnd) currentTarget.setSelectionRange(caret, caret);
+          look(shown, caret);
+        }}
+        onKeyDown={onKeyDown}
+        onBlur={() => setQuery(null)}
+      />
+      {shown.pills.length > 0 && <MentionMirror text={shown} />}
+      {isPicking && (
+        <MentionPicker
+          id={id}
+          anchor={anchor}
+          mode={query.mode}
+          candidates={candidates}
+          activeIndex={activeIndex}
+          loading={loading}
+          onPick={pick}
+        />
+      )}
+    </div>
+  );
+}

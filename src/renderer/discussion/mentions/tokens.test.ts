@@ -1,0 +1,66 @@
+import { expect, test } from "vitest";
+import {
+  encodeTypedMentions,
+  extractMentionIds,
+  formatMentionToken,
+  type Mention,
+  parseMentionTokens,
+  resolveMentionDisplayLabel,
+  rewritePlainMentionsToTokens,
+} from "./tokens";
+
+const user = (label: string, id = "u1"): Mention => ({ kind: "user", id, label });
+const agent = (label: string, id = "a_1"): Mention => ({ kind: "agent", id, label });
+
+test.each([
+  ["@[Ann](user:u1)", [{ ...user("Ann"), start: 0, end: 15 }]],
+  ["hi @[a [b](agent:a_1)", [{ ...agent("a [b"), start: 3, end: 21 }]],
+  ["@[Ann](user:u_1) @[Ann](user:u-1) @[Bot](agent:a-1) @ [Ann](user:u1) @[](user:u1)", []],
+])("%j names %o", (body, tokens) => {
+  expect(parseMentionTokens(body)).toEqual(tokens);
+});
+
+test("a name is written without what would end it, and never empty", () => {
+  const written = [user("[Ann]"), user(" [] "), agent(""), agent("$& Co")].map(formatMentionToken);
+  expect(written).toEqual([
+    "@[Ann](user:u1)",
+    "@[成员](user:u1)",
+    "@[数字员工](agent:a_1)",
+    "@[$& Co](agent:a_1)",
+  ]);
+});
+
+test("each who is named counts once", () => {
+  const body = "@[Ann](user:u1) @[Bot](agent:a_1) @[Bo](user:u2) @[Ann Lee](user:u1)";
+  expect(extractMentionIds(body, "user")).toEqual(["u1", "u2"]);
+  expect(extractMentionIds(body, "agent")).toEqual(["a_1"]);
+});
+
+test.each([
+  [user("Ann"), [user(" Ann Lee ")], "Ann Lee"],
+  [user("Ann"), [agent("Bot", "u1"), user(" ")], "Ann"],
+  [user("u1"), [], "成员"],
+  [agent(" "), [], "数字员工"],
+])("%o is shown under its present name", (mention, known, label) => {
+  expect(resolveMentionDisplayLabel(mention, known)).toBe(label);
+});
+
+test.each([
+  ["hi @ Ann and @Ann", [user("Ann")], "hi @[Ann](user:u1) and @Ann"],
+  ["@$& there", [user("$&")], "@[$&](user:u1) there"],
+  ["@[Bo](user:u2) @Ann", [user("Ann")], "@[Bo](user:u2) @Ann"],
+  ["@Ann", [user("")], "@Ann"],
+])("in the older text %j those who are meant get tokens", (body, meant, rewritten) => {
+  expect(rewritePlainMentionsToTokens(body, meant)).toBe(rewritten);
+});
+
+test.each([
+  ["@Ann Lee, hi", "@[Ann Lee](user:u2), hi"],
+  ["@Ann hi @Annie", "@[Ann](user:u1) hi @Annie"],
+  ["你好 @ Ann。", "你好 @[Ann](user:u1)。"],
+  ["@C++ ($1\\)", "@[C++ ($1\\)](agent:a_1)"],
+  ["@[Ann](user:u9)", "@[Ann](user:u9)"],
+])("the typed names in %j become mentions", (typed, body) => {
+  const candidates = [user("Ann"), user("Ann Lee", "u2"), agent("C++ ($1\\)")];
+  expect(encodeTypedMentions(typed, candidates)).toBe(body);
+});
