@@ -21,7 +21,10 @@ const DARK_CHART_COLORS = [
 ];
 
 export const lightChart = {
+  /** The renderer's own theme, for all that has no colour below. */
+  theme: "default",
   series: LIGHT_CHART_COLORS,
+  onSeries: "#ffffff",
   text: "#303038",
   tooltipText: "#303038",
   subtitle: "#73737d",
@@ -36,7 +39,9 @@ export const lightChart = {
 export type ChartColours = typeof lightChart;
 
 export const darkChart: ChartColours = {
+  theme: "dark",
   series: DARK_CHART_COLORS,
+  onSeries: "#1e1d21",
   text: "#f2f0f5",
   tooltipText: "#f5f3f7",
   subtitle: "#bcb8c5",

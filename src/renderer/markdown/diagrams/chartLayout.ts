@@ -1,122 +1,171 @@
+import type { Size } from "@/renderer/kit/images/zoom";
 import type { ChartColours } from "./chartColours";
-import { compactAxisNumber, resolveJsonAxisLabelFormatter } from "./chartNumbers";
-import { asList, asRecord, isSettings, type Settings } from "./chartOption";
+import { axisNumber, compactAxisNumber, resolveJsonAxisLabelFormatter } from "./chartNumbers";
+import { asList, asRecord, hasVisibleComponent, isSettings, type Settings } from "./chartOption";
+import { pieLegendEntries } from "./pieLegend";
 
-interface Layout {
+interface Frame extends Size {
   colours: ChartColours;
-  /** The width of the chart in pixels. */
-  width: number;
   isCompact: boolean;
-  hasTitle: boolean;
-  /** The slices are listed below the chart instead of in it. */
+  /** Whether the slices of pies are told apart without a legend in the chart. */
   hasPieLegend: boolean;
+  /** On the slices themselves, since nothing stands below a picture. */
+  hasPieLabels: boolean;
+  legendTop: number;
+  /** Below the title and the legend. */
+  plotTop: number;
 }
-
-const hasVisibleComponent = (component: unknown) =>
-  Boolean(component) && asRecord(component).show !== false;
 
 /** Rewrites a component that may be given once or as a list. */
-function eachOf(component: unknown, rewrite: (settings: Settings) => Settings) {
-  const rewriteOne = (one: unknown) => (isSettings(one) ? rewrite(one) : one);
-  return Array.isArray(component) ? component.map(rewriteOne) : rewriteOne(component);
+function eachOf(component: unknown, rewrite: (settings: Settings, index: number) => Settings) {
+  const rewriteOne = (one: unknown, index: number) => (isSettings(one) ? rewrite(one, index) : one);
+  return Array.isArray(component) ? component.map(rewriteOne) : rewriteOne(component, 0);
 }
 
-/** The slices of all pies, with what they stand for. */
-export function pieLegendEntries(option: Settings) {
-  if (!hasVisibleComponent(option.legend)) return [];
-  return asList(option.series).flatMap((series) => {
-    const { type, data } = asRecord(series);
-    if (type !== "pie" || !Array.isArray(data)) return [];
-    return data.flatMap((item) => {
-      const { name, value } = asRecord(item);
-      const isShown = typeof value === "string" || typeof value === "number";
-      return typeof name === "string" && name.trim() && isShown
-        ? [{ name: name.trim(), value: String(value) }]
-        : [];
-    });
-  });
+const TITLE_LINE = 22;
+const SUBTITLE_LINE = 16;
+const LEGEND_LINE = 24;
+const MARGIN = 12;
+
+const linesOf = (text: unknown) => (text ? String(text).split("\n").length : 0);
+
+/** Title, legend and plot stand below one another. */
+function headOf(option: Settings, hasPieLegend: boolean) {
+  const { text, subtext } = asRecord(hasVisibleComponent(option.title) && option.title);
+  const title = linesOf(text) * TITLE_LINE + linesOf(subtext) * SUBTITLE_LINE;
+  const legendTop = MARGIN + (title && title + 6);
+  const hasLegend = hasVisibleComponent(option.legend) && !hasPieLegend;
+  return { legendTop, plotTop: legendTop + (hasLegend ? LEGEND_LINE : 0) + 4 };
 }
 
-function hasMultilineCategoryLabels(option: Settings) {
-  return asList(option.xAxis).some((axis) => {
-    const { data } = asRecord(axis);
-    return (
-      Array.isArray(data) && data.some((label) => typeof label === "string" && /\s/.test(label))
-    );
-  });
-}
-
-function normalizedTitle(title: unknown, { isCompact, width, colours }: Layout) {
+function normalizedTitle(title: unknown, { isCompact, width, colours }: Frame) {
+  // Several titles name the charts below them.
+  const place = !Array.isArray(title) && { left: "center", top: MARGIN };
   return eachOf(title, (settings) => ({
     ...settings,
-    left: "center",
-    top: isCompact ? 8 : 14,
-    ...(isCompact && { width: Math.max(180, width - 48) }),
+    ...place,
+    padding: 0,
+    itemGap: 0,
     textStyle: {
       ...asRecord(settings.textStyle),
       color: colours.text,
       fontSize: isCompact ? 16 : 18,
       fontWeight: 600,
-      ...(isCompact && { overflow: "truncate", lineHeight: 20 }),
+      lineHeight: TITLE_LINE,
+      width: width - 4 * MARGIN,
+      overflow: "truncate",
     },
     subtextStyle: {
       ...asRecord(settings.subtextStyle),
       color: colours.subtitle,
       fontSize: isCompact ? 11 : 12,
-      ...(isCompact && { lineHeight: 16 }),
+      lineHeight: SUBTITLE_LINE,
     },
   }));
 }
 
-function normalizedLegend(legend: unknown, layout: Layout) {
-  const { isCompact, hasTitle, hasPieLegend, colours } = layout;
-  return eachOf(legend, (settings) => {
-    if (hasPieLegend) return { ...settings, show: false };
-    return {
-      ...settings,
-      left: "center",
-      top: isCompact ? (hasTitle ? 60 : 12) : 48,
-      itemWidth: isCompact ? 10 : 12,
-      itemHeight: 8,
-      itemGap: isCompact ? 10 : 16,
-      textStyle: {
-        ...asRecord(settings.textStyle),
-        color: colours.legend,
-        fontSize: isCompact ? 11 : 12,
-        ...(isCompact && { lineHeight: 14 }),
-      },
-    };
+function normalizedLegend(legend: unknown, frame: Frame) {
+  const { isCompact, colours, hasPieLegend, legendTop } = frame;
+  return eachOf(legend, ({ right, bottom, ...settings }) => ({
+    ...settings,
+    ...(hasPieLegend && { show: false }),
+    // It keeps to one line, in which the reader can leaf.
+    type: "scroll",
+    orient: "horizontal",
+    left: "center",
+    top: legendTop,
+    padding: [0, MARGIN],
+    itemWidth: isCompact ? 10 : 12,
+    itemHeight: 8,
+    itemGap: isCompact ? 10 : 16,
+    textStyle: {
+      ...asRecord(settings.textStyle),
+      color: colours.legend,
+      fontSize: isCompact ? 11 : 12,
+    },
+  }));
+}
+
+/** Room for what else may stand below the plot. */
+function bottomOf({ visualMap, dataZoom }: Settings) {
+  const hasControls = [...asList(visualMap), ...asList(dataZoom)].some(
+    (control) => isSettings(control) && control.show !== false && control.type !== "inside",
+  );
+  return hasControls ? 5 * MARGIN : MARGIN;
+}
+
+/** The middle and half the height of the place below the head. */
+function circleOf({ width, height, plotTop }: Frame, bottom: number) {
+  const radius = Math.max(0, Math.min(width, height - plotTop - bottom) / 2);
+  return { center: [width / 2, plotTop + radius], radius };
+}
+
+const IN_BOXES = ["pie", "funnel", "sankey", "tree", "treemap", "graph"];
+const ROUND = ["gauge", "sunburst"];
+
+function placeOf(type: unknown, isAlone: boolean, frame: Frame, bottom: number) {
+  // Below a treemap stands the way to what it shows.
+  const below = type === "treemap" ? bottom + LEGEND_LINE : bottom;
+  if (IN_BOXES.includes(String(type))) return { top: frame.plotTop, bottom: below };
+  return ROUND.includes(String(type)) && isAlone ? circleOf(frame, bottom) : {};
+}
+
+function pieOf(series: Settings, isAlone: boolean, { isCompact, hasPieLabels }: Frame) {
+  const hidden = !hasPieLabels && { show: false };
+  // The labels stand around the pie.
+  const inner = hasPieLabels ? "34%" : "45%";
+  const outer = hasPieLabels ? "56%" : "78%";
+  const radius = hasPieLabels && !Array.isArray(series.radius) ? outer : [inner, outer];
+  const isFitted = isAlone && (isCompact || !hasPieLabels);
+  return {
+    ...series,
+    ...(isFitted && { center: ["50%", "50%"], radius }),
+    label: { formatter: "{b} {c}", ...asRecord(series.label), ...hidden },
+    labelLine: { ...asRecord(series.labelLine), ...hidden },
+  };
+}
+
+function normalizedSeries(option: Settings, frame: Frame) {
+  const list = asList(option.series).map(asRecord);
+  return eachOf(option.series, (settings) => {
+    const { type, label } = settings;
+    const isAlone = list.filter((other) => other.type === type).length === 1;
+    const series = { ...settings, ...placeOf(type, isAlone, frame, bottomOf(option)) };
+    if (type === "pie") return pieOf(series, isAlone, frame);
+    if (type === "graph") return { ...series, color: frame.colours.series };
+    if (type === "treemap") {
+      return { ...series, label: { color: frame.colours.onSeries, ...asRecord(label) } };
+    }
+    // Beside the lines that lead to them the names could not be read.
+    const above = { color: frame.colours.text, position: "top", distance: 6 };
+    return type === "tree" ? { ...series, label: { ...above, ...asRecord(label) } } : series;
   });
 }
 
-function normalizedPieSeries(series: unknown, { isCompact, hasPieLegend }: Layout) {
-  if (!hasPieLegend) return series;
-  return eachOf(series, (settings) => {
-    if (settings.type !== "pie") return settings;
-    return {
-      ...settings,
-      center: ["50%", isCompact ? "54%" : "52%"],
-      radius: isCompact ? ["35%", "56%"] : ["39%", "61%"],
-      label: { ...asRecord(settings.label), show: false },
-      labelLine: { ...asRecord(settings.labelLine), show: false },
-    };
-  });
+function normalizedRadar(radar: unknown, frame: Frame) {
+  const { center, radius } = circleOf(frame, MARGIN);
+  return eachOf(radar, (settings) => ({
+    ...settings,
+    // Several share the room as their author has decided; the names stand around each.
+    ...(!Array.isArray(radar) && { center, radius: radius - 2 * MARGIN }),
+    axisName: { ...asRecord(settings.axisName), color: frame.colours.axisLabel },
+  }));
 }
 
-function responsiveGrid(option: Settings, { isCompact, hasTitle, hasPieLegend }: Layout) {
+function responsiveGrid(option: Settings, { plotTop }: Frame) {
   // Several grids share the room as their author has decided.
   if (Array.isArray(option.grid) && option.grid.length > 1) return option.grid;
   const { left, right, top, bottom, width, height, containLabel, ...own } = asRecord(option.grid);
-  const hasLegend = hasVisibleComponent(option.legend) && !hasPieLegend;
-  const compactTop = hasLegend ? (hasTitle ? 96 : 48) : hasTitle ? 68 : 28;
-  const wideTop = hasLegend ? 96 : hasTitle ? 68 : 32;
-  const compactBottom = hasMultilineCategoryLabels(option) ? 62 : 28;
+  const hasNames = asList(option.yAxis).some((axis) => asRecord(axis).name);
+  const hasValuesOnTheRight = asList(option.series).some(
+    (series) => asRecord(asRecord(series).label).position === "right",
+  );
   return {
     ...own,
-    left: isCompact ? 8 : 64,
-    right: isCompact ? 38 : 32,
-    top: isCompact ? compactTop : wideTop,
-    bottom: isCompact ? compactBottom : 52,
+    left: MARGIN,
+    right: (hasValuesOnTheRight ? 4 : 2) * MARGIN,
+    top: plotTop + (hasNames ? 2 : 1) * MARGIN,
+    bottom: bottomOf(option),
     containLabel: true,
   };
 }
@@ -131,69 +180,98 @@ function inColours(axis: Settings, colours: ChartColours): Settings {
     nameTextStyle: { ...asRecord(axis.nameTextStyle), color: colours.axisLabel },
     axisLine: line(axis.axisLine, colours.axisLine),
     axisTick: line(axis.axisTick, colours.axisLine),
-    axisLabel: { ...asRecord(axis.axisLabel), color: colours.axisLabel },
     splitLine: line(axis.splitLine, colours.splitLine),
   };
 }
 
-/** "8/27 周三" takes two lines. */
-function inTwoLines(label: unknown) {
-  return String(label)
-    .trim()
-    .replace(/^(\S+)\s+/, "$1\n");
+/** The labels of an axis: the author's own numbers, else such as can be read at a glance. */
+function labelsOf(axis: Settings, { isCompact, colours }: Frame) {
+  const own = asRecord(axis.axisLabel);
+  const isNumeric = axis.type === undefined ? !axis.data : axis.type === "value";
+  const numbers = isNumeric && (isCompact ? compactAxisNumber : axisNumber);
+  return {
+    ...own,
+    color: colours.axisLabel,
+    formatter: resolveJsonAxisLabelFormatter(own.formatter) ?? (numbers || undefined),
+    ...(isCompact && { fontSize: 11, lineHeight: 14 }),
+  };
 }
 
 const MOST_CATEGORY_LABELS = 7;
 
-function normalizedXAxis(axes: unknown, { isCompact, colours }: Layout) {
+function normalizedXAxis(axes: unknown, frame: Frame) {
   return eachOf(axes, (axis) => {
-    const dressed = inColours(axis, colours);
+    const dressed = { ...inColours(axis, frame.colours), axisLabel: labelsOf(axis, frame) };
     const count = Array.isArray(axis.data) ? axis.data.length : 0;
-    const axisLabel = {
-      ...asRecord(dressed.axisLabel),
-      interval: Math.max(0, Math.ceil(count / MOST_CATEGORY_LABELS) - 1),
+    if (!count) return dressed;
+    const every = Math.ceil(count / MOST_CATEGORY_LABELS);
+    // A label that is longer than its place goes on in the next line.
+    const width = ((frame.width - 6 * MARGIN) / Math.ceil(count / every)) * 0.92;
+    const place = {
+      interval: every - 1,
       hideOverlap: false,
       align: "center",
-      ...(isCompact && { margin: 10, fontSize: 11, lineHeight: 14, formatter: inTwoLines }),
+      width,
+      overflow: "break",
     };
-    return { ...dressed, axisLabel };
+    return { ...dressed, axisLabel: { ...dressed.axisLabel, ...place } };
   });
 }
 
-const SHORT_NAME = 5;
+const LONG_LABEL = 12;
 
-function normalizedYAxis(axes: unknown, { isCompact, colours }: Layout) {
-  return eachOf(axes, (axis) => {
-    const dressed = inColours(axis, colours);
-    const isShort = typeof axis.name === "string" && axis.name.trim().length <= SHORT_NAME;
-    const label = asRecord(dressed.axisLabel);
-    const axisLabel = isCompact
-      ? { ...label, margin: 6, fontSize: 11, formatter: compactAxisNumber }
-      : { ...label, formatter: resolveJsonAxisLabelFormatter(label.formatter) };
-    return { ...dressed, ...(isShort ? { name: "" } : { nameGap: 10 }), axisLabel };
+function normalizedYAxis(axes: unknown, frame: Frame) {
+  return eachOf(axes, (axis, index) => {
+    const dressed = inColours(axis, frame.colours);
+    const hasLongLabels = asList(axis.data).some((label) => String(label).length > LONG_LABEL);
+    return {
+      ...dressed,
+      nameGap: MARGIN,
+      // Within the chart, on whichever side the axis stands.
+      nameTextStyle: { ...asRecord(dressed.nameTextStyle), align: index ? "right" : "left" },
+      axisLabel: {
+        ...labelsOf(axis, frame),
+        ...(hasLongLabels && { width: frame.width / 3, overflow: "truncate" }),
+      },
+    };
   });
 }
 
-/** The option so that its chart fits a card of the given width and the theme. */
-export function layOutChart(option: Settings, width: number, colours: ChartColours): Settings {
+/**
+ * The option so that its chart fits a card of the given size and the theme. As a picture it has to
+ * say everything by itself.
+ */
+export function layOutChart(
+  option: Settings,
+  size: Size,
+  colours: ChartColours,
+  isPicture = false,
+): Settings {
   const hasPieLegend = pieLegendEntries(option).length > 0;
-  const isCompact = width < (hasPieLegend ? 1024 : 720);
-  const hasTitle = hasVisibleComponent(option.title);
-  const layout = { colours, width, isCompact, hasTitle, hasPieLegend };
+  const frame = {
+    ...size,
+    colours,
+    hasPieLegend,
+    isCompact: size.width < (hasPieLegend ? 1024 : 720),
+    hasPieLabels: isPicture || !hasPieLegend,
+    ...headOf(option, hasPieLegend),
+  };
   const given = {
-    title: normalizedTitle(option.title, layout),
-    legend: normalizedLegend(option.legend, layout),
-    series: normalizedPieSeries(option.series, layout),
-    xAxis: normalizedXAxis(option.xAxis, layout),
-    yAxis: normalizedYAxis(option.yAxis, layout),
+    title: normalizedTitle(option.title, frame),
+    legend: normalizedLegend(option.legend, frame),
+    series: normalizedSeries(option, frame),
+    radar: normalizedRadar(option.radar, frame),
+    xAxis: normalizedXAxis(option.xAxis, frame),
+    yAxis: normalizedYAxis(option.yAxis, frame),
   };
   return {
     ...option,
     ...Object.fromEntries(Object.entries(given).filter(([, component]) => component !== undefined)),
+    ...(isPicture && { animation: false }),
     backgroundColor: "transparent",
     color: colours.series,
     textStyle: { ...asRecord(option.textStyle), color: colours.text },
-    grid: responsiveGrid(option, layout),
+    grid: responsiveGrid(option, frame),
     tooltip: {
       ...asRecord(option.tooltip),
       renderMode: "richText",

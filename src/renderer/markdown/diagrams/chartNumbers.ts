@@ -10,13 +10,19 @@ function formatScaledNumber(value: unknown, divisor: number, suffix: string) {
   return Number.isFinite(number) ? rounded(number / divisor, 2) + suffix : asText(value);
 }
 
-/** A number of an axis where there is little room. */
-export function compactAxisNumber(value: unknown) {
+/** A number of an axis. One below 10,000 may be a year. */
+export function axisNumber(value: unknown) {
   const number = Number(value);
   if (!Number.isFinite(number)) return asText(value);
-  if (Math.abs(number) >= 10_000) return `${rounded(number / 10_000, 1)}万`;
-  if (Math.abs(number) >= 1000) return `${rounded(number / 1000, 1)}千`;
-  return String(number);
+  return Math.abs(number) < 10_000 ? String(number) : number.toLocaleString("en-US");
+}
+
+/** The same where there is little room, as long as it says as much. */
+export function compactAxisNumber(value: unknown) {
+  const number = Number(value);
+  const short = `${number / 10_000}万`;
+  const isShort = Math.abs(number) >= 10_000 && short.length < String(number).length;
+  return isShort ? short : axisNumber(value);
 }
 
 const NAME = "([A-Za-z_$][\\w$]*)";
@@ -26,12 +32,13 @@ const SHAPES = [
   `\\(?\\s*${NAME}\\s*\\)?\\s*=>\\s*\\1${SCALED}`,
 ].map((shape) => new RegExp(`^${shape}$`));
 
-/**
- * Agents write functions into formatters, where JSON has none. Only the two that scale a number are
- * understood; nothing is run.
- */
+/** Agents write functions into formatters, where JSON has none. They are not run. */
+export const isFunctionText = (formatter: unknown) =>
+  typeof formatter === "string" && /^\s*(?:function\b|\(?[\w\s,$]*\)?\s*=>)/.test(formatter);
+
+/** Of the functions, only the two that scale a number are understood; any other counts as none. */
 export function resolveJsonAxisLabelFormatter(formatter: unknown) {
-  if (typeof formatter !== "string") return formatter;
+  if (typeof formatter !== "string") return undefined;
   for (const shape of SHAPES) {
     const [, , written, , suffix = ""] = shape.exec(formatter.trim()) ?? [];
     const divisor = Number(written);
@@ -39,5 +46,5 @@ export function resolveJsonAxisLabelFormatter(formatter: unknown) {
       return (value: unknown) => formatScaledNumber(value, divisor, suffix);
     }
   }
-  return formatter;
+  return isFunctionText(formatter) ? undefined : formatter;
 }

@@ -1,4 +1,5 @@
 import { markdownAddress } from "../markdownAddress";
+import { isFunctionText } from "./chartNumbers";
 
 /** An option object of a chart, or a part of one, as JSON gives it. */
 export type Settings = Record<string, unknown>;
@@ -11,8 +12,15 @@ export const asRecord = (value: unknown): Settings => (isSettings(value) ? value
 
 export const asList = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
 
+export const hasVisibleComponent = (component: unknown) =>
+  Boolean(component) && asRecord(component).show !== false;
+
 export class ChartOptionError extends Error {
-  constructor(readonly reason: "chartNoObjectStart" | "chartNoObject") {
+  constructor(
+    readonly reason: "chartNoObjectStart" | "chartNoObject" | "chartUnknownType",
+    /** What the reason is about. */
+    readonly subject = "",
+  ) {
     super(reason);
   }
 }
@@ -55,24 +63,48 @@ function isTooMuchToDraw(name: string, setting: unknown) {
   return Math.abs(Number.parseInt(to, 10) - Number.parseInt(from, 10)) > LONGEST_CALENDAR_YEARS;
 }
 
+/** What a point of a chart tells, under the letters that templates use. */
+interface Point {
+  seriesName?: string;
+  name?: string;
+  value?: unknown;
+  percent?: number;
+}
+
+/** "{b}: {c}<br/>" as text; the renderer itself would write the markup and escape the names. */
+function plainTooltip(template: string) {
+  const text = template.replace(/<br\s*\/?>/gi, "\n").replace(/<[^>]*>/g, "");
+  return (shown: Point | Point[]) =>
+    text.replace(/\{([abcd])(\d*)\}/g, (_, letter: string, index: string) => {
+      const { seriesName, name, value, percent } = [shown].flat()[Number(index)] ?? {};
+      return String({ a: seriesName, b: name, c: value, d: percent }[letter] ?? "");
+    });
+}
+
 /**
  * The option without what acts: links lead to the web alone and open outside the client, pictures
  * are those that a text may show, and nothing is shown as HTML, which tooltips and the toolbox's
  * view of the data would do.
  */
-function withoutActions(value: unknown): unknown {
+function withoutActions(value: unknown, name = ""): unknown {
   if (Array.isArray(value)) {
-    return value.filter((item) => !isForeignPicture(null, item)).map(withoutActions);
+    return value
+      .filter((item) => !isForeignPicture(null, item))
+      .map((item) => withoutActions(item, name));
   }
   if (!isSettings(value)) return value;
   const { dataView, link, sublink, ...rest } = value;
   const settings: Settings = Object.fromEntries(
     Object.entries(rest)
       .filter(([key, setting]) => !isForeignPicture(key, setting) && !isTooMuchToDraw(key, setting))
-      .map(([key, setting]) => [key, withoutActions(setting)]),
+      .map(([key, setting]) => [key, withoutActions(setting, key)]),
   );
+  if (name !== "axisLabel" && isFunctionText(settings.formatter)) delete settings.formatter;
   for (const tooltip of asList(settings.tooltip)) {
-    if (isSettings(tooltip)) tooltip.renderMode = "richText";
+    if (!isSettings(tooltip)) continue;
+    tooltip.renderMode = "richText";
+    const { formatter } = tooltip;
+    if (typeof formatter === "string") tooltip.formatter = plainTooltip(formatter);
   }
   const isWeb = (address: unknown) => typeof address === "string" && WEB.test(address);
   if (isWeb(link)) Object.assign(settings, { link, target: "new" });
@@ -80,17 +112,36 @@ function withoutActions(value: unknown): unknown {
   return settings;
 }
 
+/** Maps and drawings of one's own need more than an option. */
+const TYPES = `line bar scatter effectScatter pictorialBar boxplot candlestick heatmap lines
+  pie funnel gauge radar sunburst tree treemap sankey graph chord parallel themeRiver`.split(/\s+/);
+
+/** The renderer passes over what it does not know, and an empty area would be left. */
+function checkTypes({ series }: Settings) {
+  for (const { type } of asList(series ?? []).map(asRecord)) {
+    if (!TYPES.includes(String(type))) {
+      throw new ChartOptionError("chartUnknownType", String(type ?? "?"));
+    }
+  }
+}
+
+function parseFirstObject(text: string) {
+  try {
+    return parseObject(text);
+  } catch (error) {
+    const end = findJsonObjectEnd(text);
+    if (!end || end === text.length) throw error;
+    return parseObject(text.slice(0, end));
+  }
+}
+
 /** Reads what an agent wrote as a chart. Words after the object are left out. */
 export function parseEchartsOption(written: string) {
   const text = written.replace(/^\uFEFF/, "").trim();
   if (!text.startsWith("{")) throw new ChartOptionError("chartNoObjectStart");
-  try {
-    return withoutActions(parseObject(text)) as Settings;
-  } catch (error) {
-    const end = findJsonObjectEnd(text);
-    if (!end || end === text.length) throw error;
-    return withoutActions(parseObject(text.slice(0, end))) as Settings;
-  }
+  const option = withoutActions(parseFirstObject(text)) as Settings;
+  checkTypes(option);
+  return option;
 }
 
 const LONGEST_NAME = 80;

@@ -1,9 +1,10 @@
 import { init } from "echarts";
 import { expect, test } from "vitest";
 import { darkChart, lightChart } from "./chartColours";
-import { layOutChart, pieLegendEntries } from "./chartLayout";
+import { layOutChart } from "./chartLayout";
 import { compactAxisNumber, resolveJsonAxisLabelFormatter } from "./chartNumbers";
-import { chartFileBaseName, parseEchartsOption } from "./chartOption";
+import { chartFileBaseName, parseEchartsOption, type Settings } from "./chartOption";
+import { pieLegendEntries } from "./pieLegend";
 import { pngSize } from "./saveDiagram";
 
 test("reads the object and leaves out what is written around it", () => {
@@ -38,7 +39,7 @@ test("keeps nothing that acts, at any depth", () => {
   expect(parseEchartsOption(JSON.stringify(written))).toEqual({
     title: { text: "x", sublink: "https://example.com", subtarget: "new" },
     toolbox: { feature: { restore: {} } },
-    baseOption: { tooltip: [{ formatter: "<img src=x onerror=act()>", renderMode: "richText" }] },
+    baseOption: { tooltip: [{ formatter: expect.any(Function), renderMode: "richText" }] },
     series: [
       { type: "sankey", links: [{ source: "a", target: "b" }], data: [{}] },
       { type: "line", symbolSize: 8 },
@@ -50,10 +51,9 @@ test("keeps nothing that acts, at any depth", () => {
 test.each([
   [25_000, "2.5万"],
   ["10000", "1万"],
-  [1500, "1.5千"],
-  [999, "999"],
-  [9999.5, "10千"],
-  [-1250, "-1.2千"],
+  [2025, "2025"],
+  [25_125, "25,125"],
+  [-25_000, "-2.5万"],
   ["周一", "周一"],
   [null, "0"],
 ])("shows %s as %s where there is little room", (value, text) => {
@@ -63,56 +63,130 @@ test.each([
 test.each([
   ["function (value) { return value / 10000 + '万'; }", "2.5万"],
   ['v => v / 1000 + " k"', "25 k"],
-  ["(v) => v / 0 + '万'", null],
-  ["(v) => act(v) / 1 + ''", null],
-  ["{value} 元", null],
+  ["(v) => v / 0 + '万'", undefined],
+  ["(v) => act(v) / 1 + ''", undefined],
+  ["{value} 元", "{value} 元"],
 ])("understands the formatter %s", (formatter, text) => {
   const resolved = resolveJsonAxisLabelFormatter(formatter);
-  expect(typeof resolved === "function" ? resolved(25_000) : null).toBe(text);
+  expect(typeof resolved === "function" ? resolved(25_000) : resolved).toBe(text);
 });
 
-const sales = {
-  title: { text: "销售额" },
-  legend: {},
-  xAxis: { type: "category", data: ["8/27 周三", "2", "3", "4", "5", "6", "7", "8", "9", "10"] },
-  yAxis: { name: "万元" },
-  series: [{ type: "bar", data: [1, 2] }],
-};
-const sources = {
-  legend: {},
-  series: { type: "pie", data: [{ name: " 搜索 ", value: 40 }, { name: "", value: 1 }, 3] },
-};
-
-test("lays a chart out for its width and theme", () => {
-  expect(layOutChart(sales, 900, darkChart)).toMatchObject({
-    color: darkChart.series,
-    grid: { left: 64, top: 96, bottom: 52 },
-    xAxis: { axisLabel: { interval: 1, color: darkChart.axisLabel } },
-    yAxis: { name: "" },
-  });
-  expect(layOutChart(sales, 500, lightChart)).toMatchObject({
-    title: { width: 452 },
-    grid: { left: 8, top: 96, bottom: 62 },
-  });
+test("fills in a tooltip without its markup", () => {
+  const written = '{"tooltip":{"formatter":"{a} <br/><b>{b}</b> : {c} ({d}%)"}}';
+  const { formatter } = parseEchartsOption(written).tooltip as { formatter(point: object): string };
+  const point = { seriesName: "来源", name: "R&D", value: 58, percent: 20 };
+  expect(formatter(point)).toBe("来源 \nR&D : 58 (20%)");
 });
 
-test("lists the slices of a pie outside it", () => {
-  expect(pieLegendEntries(sources)).toEqual([{ name: "搜索", value: "40" }]);
-  expect(layOutChart(sources, 900, lightChart)).toMatchObject({
-    legend: { show: false },
-    series: { radius: ["35%", "56%"], center: ["50%", "54%"], label: { show: false } },
-  });
-  expect(layOutChart(sources, 1100, lightChart)).toMatchObject({
-    series: { radius: ["39%", "61%"] },
-  });
+test("says which kind of chart it does not know", () => {
+  expect(() => parseEchartsOption('{"series":[{"type":"barr"}]}')).toThrow(
+    expect.objectContaining({ reason: "chartUnknownType", subject: "barr" }),
+  );
 });
 
-test("the renderer draws what was laid out", () => {
-  const chart = init(null, null, { renderer: "svg", ssr: true, width: 500, height: 300 });
-  chart.setOption(layOutChart(sales, 500, lightChart));
+/** The words of a drawing, as they are saved, and where each stands. */
+function wordsOf(option: Settings, width: number, isPicture = true) {
+  const size = { width, height: 300 };
+  const chart = init(null, darkChart.theme, { renderer: "svg", ssr: true, ...size });
+  chart.setOption(
+    layOutChart(parseEchartsOption(JSON.stringify(option)), size, darkChart, isPicture),
+  );
   const svg = chart.renderToSVGString();
-  for (const word of ["销售额", "8/27", "周三"]) expect(svg).toContain(`>${word}<`);
   chart.dispose();
+  const texts = [...svg.matchAll(/<text ([^>]*)>([^<]*)</g)];
+  return new Map(
+    texts.map(([, attributes = "", text = ""]) => {
+      const [, x, y] = /translate\(([-\d.]+) ([-\d.]+)\)/.exec(attributes) ?? [];
+      const [, fill = ""] = /fill="([^"]*)"/.exec(attributes) ?? [];
+      return [text, { x: Number(x), y: Number(y), fill }];
+    }),
+  );
+}
+
+const categories = { type: "category", data: ["A 家", "B 家", "C 家"] };
+const sales = {
+  title: { text: "销售额", subtext: "单位见坐标轴" },
+  legend: { data: ["线上", "门店"] },
+  xAxis: categories,
+  yAxis: { type: "value", name: "万元" },
+  series: [
+    { name: "线上", type: "bar", label: { show: true }, data: [12_000, 25_000, 18_000] },
+    { name: "门店", type: "bar", data: [1, 2, 3] },
+  ],
+};
+const shares = [
+  { name: "搜索", value: 40 },
+  { name: "邮件", value: 60 },
+];
+
+const charts: [name: string, option: Settings, words: string[]][] = [
+  ["sales", sales, ["销售额", "单位见坐标轴", "线上", "万元", "A 家", "2.5万", "25000"]],
+  [
+    "years",
+    { xAxis: categories, yAxis: { min: 2016, max: 2024 }, series: { type: "line", data: [2020] } },
+    ["2016", "2020", "2024"],
+  ],
+  [
+    "percentages",
+    {
+      xAxis: categories,
+      yAxis: { axisLabel: { formatter: "{value}%" } },
+      series: { type: "line", data: [20, 40] },
+    },
+    ["20%", "40%"],
+  ],
+  ["a pie", { legend: {}, series: { type: "pie", data: shares } }, ["搜索 40", "邮件 60"]],
+];
+
+test.each(charts)("draws %s with all its words, one below the other", (_, option, words) => {
+  const drawn = wordsOf(option, 420);
+  for (const word of words) expect([...drawn.keys()]).toContain(word);
+  const head = ["销售额", "单位见坐标轴", "线上", "万元", "2.5万", "A 家"].flatMap(
+    (word) => drawn.get(word)?.y ?? [],
+  );
+  expect(head).toEqual(head.toSorted((one, other) => one - other));
+});
+
+const nodes = [{ name: "收入" }, { name: "成本" }];
+
+test.each([
+  {
+    series: { type: "bar", label: { show: true, position: "top" }, data: [1] },
+    xAxis: categories,
+    yAxis: {},
+  },
+  { series: { type: "pie", data: shares } },
+  {
+    series: { type: "sankey", data: nodes, links: [{ source: "收入", target: "成本", value: 1 }] },
+  },
+  { series: { type: "tree", data: nodes } },
+  { series: { type: "gauge", data: [{ name: "完成率", value: 72 }] } },
+  {
+    radar: { indicator: [{ name: "沟通" }, { name: "编码" }] },
+    series: { type: "radar", data: [] },
+  },
+])("keeps the words of $series.type charts light in the dark theme", (option) => {
+  const words = [...wordsOf(option, 900).values()];
+  expect(words.length).toBeGreaterThan(0);
+  for (const { fill } of words) expect(fill).toMatch(/^(?:#[c-f]..(?:[c-f].[c-f].)?|rgb\(2)/);
+});
+
+test("lists the slices of pies below the chart, told apart where there are several", () => {
+  const one = { legend: {}, series: { type: "pie", data: [...shares, { name: "", value: 1 }, 3] } };
+  expect(pieLegendEntries(one)).toMatchObject(
+    shares.map(({ name }) => ({ name, value: expect.any(String) })),
+  );
+  expect([...wordsOf(one, 900, false).keys()]).not.toContain("搜索 40");
+  const pie = (name: string, x: string) => ({
+    name,
+    type: "pie",
+    center: [x, "50%"],
+    data: shares,
+  });
+  const two = { legend: {}, series: [pie("去年", "25%"), pie("今年", "75%")] };
+  expect(pieLegendEntries(two).map(({ name }) => name)).toContain("今年 · 搜索");
+  const places = layOutChart(two, { width: 420, height: 300 }, lightChart).series;
+  expect(places).toMatchObject([{ center: ["25%", "50%"] }, { center: ["75%", "50%"] }]);
 });
 
 test.each([
@@ -125,9 +199,10 @@ test.each([
   { calendar: { range: ["0001-01-01", "9999-12-31"] } },
 ])("draws %j in time, or not at all", (option) => {
   const start = performance.now();
-  const chart = init(null, null, { renderer: "svg", ssr: true, width: 500, height: 300 });
+  const size = { width: 500, height: 300 };
+  const chart = init(null, null, { renderer: "svg", ssr: true, ...size });
   try {
-    chart.setOption(layOutChart(parseEchartsOption(JSON.stringify(option)), 500, lightChart));
+    chart.setOption(layOutChart(parseEchartsOption(JSON.stringify(option)), size, lightChart));
   } catch {
     // The card says that it cannot be drawn.
   }
