@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { LocalCliEvent } from "@/bridge/localCli";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
+import { localCliExecutionStatus } from "./execution";
 import {
   applyLocalCliPreviewEvent,
   createLocalCliPreviewBuffer,
@@ -52,4 +53,17 @@ test("the service's answer takes the preview's place once it says as much", () =
   expect(shown(question, answer("Hel"))).toMatchObject({ parts: [text], metadata });
   const longer = answer("Hello!");
   expect(shown(question, longer)).toMatchObject({ parts: longer.parts, metadata });
+});
+
+test("what holds the agent up is shown until it goes on", () => {
+  const retry = { type: "status", status: "api_retry", detail: "529 overloaded (2/10)" } as const;
+  const statusAfter = (...events: LocalCliEvent[]) =>
+    localCliExecutionStatus(
+      overlayLocalCliPreview([question], previewOf(...events)),
+      "Claude",
+      "en",
+    )?.text;
+  expect(statusAfter(retry)).toBe("Claude is trying again: 529 overloaded (2/10)");
+  expect(statusAfter({ type: "text", content: "Hello" }, retry)).toContain("529 overloaded");
+  expect(statusAfter(retry, { type: "text", content: "Hello" })).toBeUndefined();
 });
