@@ -1,0 +1,168 @@
+import { expect, test } from "vitest";
+import { dev, requests } from "./client";
+import { signedInClient } from "./signedInClient";
+
+const client = signedInClient();
+
+const screen = () => client.page.getByRole("main");
+const press = (name: string) => screen().getByRole("button", { name, exact: true }).click();
+const openTab = (name: string) => screen().getByRole("tab", { name, exact: true }).click();
+const save = () => screen().getByRole("button", { name: /^保存/ }).first();
+const address = () => new URL(client.page.url()).hash;
+
+async function openAgent(name: string) {
+  await client.page.getByRole("link", { name: "插件", exact: true }).click();
+  await screen().getByRole("link", { name }).click();
+  await screen().getByRole("heading", { name }).waitFor();
+}
+
+async function savedBody(agentId: string) {
+  await screen().getByRole("heading", { name: "插件" }).waitFor();
+  return (await requests({ method: "PUT", path: `/api/agents/${agentId}` })).at(-1)?.body;
+}
+
+test("what is changed back by hand is no change, and a change is saved with all that belongs to it", async () => {
+  await openAgent("发布管家 Release Steward");
+  const description = screen().getByLabel("简介");
+  const stored = await description.inputValue();
+  expect(await save().isDisabled()).toBe(true);
+
+  await description.fill("盯着发布清单");
+  await press("添加");
+  await screen().getByPlaceholder("按钮文案").fill("还差什么");
+  await screen().getByRole("button", { name: "保存修改" }).waitFor();
+  await description.fill(stored);
+  await screen().getByRole("button", { name: "保存", exact: true }).waitFor();
+  expect(await save().isDisabled()).toBe(true);
+
+  await screen().getByPlaceholder("填入输入框的完整问题").fill("这次发布还差什么？");
+  await description.fill(" 盯着发布清单 ");
+  await screen().getByLabel("系统提示词").fill("");
+  await description.press("Enter");
+  await client.page.getByText("请输入系统提示词").waitFor();
+  await screen().getByLabel("系统提示词").fill("以手册为准。");
+  await description.press("Enter");
+  expect(await savedBody("steward")).toEqual({
+    name: "发布管家 Release Steward",
+    slug: "steward",
+    description: "盯着发布清单",
+    purpose: "核对发布条件，起草更新说明，在发布日跟踪指标。",
+    welcomeMessage: null,
+    suggestedPrompts: [{ label: "还差什么", text: "这次发布还差什么？" }],
+    systemPrompt: "以手册为准。",
+    modelEndpointId: "sonnet",
+    mcpConnectionIds: [],
+    mcpToolAllowlists: null,
+    isEnabled: true,
+    scopedToolAccess: false,
+    visibilityScope: "ORG",
+    subjectUserIds: [],
+    subjectAgentIds: [],
+  });
+  expect(await requests({ method: "PUT" })).toHaveLength(1);
+});
+
+test("an agent gets the tools of today, narrowed by hand, and none that come later", async () => {
+  const openConnections = async () => {
+    await openAgent("发布管家 Release Steward");
+    await openTab("技能");
+    await screen()
+      .getByRole("button", { name: /连接列表/ })
+      .click();
+  };
+  const tool = (name: string) => screen().getByRole("checkbox", { name });
+  await openConnections();
+  // The answer of the connection is late, and the agent is saved before.
+  await dev({ rules: [{ path: "/api/admin/mcp-connections/*", hold: "probe" }] });
+  await screen().getByRole("switch", { name: "授权 GitHub" }).click();
+  await save().click();
+  await dev({ release: "probe", rules: [] });
+  const names = [
+    "search_repositories",
+    "list_pull_requests",
+    "get_file_contents",
+    "create_issue",
+    "list_releases",
+  ];
+  expect(await savedBody("steward")).toMatchObject({ mcpToolAllowlists: { github: names } });
+
+  await openConnections();
+  await press("工具名单");
+  await screen().getByText("已选 5 / 6").waitFor();
+  expect(await tool("merge_pull_request 新增").isChecked()).toBe(false);
+  await tool("create_issue").click();
+  await screen().getByText("已选 4 / 6").waitFor();
+  await save().click();
+  expect(await savedBody("steward")).toMatchObject({
+    mcpToolAllowlists: { github: names.filter((name) => name !== "create_issue") },
+  });
+});
+
+test("unsaved text is asked for once before a chat is begun, and a refused save keeps it", async () => {
+  const { page } = client;
+  await openAgent("行研小探 Scout");
+  await screen().getByLabel("简介").fill("只看三家竞品");
+  const refusal = { status: 400, body: { error: "名称已被使用" } };
+  await dev({ rules: [{ method: "PUT", path: "/api/agents/*", ...refusal }] });
+  await save().click();
+  await screen().getByRole("alert").getByText("名称已被使用").waitFor();
+  expect(await screen().getByLabel("简介").inputValue()).toBe("只看三家竞品");
+
+  const question = page.getByRole("alertdialog", { name: "有未保存的修改" });
+  await press("开始对话");
+  await question.getByRole("button", { name: "取消" }).click();
+  expect(await requests({ path: "/api/agents/*/chat-sessions" })).toHaveLength(0);
+  await press("开始对话");
+  await question.getByRole("button", { name: "确认" }).click();
+  await expect.poll(address).toMatch(/^#\/agent\/.+/);
+  await question.waitFor({ state: "detached" });
+});
+
+test("who is outside an agent's circle reads everything and changes nothing", async () => {
+  const { page } = client;
+  await page.evaluate(() => {
+    location.hash = "#/plugins/experts/reviewer";
+  });
+  await screen().getByText("你不在该数字员工的使用范围内").waitFor();
+  expect(await save().isDisabled()).toBe(true);
+  expect(await screen().getByRole("button", { name: "开始对话" }).count()).toBe(0);
+  const since = String((await requests()).at(-1)?.n);
+
+  for (const tab of ["人设", "技能", "安全"]) {
+    await openTab(tab);
+    if (tab === "技能") {
+      await screen()
+        .getByRole("button", { name: /连接列表/ })
+        .press("Enter");
+      await screen().getByRole("button", { name: "工具名单" }).press("Enter");
+      await screen().getByText("search_repositories").waitFor();
+    }
+    const controls = screen()
+      .getByRole("tabpanel")
+      .locator("input:visible, textarea, [role=switch], [role=checkbox], [role=radio]");
+    for (const control of await controls.all()) {
+      const isSearch = (await control.getAttribute("placeholder")) === "按名称搜索";
+      expect(await control.isDisabled()).toBe(!isSearch);
+    }
+  }
+  expect(await requests({ method: "PUT", since })).toHaveLength(0);
+});
+
+test("a template is made an agent of the organisation, which can be deleted again", async () => {
+  const { page } = client;
+  await page.evaluate(() => {
+    location.hash = "#/plugins/experts/tplpm";
+  });
+  await press("初始化");
+  await page.getByRole("alertdialog").getByRole("button", { name: "确认" }).click();
+  await screen().getByRole("heading", { name: "项目经理" }).waitFor();
+  expect(address()).not.toContain("tplpm");
+
+  await screen().getByLabel("简介").fill("改了也不要紧");
+  await openTab("安全");
+  await press("删除");
+  await page.getByRole("alertdialog").getByRole("button", { name: "确认" }).click();
+  await screen().getByRole("heading", { name: "插件" }).waitFor();
+  await screen().getByRole("link", { name: "默认助手" }).waitFor();
+  expect(await screen().getByRole("link", { name: "项目经理" }).count()).toBe(0);
+});

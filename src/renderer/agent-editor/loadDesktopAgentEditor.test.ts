@@ -1,0 +1,50 @@
+import { expect, test } from "vitest";
+import type { OfficialTemplate } from "@/renderer/client/agents";
+import type { McpConnection } from "@/renderer/client/chats/agentBootstrap";
+import { assembleDesktopAgentEditor } from "./loadDesktopAgentEditor";
+
+const templates = [
+  { id: "t1", slug: "pm", name: "项目经理" },
+  { id: "t2", slug: "t1", name: "客服" },
+] as OfficialTemplate[];
+
+function assemble(id: string, agent: object | null, connections = ["github"]) {
+  const mcpConnections = connections.map((each) => ({ id: each })) as McpConnection[];
+  const parts = { templates, modelEndpoints: [], mcpConnections };
+  return assembleDesktopAgentEditor({
+    id,
+    agent: agent as Record<string, unknown> | null,
+    ...parts,
+  });
+}
+
+test.each([
+  ["t1", null, "项目经理"],
+  ["pm", null, "项目经理"],
+  ["gone", null, undefined],
+  ["gone", { id: "own", kind: "OFFICIAL_TEMPLATE", name: "译者" }, "译者"],
+])("the address %s with the record %o leads to the template %s", (id, record, name) => {
+  expect(assemble(id, record)).toMatchObject(
+    name ? { mode: "template", template: { name } } : { mode: "not_found" },
+  );
+});
+
+test("an agent opens with the connections that the organisation still has", () => {
+  const record = {
+    id: "a1",
+    name: "小探（本组织）",
+    mcpConnectionIds: ["retired", "github"],
+    mcpToolAllowlists: { retired: ["x"] },
+    visibilityAudit: { usableByViewer: false },
+    schedules: [{}, {}],
+  };
+  expect(assemble("a1", record)).toMatchObject({
+    mode: "edit",
+    initialData: { name: "小探", mcpConnectionIds: ["github"], mcpToolAllowlists: null },
+    facts: { canOperateByUsage: false, scheduleCount: 2 },
+  });
+  // The list of connections could not be loaded.
+  expect(assemble("a1", record, [])).toMatchObject({
+    initialData: { mcpConnectionIds: ["retired", "github"], mcpToolAllowlists: { retired: ["x"] } },
+  });
+});
