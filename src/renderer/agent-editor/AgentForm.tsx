@@ -4,12 +4,12 @@ import type { ModelEndpoint } from "@/renderer/client/chats/agentBootstrap";
 import { BackToPlugins } from "@/renderer/client/links/BackToPlugins";
 import { Button } from "@/renderer/kit/Button";
 import { IconButton } from "@/renderer/kit/IconButton";
-import { confirm } from "@/renderer/kit/questions";
 import { Tab, Tabs, TabsList } from "@/renderer/kit/Tabs";
 import { AgentAvatarDialog } from "./AgentAvatarDialog";
 import { AgentEditSections } from "./AgentEditSection";
 import { AgentProfile } from "./AgentProfile";
 import { CursorConnectionPanel } from "./CursorConnectionPanel";
+import { DeleteAgentDialog } from "./DeleteAgentDialog";
 import { LastingTabPanel } from "./LastingTabPanel";
 import type { EditableAgent } from "./loadDesktopAgentEditor";
 import { McpConnectionsPanel } from "./McpConnectionsPanel";
@@ -90,14 +90,15 @@ function modelLabelOf(form: AgentFormState, endpoints: ModelEndpoint[]) {
 export function AgentForm({ agent }: { agent: EditableAgent }) {
   const form = useAgentForm(agent);
   const [isChoosingAvatar, setChoosingAvatar] = useState(false);
+  const [isDeleting, setDeleting] = useState(false);
   const { initialData, modelEndpoints } = agent;
   const { values, readOnly, failure } = form;
   const panel = { agentId: initialData.id, readOnly };
 
-  async function requestDeleteAgent() {
-    const name = values.name.trim() || "此数字员工";
-    const question = `删除「${name}」？\n删除不可恢复。`;
-    if (await confirm(question, { destructive: true })) await form.remove();
+  /** What it says of a failure is said in the dialog. */
+  function showDeletion(open: boolean) {
+    form.forgetFailure();
+    setDeleting(open);
   }
 
   const chat = {
@@ -141,7 +142,7 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
       <SecurityPanel
         form={form}
         isScopeLocked={initialData.visibilityScope === "SELF"}
-        onDelete={requestDeleteAgent}
+        onDelete={() => showDeletion(true)}
       />
     ),
   };
@@ -191,7 +192,7 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
         </TabsList>
       </div>
       <div className="@container legible grid min-w-0 grid-cols-1 content-start gap-4 px-(--page-gutter) pt-6 pb-8 min-[960px]:col-start-2 min-[960px]:row-start-2 min-[960px]:pl-10">
-        {failure && (
+        {failure && !isDeleting && (
           <p role="alert" className="wrap-anywhere text-destructive">
             {failure}
           </p>
@@ -214,6 +215,7 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
         value={values.avatar}
         onChange={(avatar) => form.change({ avatar })}
       />
+      <DeleteAgentDialog form={form} open={isDeleting} onClose={() => showDeletion(false)} />
     </Tabs>
   );
 }

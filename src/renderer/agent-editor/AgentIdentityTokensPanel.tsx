@@ -50,7 +50,7 @@ interface TokenResult {
 interface AgentIdentityTokensPanelProps {
   tokens: AgentIdentityTokenRow[];
   /** What the agent may do in the organisation. */
-  role: string | null;
+  botOrgRole: string | null;
   createToken(name: string): Promise<TokenResult>;
   revealToken(id: string): Promise<TokenResult>;
   rotateToken(id: string): Promise<TokenResult>;
@@ -79,7 +79,8 @@ const formatTime = (time: string | null) =>
 
 /** The tokens by which outside programs act as an agent. */
 export function AgentIdentityTokensPanel(props: AgentIdentityTokensPanelProps) {
-  const { tokens, role, createToken, revealToken, rotateToken, revokeToken, onChange } = props;
+  const { tokens, botOrgRole, createToken, revealToken, rotateToken, revokeToken, onChange } =
+    props;
   const [isNaming, setNaming] = useState(false);
   const [plainToken, setPlainToken] = useState<string | null>(null);
   const work = useAction();
@@ -118,7 +119,7 @@ export function AgentIdentityTokensPanel(props: AgentIdentityTokensPanelProps) {
     <section className="grid grid-cols-1 gap-3">
       <AgentEditSectionHeading
         title="对外身份令牌"
-        description={`组织权限：${roleLabels[role ?? ""] ?? "—"}`}
+        description={`组织权限：${roleLabels[botOrgRole ?? ""] ?? "—"}`}
         action={
           <Button variant="outline" size="xs" disabled={work.busy} onClick={() => setNaming(true)}>
             <Plus aria-hidden />

@@ -1,7 +1,7 @@
 import { Copy } from "lucide-react";
 import { forkOfficialTemplate } from "@/renderer/client/agents";
 import { zavikConfig } from "@/renderer/client/config";
-import { useRouter } from "@/renderer/client/links/router";
+import { useOnward, useRouter } from "@/renderer/client/links/router";
 import { recordOrNull } from "@/renderer/client/serviceRecords";
 import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
@@ -14,7 +14,8 @@ import type { TemplateSummary } from "./loadDesktopAgentEditor";
 
 /** A template of the platform, which an organisation copies before it can use it. */
 export function OfficialTemplateDetailPanel({ template }: { template: TemplateSummary }) {
-  const router = useRouter();
+  const { refresh } = useRouter();
+  const goOn = useOnward();
   const fork = useAction();
 
   async function forkTemplate() {
@@ -25,9 +26,9 @@ export function OfficialTemplateDetailPanel({ template }: { template: TemplateSu
       const reply = await callService((credentials) =>
         forkOfficialTemplate(zavikConfig.webBaseUrl, template.id, credentials),
       );
-      router.refresh();
+      refresh();
       const id = recordOrNull(recordOrNull(reply)?.agent)?.id;
-      if (typeof id === "string") router.push(`/plugins/experts/${encodeURIComponent(id)}`);
+      if (typeof id === "string") goOn(`/plugins/experts/${encodeURIComponent(id)}`);
     } catch (error) {
       if (!member.aborted) await alert(failureText(error, "初始化失败"));
     }

@@ -5,9 +5,10 @@ import {
   listAgentSchedules,
   saveAgent,
 } from "@/renderer/client/agents";
+import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { zavikConfig } from "@/renderer/client/config";
 import { useDraft } from "@/renderer/client/draft";
-import { useRouter } from "@/renderer/client/links/router";
+import { useOnward, useRouter } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
@@ -34,7 +35,8 @@ const CHAT_FAILURE = "无法打开数字员工对话，请稍后重试。";
 export function useAgentForm({ initialData, facts }: EditableAgent) {
   const { id } = initialData;
   const { webBaseUrl } = zavikConfig;
-  const router = useRouter();
+  const { refresh } = useRouter();
+  const goOn = useOnward();
   const record = useMemo(() => startValues(initialData), [initialData]);
   const draft = useDraft(`agent ${id}`, record, snapshotKey, { cursorApiKey: "" });
   const readOnly = !facts.canOperateByUsage;
@@ -67,8 +69,8 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
         return;
       }
       toast.success(done);
-      router.push("/plugins");
-      router.refresh();
+      goOn("/plugins");
+      refresh();
     });
   }
 
@@ -106,7 +108,8 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
           createFreshAgentChatSession(webBaseUrl, id, credentials),
         );
         if (!sessionId) return void toast.error(CHAT_FAILURE);
-        router.push(`/agent?sessionId=${encodeURIComponent(sessionId)}`);
+        getDesktopAgentSessionsState().requestReload();
+        goOn(`/agent?sessionId=${encodeURIComponent(sessionId)}`);
       });
     await chat.run(async () => {
       try {
@@ -129,6 +132,7 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
     /** Saves or deletes. */
     busy: work.busy,
     failure,
+    forgetFailure: () => setFailure(null),
     canSave: isDirty && !readOnly && !work.busy,
     saveLabel: isDirty ? "保存修改" : "保存",
     save,

@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { useCallback, useEffect, useMemo, useRef } from "react";
 import { useNavigate } from "react-router";
 import { resolveDesktopInAppPath } from "./inAppPaths";
 
@@ -28,4 +28,22 @@ export function useRouter() {
       refresh: () => void window.dispatchEvent(new Event(DESKTOP_REFRESH_EVENT)),
     };
   }, [navigate]);
+}
+
+/** Leads on when a screen's work has ended, unless the user has left the screen meanwhile. */
+export function useOnward() {
+  const { push } = useRouter();
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+  return useCallback(
+    (href: string) => {
+      if (isShown.current) push(href);
+    },
+    [push],
+  );
 }

@@ -1,0 +1,52 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { createRoot } from "react-dom/client";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { AgentRoleWizard } from "./AgentRoleWizard";
+
+let root: ReturnType<typeof createRoot>;
+const createDraft = vi.fn(async () => ({ confirmationToken: "once-only" }));
+
+beforeEach(async () => {
+  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
+  root = createRoot(document.body.appendChild(document.createElement("div")));
+  const templates = [{ id: "pm", name: "项目经理" }];
+  await act(() => root.render(<AgentRoleWizard {...{ templates, createDraft }} />));
+});
+afterEach(() => act(() => root.unmount()));
+
+function type(placeholder: string, text: string) {
+  const field = document.querySelector<HTMLInputElement>(`[placeholder^="${placeholder}"]`);
+  if (!field) throw new Error(`There is no field "${placeholder}"`);
+  return act(async () => {
+    const prototype = Object.getPrototypeOf(field);
+    Object.getOwnPropertyDescriptor(prototype, "value")?.set?.call(field, text);
+    field.dispatchEvent(new Event("input", { bubbles: true }));
+  });
+}
+
+const button = () => document.querySelector<HTMLButtonElement>("button[type=submit]");
+
+test("a post with projects of its own and no schedule needs no approval", async () => {
+  expect([...document.querySelectorAll("li")].map((line) => line.textContent)).toEqual([
+    "0 个服务项目",
+    "0 个已批准 Skill",
+    "0 个 MCP 连接",
+    "交付渠道：site_chat",
+  ]);
+  expect(button()?.textContent).toBe("提交审批");
+  await type("例如", "每周汇总进展");
+  await type("可选", " aurora ,, beacon,");
+  expect(button()?.textContent).toBe("保存岗位草稿");
+
+  await act(async () => button()?.click());
+  expect(createDraft).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({
+      purpose: "每周汇总进展",
+      templateId: "pm",
+      projectIds: ["aurora", "beacon"],
+      schedule: undefined,
+    }),
+  );
+  expect(document.querySelector("[role=status] input")).toHaveProperty("value", "once-only");
+});
