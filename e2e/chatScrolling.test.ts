@@ -51,6 +51,35 @@ test("the way to the end does not take up following again", async () => {
   await client.page.getByRole("button", { name: "停止生成" }).click();
 });
 
+/** Reads a growing answer to its end, and tells by how much the text under the eyes has leapt. */
+async function readAlong(list: Element) {
+  const { left, top, width, height } = list.getBoundingClientRect();
+  const answer = [...list.querySelectorAll("[data-role=assistant]")].at(-1);
+  let leap = 0;
+  let line: Element | null = null;
+  let lineTop = 0;
+  while ((answer?.querySelectorAll("p, li").length ?? 0) < 60) {
+    await new Promise(requestAnimationFrame);
+    if (line) leap = Math.max(leap, Math.abs(line.getBoundingClientRect().top - lineTop));
+    list.scrollTop = Math.max(list.scrollTop, list.scrollHeight - list.clientHeight - 40);
+    const read = document.elementFromPoint(left + width / 2, top + height / 2);
+    line = read && answer?.contains(read) ? read : null;
+    lineTop = line?.getBoundingClientRect().top ?? 0;
+  }
+  return leap;
+}
+
+test("whoever reads along keeps the line, however long the answer grows", async () => {
+  await client.page.getByRole("button", { name: "新对话" }).first().click();
+  await dev({ pace: 3 });
+  await ask("long");
+  await conversation().locator("[data-role=assistant] p").first().waitFor();
+  await conversation().hover();
+  await client.page.mouse.wheel(0, -1);
+  expect(await conversation().evaluate(readAlong)).toBeLessThan(2);
+  await client.page.getByRole("button", { name: "停止生成" }).click();
+});
+
 test("one turn of the wheel upwards ends the following", async () => {
   const { page } = client;
   await page.getByRole("link", { name: "整理 Beta 反馈" }).click();

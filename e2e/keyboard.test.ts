@@ -48,7 +48,9 @@ test("in the smallest window every control of the frame is reached, whole and ma
   }
   expect(stops.filter(({ inside, ring }) => !inside || !ring)).toEqual([]);
   const names = stops.map(({ name }) => name);
-  expect(names).toEqual(expect.arrayContaining(["Release notes 0.9", "设置", "通知 6", "向右分屏"]));
+  expect(names).toEqual(
+    expect.arrayContaining(["Release notes 0.9", "设置", "通知 6", "向右分屏"]),
+  );
 });
 
 test("the focus follows the button that collapses the sidebar", async () => {

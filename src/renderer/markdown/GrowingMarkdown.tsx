@@ -61,11 +61,14 @@ const parts = { list: ListPart, table: TablePart };
 const isSameWhole = (stretch: Stretch, [first]: Stretch[]) =>
   stretch.first !== undefined && stretch.first.key === first?.first?.key;
 
-/** Some blocks that follow one another. The browser leaves them alone while they are far away. */
+/**
+ * Some blocks that follow one another. The browser leaves them alone while they are far away, but
+ * for the only section: it remembers its height all the same, for the moment when the second comes.
+ */
 const Section = memo(
   function Section({ stretches, components }: StretchesProps) {
     return (
-      <div className="not-only:[contain-intrinsic-height:auto_30rem] not-only:[content-visibility:auto]">
+      <div className="[contain-intrinsic-height:auto_30rem] not-only:[content-visibility:auto]">
         {groupsOf(stretches, isSameWhole).map((group) => {
           const [first] = group as [Stretch];
           const Part = first.whole ? parts[first.whole.type] : StretchView;
