@@ -38,6 +38,24 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
     lastTop = list.scrollTop;
   }
 
+  const rowOf = (messageId: string) =>
+    rows.querySelector<HTMLElement>(`[data-agent-message-id="${CSS.escape(messageId)}"]`);
+
+  /** Where the list stands when the question is at its top. */
+  function anchorTop() {
+    if (!anchor) return list.scrollTop;
+    const above = anchor.getBoundingClientRect().top - list.getBoundingClientRect().top;
+    return Math.min(Math.max(0, list.scrollTop + above - MARGIN_PX), end());
+  }
+
+  /** Earlier messages that arrive after the question have it drawn anew below them. */
+  function findAnchorAgain() {
+    const messageId = anchor?.dataset.agentMessageId;
+    if (!messageId || anchor?.isConnected) return false;
+    anchor = rowOf(messageId);
+    return anchor !== null;
+  }
+
   /** Just as much room as the question needs to reach the top. */
   function makeRoom() {
     if (!anchor?.isConnected) return;
@@ -59,8 +77,10 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
   }
 
   const sizes = new ResizeObserver(() => {
+    const isBelowOthers = findAnchorAgain();
     makeRoom();
     if (mode === "following") moveTo(end());
+    else if (mode === "anchored" && isBelowOthers) moveTo(anchorTop());
     offerEnd();
   });
   sizes.observe(list);
@@ -127,20 +147,19 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
   return {
     /** Lifts the question of a turn that begins to the top of the list. */
     anchorTo(messageId: string) {
-      const row = rows.querySelector<HTMLElement>(
-        `[data-agent-message-id="${CSS.escape(messageId)}"]`,
-      );
+      const row = rowOf(messageId);
       if (!row || row === anchor) return;
       stopGliding();
       mode = "anchored";
       anchor = row;
       rows.style.marginTop = "";
       makeRoom();
-      const target = () => {
-        const above = row.getBoundingClientRect().top - list.getBoundingClientRect().top;
-        return Math.min(Math.max(0, list.scrollTop + above - MARGIN_PX), end());
-      };
-      stopGliding = glide({ motion: motions.lift, from: list.scrollTop, target, moveTo });
+      stopGliding = glide({
+        motion: motions.lift,
+        from: list.scrollTop,
+        target: anchorTop,
+        moveTo,
+      });
     },
     scrollToEnd() {
       detach();
