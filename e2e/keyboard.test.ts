@@ -59,6 +59,16 @@ test("the focus follows the button that collapses the sidebar", async () => {
   expect((await press("Enter")).name).toBe("收起侧栏");
 });
 
+test("whoever has decided on a card by keys writes on", async () => {
+  const { page } = client;
+  await page.getByRole("link", { name: "待确认的事项" }).click();
+  await page.getByRole("button", { name: "拒绝" }).last().focus();
+  await press("Enter");
+  await expect.poll(async () => (await page.evaluate(describeFocus)).name).toBe("");
+  await page.keyboard.type("下一件");
+  expect(await page.getByPlaceholder("描述你想完成的任务").inputValue()).toBe("下一件");
+});
+
 test("a chat is renamed and the language chosen by keys alone", async () => {
   const { page } = client;
   await page.getByRole("link", { name: "Release notes 0.9" }).focus();

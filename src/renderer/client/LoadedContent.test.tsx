@@ -1,10 +1,16 @@
 // @vitest-environment happy-dom
-import { act } from "react";
+import { act, type ReactNode } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { LocaleProvider } from "@/renderer/i18n/locale";
+import { useLostFocus } from "@/renderer/kit/lostFocus";
 import { LoadedContent } from "./LoadedContent";
 import type { Loaded } from "./loading";
+
+function Page({ children }: { children: ReactNode }) {
+  useLostFocus();
+  return <LocaleProvider>{children}</LocaleProvider>;
+}
 
 const page = document.body.appendChild(document.createElement("div"));
 let root: Root;
@@ -28,7 +34,7 @@ async function show(state: Partial<Loaded<string[]>>) {
   };
   await act(async () =>
     root.render(
-      <LocaleProvider>
+      <Page>
         <LoadedContent of={of} empty={value?.length === 0 && "空"}>
           {value?.map((name) => (
             <button key={name} type="button">
@@ -36,7 +42,7 @@ async function show(state: Partial<Loaded<string[]>>) {
             </button>
           ))}
         </LoadedContent>
-      </LocaleProvider>,
+      </Page>,
     ),
   );
   return page.textContent;
@@ -65,5 +71,5 @@ test("whoever has pressed the retry goes on in what it has brought", async () =>
   await show({ ...failed, loading: true });
   expect(document.activeElement?.textContent).toBe("刷新");
   await show({ value: ["甲", "乙"] });
-  expect(document.activeElement?.textContent).toBe("甲");
+  await expect.poll(() => document.activeElement?.textContent).toBe("甲");
 });

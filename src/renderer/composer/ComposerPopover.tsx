@@ -1,24 +1,30 @@
 import { X } from "lucide-react";
-import type { ReactNode } from "react";
+import type { ComponentProps, ReactNode } from "react";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { PopoverClose, PopoverContent, PopoverTitle } from "@/renderer/kit/Popover";
 
-interface ComposerPopoverProps {
+interface ComposerPopoverProps extends Pick<ComponentProps<typeof PopoverContent>, "finalFocus"> {
   title: string;
   showHeader?: boolean;
   children: ReactNode;
 }
 
 /** What opens above a control of the composer. */
-export function ComposerPopover({ title, showHeader = true, children }: ComposerPopoverProps) {
+export function ComposerPopover({
+  title,
+  showHeader = true,
+  children,
+  finalFocus,
+}: ComposerPopoverProps) {
   const { close } = getDesktopShellMessages(useLocale().locale);
   return (
     <PopoverContent
       side="top"
       align="start"
+      finalFocus={finalFocus}
       className={cn("flex flex-col p-1", showHeader ? "max-h-[min(18rem,50vh)] w-72" : "w-50")}
     >
       <PopoverTitle className={showHeader ? "px-2 py-1.5 font-semibold text-ui" : "sr-only"}>

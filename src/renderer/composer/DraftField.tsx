@@ -32,6 +32,7 @@ export function DraftField(props: DraftFieldProps) {
   return (
     <textarea
       ref={ref}
+      name="draft"
       rows={3}
       value={draft}
       placeholder={text.composerPlaceholder}

@@ -1,9 +1,11 @@
 import { Folder, FolderOpen, FolderPlus } from "lucide-react";
+import { useRef, useState } from "react";
 import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
 import { IconButton } from "@/renderer/kit/IconButton";
+import { nextFieldOf } from "@/renderer/kit/lostFocus";
 import { Popover, PopoverTrigger } from "@/renderer/kit/Popover";
 import { ComposerPopover } from "./ComposerPopover";
 import { openWorkspaceFolder, WorkspacePanelContent } from "./WorkspacePanelContent";
@@ -22,9 +24,27 @@ export function WorkspaceChip({ root, busy, disabled, onPick, onClear }: Workspa
   const text = getDesktopAgentMessages(useLocale().locale);
   const Icon = root ? Folder : FolderPlus;
   const name = root ? workspaceRootBasename(root) : text.workspaceStatusPlaceholder;
+  const [open, setOpen] = useState(false);
+  const chip = useRef<HTMLSpanElement>(null);
+
+  const hasChosen = useRef(false);
+
+  function choose(order: () => void) {
+    hasChosen.current = true;
+    setOpen(false);
+    order();
+  }
+
+  /** Whoever has chosen writes on. */
+  function finalFocus() {
+    const next = hasChosen.current && nextFieldOf(chip.current);
+    hasChosen.current = false;
+    return next || true;
+  }
+
   return (
-    <span className="flex min-w-0 shrink-9999 items-center">
-      <Popover>
+    <span ref={chip} className="flex min-w-0 shrink-9999 items-center">
+      <Popover open={open} onOpenChange={setOpen}>
         <PopoverTrigger
           disabled={disabled}
           title={root ?? text.workspaceHint}
@@ -40,12 +60,12 @@ export function WorkspaceChip({ root, busy, disabled, onPick, onClear }: Workspa
           <Icon aria-hidden className="size-3.5 stroke-[1.75]" />
           <span className="truncate">{name}</span>
         </PopoverTrigger>
-        <ComposerPopover title={text.workspace} showHeader={false}>
+        <ComposerPopover title={text.workspace} showHeader={false} finalFocus={finalFocus}>
           <WorkspacePanelContent
             root={root}
             disabled={busy || disabled}
-            onPick={onPick}
-            onClear={onClear}
+            onPick={() => choose(onPick)}
+            onClear={() => choose(onClear)}
           />
         </ComposerPopover>
       </Popover>

@@ -2,6 +2,7 @@ import { Folder, FolderOpen, FolderPlus, X } from "lucide-react";
 import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
+import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { panelRowClasses } from "./panelClasses";
 
@@ -27,7 +28,7 @@ export function WorkspacePanelContent(props: WorkspacePanelContentProps) {
         type="button"
         title={root ?? text.workspaceHint}
         disabled={disabled}
-        className={panelRowClasses}
+        className={cn(panelRowClasses, "min-w-0")}
         onClick={onPick}
       >
         <Icon aria-hidden />

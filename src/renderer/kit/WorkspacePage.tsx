@@ -2,7 +2,6 @@ import { CircleAlert } from "lucide-react";
 import type { ReactNode } from "react";
 import { Button } from "./Button";
 import { cn } from "./classes";
-import { useFocusSuccession } from "./focus";
 
 interface WorkspacePageProps {
   children: ReactNode;
@@ -84,7 +83,6 @@ export function WorkspaceError({
 }: WorkspaceErrorProps) {
   return (
     <div
-      ref={useFocusSuccession()}
       role="alert"
       className={cn(
         "flex flex-wrap items-center gap-2.5 rounded-lg border border-destructive/28 bg-destructive/6 py-2 pr-2 pl-3",

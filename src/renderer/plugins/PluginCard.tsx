@@ -5,7 +5,6 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
-import { useFocusSuccession } from "@/renderer/kit/focus";
 import { ItemLead } from "./ItemLead";
 import { PrimaryButton } from "./PrimaryButton";
 import type { PluginShelfAction } from "./shelfActions";
@@ -26,7 +25,6 @@ export function PluginCard({ item, busy, onAction, onRemove }: PluginCardProps) 
   const isRemovable = installed && (kind === "skill" || (kind === "connection" && connectionId));
   return (
     <li
-      ref={useFocusSuccession()}
       className={cn(
         "relative flex h-20 max-w-88 items-center gap-3 rounded-xl border px-3 transition-colors hover:border-border-strong hover:bg-surface",
         busy && "opacity-55",

@@ -1,5 +1,6 @@
 import { useLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
+import { useLostFocus } from "@/renderer/kit/lostFocus";
 import { QuestionDialog } from "@/renderer/kit/QuestionDialog";
 import { ToastRegion } from "@/renderer/kit/ToastRegion";
 import { TooltipBubble } from "@/renderer/kit/Tooltip";
@@ -15,6 +16,7 @@ const getQuestionMessages = messageTable(
 export function App() {
   useSessionExpiredListener();
   useLeaveQuestions();
+  useLostFocus();
   return (
     <>
       <AppRoutes />

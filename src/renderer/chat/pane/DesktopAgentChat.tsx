@@ -82,6 +82,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
     <ComposerPaneIdProvider value={paneId}>
       <div
         data-focused={isFocused}
+        data-next-focus="textarea[name=draft]"
         data-workspace-root={workspaceRoot ?? undefined}
         className="flex min-h-0 flex-1 flex-col"
       >

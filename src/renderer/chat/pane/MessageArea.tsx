@@ -104,8 +104,8 @@ export function MessageArea({ conversation, localCliProvider, ...props }: Messag
           </div>
           <div ref={scroll.spacer} aria-hidden data-agent-reading-spacer className="shrink-0" />
         </div>
+        <AgentScrollToBottom visible={scroll.showFab} onPress={scroll.scrollToBottom} />
       </section>
-      <AgentScrollToBottom visible={scroll.showFab} onPress={scroll.scrollToBottom} />
     </div>
   );
 }

@@ -1,18 +1,22 @@
 import { ArrowDown } from "lucide-react";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
+import { passFocusOn } from "@/renderer/kit/lostFocus";
 
 interface AgentScrollToBottomProps {
   visible: boolean;
   onPress(): void;
 }
 
-/** Floats over the end of a conversation that the user has scrolled away from. */
+/**
+ * Floats over the end of a conversation that the user has scrolled away from. It stands inside what
+ * scrolls, so that the wheel works over it, too.
+ */
 export function AgentScrollToBottom({ visible, onPress }: AgentScrollToBottomProps) {
   return (
     <div
       className={cn(
-        "absolute inset-x-0 bottom-3 z-1 mx-auto w-fit transition-[opacity,visibility] duration-200 motion-reduce:transition-none",
+        "sticky bottom-11 z-1 mx-auto h-0 w-fit transition-[opacity,visibility] duration-200 motion-reduce:transition-none",
         !visible && "invisible opacity-0",
       )}
     >
@@ -20,7 +24,10 @@ export function AgentScrollToBottom({ visible, onPress }: AgentScrollToBottomPro
         label="回到底部"
         variant="outline"
         className="rounded-full shadow-card"
-        onClick={onPress}
+        onClick={({ currentTarget }) => {
+          onPress();
+          passFocusOn(currentTarget.parentElement);
+        }}
       >
         <ArrowDown aria-hidden />
       </IconButton>

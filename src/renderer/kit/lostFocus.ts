@@ -1,0 +1,74 @@
+import { useEffect } from "react";
+
+const CONTROLS = "a[href], button, input, select, textarea, [tabindex], [contenteditable]";
+
+/** One that is disabled or hidden does not take the focus. */
+function takesFocus(control: HTMLElement) {
+  control.focus({ preventScroll: true });
+  return document.activeElement === control;
+}
+
+/** The field in which whoever has done something here goes on, where an element around names one. */
+export function nextFieldOf(place: Element | null) {
+  const around = place?.closest<HTMLElement>("[data-next-focus]");
+  return around?.querySelector<HTMLElement>(around.dataset.nextFocus ?? "") ?? null;
+}
+
+/**
+ * Hands the focus on from a control that goes from its place in `parent`: to the field that is next
+ * there, or else to the nearest control, rather after the place than before it.
+ */
+export function passFocusOn(parent: Element | null, previous?: Node | null) {
+  const field = nextFieldOf(parent);
+  if (!parent || (field && takesFocus(field))) return;
+
+  const place = previous?.isConnected ? previous : parent;
+  const isAfter = (control: Node) =>
+    Boolean(place.compareDocumentPosition(control) & Node.DOCUMENT_POSITION_FOLLOWING) &&
+    (place === parent || !place.contains(control));
+  for (let around: Element | null = parent; around; around = around.parentElement) {
+    const controls = [...around.querySelectorAll<HTMLElement>(CONTROLS)].filter(
+      ({ tabIndex }) => tabIndex >= 0,
+    );
+    const after = controls.filter(isAfter);
+    const before = controls.filter((control) => !isAfter(control)).reverse();
+    if ([...after, ...before].some(takesFocus)) return;
+  }
+}
+
+/**
+ * Keeps the keyboard in its place when the control that has the focus goes from the page, as a
+ * button does whose work is done. Stands once, at the root.
+ */
+export function useLostFocus() {
+  useEffect(() => {
+    let focused: Element | null = null;
+    const removals = new MutationObserver((records) => {
+      const removal = records.find(({ removedNodes }) =>
+        [...removedNodes].some((node) => node.contains(focused)),
+      );
+      if (!removal || focused?.isConnected) return;
+      const { target, previousSibling } = removal;
+      // A popup gives the focus back by itself, and so does whatever has borrowed it.
+      requestAnimationFrame(() => {
+        if (document.activeElement === document.body && target !== document.body) {
+          passFocusOn(target as Element, previousSibling);
+        }
+      });
+    });
+
+    function follow({ target }: FocusEvent) {
+      focused = target as Element;
+      removals.disconnect();
+      for (let around = focused.parentNode; around; around = around.parentNode) {
+        removals.observe(around, { childList: true });
+      }
+    }
+
+    document.addEventListener("focusin", follow);
+    return () => {
+      document.removeEventListener("focusin", follow);
+      removals.disconnect();
+    };
+  }, []);
+}
