@@ -77,6 +77,8 @@ export interface AdminTableAction {
   disabled?: boolean;
   busy?: boolean;
   destructive?: boolean;
+  /** A wide row offers it in another column. */
+  menuOnly?: boolean;
   onSelect(): void;
 }
 
@@ -93,25 +95,33 @@ export function AdminTableActionsHead({ wideWidth }: { wideWidth: string }) {
   );
 }
 
+interface AdminTableActionsCellProps {
+  actions: AdminTableAction[];
+  /** The buttons tell their labels only when they are pointed at. */
+  iconsOnly?: boolean;
+}
+
 /** What can be done with a record: buttons where the tab is wide, else a menu. */
-export function AdminTableActionsCell({ actions }: { actions: AdminTableAction[] }) {
+export function AdminTableActionsCell({ actions, iconsOnly }: AdminTableActionsCellProps) {
   const text = getAdminUiMessages(useLocale().locale);
   return (
     <AdminTableCell className="text-right">
       <span className="hidden @xl:inline-flex gap-1">
-        {actions.map(({ label, icon: Icon, destructive, onSelect, ...state }) => (
-          <Button
-            key={label}
-            size="xs"
-            variant="ghost"
-            className={cn(destructive && "hover:text-destructive")}
-            onClick={onSelect}
-            {...state}
-          >
-            {Icon && <Icon aria-hidden />}
-            {label}
-          </Button>
-        ))}
+        {actions.map(
+          ({ label, icon: Icon, destructive, menuOnly, onSelect, ...state }) =>
+            !menuOnly && (
+              <ActionButton
+                key={label}
+                label={label}
+                iconOnly={iconsOnly}
+                className={cn(destructive && "hover:text-destructive")}
+                onClick={onSelect}
+                {...state}
+              >
+                {Icon && <Icon aria-hidden />}
+              </ActionButton>
+            ),
+        )}
       </span>
       <DropdownMenu>
         <DropdownMenuTrigger
@@ -136,5 +146,26 @@ export function AdminTableActionsCell({ actions }: { actions: AdminTableAction[]
         </DropdownMenuContent>
       </DropdownMenu>
     </AdminTableCell>
+  );
+}
+
+interface ActionButtonProps extends ComponentProps<typeof Button> {
+  label: string;
+  iconOnly?: boolean;
+}
+
+function ActionButton({ label, iconOnly, children, ...props }: ActionButtonProps) {
+  if (iconOnly) {
+    return (
+      <IconButton size="icon-xs" label={label} {...props}>
+        {children}
+      </IconButton>
+    );
+  }
+  return (
+    <Button size="xs" variant="ghost" {...props}>
+      {children}
+      {label}
+    </Button>
   );
 }

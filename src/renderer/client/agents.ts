@@ -165,37 +165,6 @@ export function attachMcpConnection(
   return changeList("connectionIds", webBaseUrl, connectionsPath(agentId), change, credentials);
 }
 
-const packsPath = (agentId: string) => servicePath`/api/agents/${agentId}/skill-packs/builtins`;
-
-/** The skills of the organisation, and which of them this agent has. */
-export async function listAgentBuiltinSkillPacks(
-  webBaseUrl: string,
-  agentId: string,
-  credentials: ServiceCredentials,
-) {
-  const path = packsPath(agentId);
-  const reply = await fetchWebAuthJson<{ skillPacks: unknown }>(webBaseUrl, path, credentials);
-  return recordsOf(reply.skillPacks);
-}
-
-export function installAgentBuiltinSkillPack(
-  webBaseUrl: string,
-  agentId: string,
-  skillSlug: string,
-  credentials: ServiceCredentials,
-) {
-  return sendJson("POST", webBaseUrl, packsPath(agentId), credentials, { skillSlug });
-}
-
-export function uninstallAgentBuiltinSkillPack(
-  webBaseUrl: string,
-  agentId: string,
-  skillSlug: string,
-  credentials: ServiceCredentials,
-) {
-  return sendJson("DELETE", webBaseUrl, packsPath(agentId), credentials, { skillSlug });
-}
-
 export async function listOfficialTemplates(webBaseUrl: string, credentials: ServiceCredentials) {
   const reply = await fetchWebAuthJson<{ templates: OfficialTemplate[] }>(
     webBaseUrl,

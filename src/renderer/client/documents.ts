@@ -1,6 +1,7 @@
 import type { ServiceCredentials } from "./http";
-import { fetchApiJson, sendJson } from "./requests";
+import { fetchApiJson, fetchWebAuthJson, sendJson } from "./requests";
 import { servicePath, withQuery } from "./servicePaths";
+import { listReader, recordOrNull, textOf } from "./serviceRecords";
 
 interface FolderEntry {
   id: string;
@@ -92,4 +93,21 @@ export function deleteRuntimeDocument(
   credentials: ServiceCredentials,
 ) {
   return sendJson("DELETE", apiBaseUrl, documentPath(id), credentials);
+}
+
+/** A document that belongs to an agent is deleted through the web application. */
+export function deleteAgentDraft(webBaseUrl: string, id: string, credentials: ServiceCredentials) {
+  return sendJson("DELETE", webBaseUrl, servicePath`/api/documents/${id}`, credentials);
+}
+
+const readHits = listReader({ id: textOf, title: textOf, slug: textOf });
+
+/** Documents whose title holds the text. */
+export async function searchDocuments(
+  webBaseUrl: string,
+  query: string,
+  credentials: ServiceCredentials,
+) {
+  const path = withQuery("/api/documents", { query, limit: 12 });
+  return readHits(recordOrNull(await fetchWebAuthJson(webBaseUrl, path, credentials))?.documents);
 }

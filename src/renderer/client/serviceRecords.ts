@@ -25,6 +25,13 @@ export function recordOrNull(value: unknown) {
   return isRecord ? (value as ServiceRecord) : null;
 }
 
+/** The record that a reply must be. Anything else says nothing, least of all that a list is empty. */
+export function replyRecord(reply: unknown) {
+  const record = recordOrNull(reply);
+  if (!record) throw new SyntaxError("The service has sent no record.");
+  return record;
+}
+
 /** The rows of a list. Whatever is no record costs its own row only. */
 export function recordsOf<Row extends object = ServiceRecord>(value: Row[] | unknown) {
   return (Array.isArray(value) ? value : []).filter(recordOrNull) as Row[];

@@ -1,11 +1,13 @@
 import {
+  installAgentBuiltinSkillPack,
+  listAgentBuiltinSkillPacks,
+  uninstallAgentBuiltinSkillPack,
+} from "@/renderer/client/agentSkillPacks";
+import {
   attachMcpConnection,
   disableRuntimeAgentSkill,
   enableRuntimeAgentSkill,
   getAgentMcpConnections,
-  installAgentBuiltinSkillPack,
-  listAgentBuiltinSkillPacks,
-  uninstallAgentBuiltinSkillPack,
 } from "@/renderer/client/agents";
 import { zavikConfig } from "@/renderer/client/config";
 import {
@@ -56,7 +58,7 @@ async function attachmentsOf(
   }
   return async ({ id }) =>
     (await listAgentBuiltinSkillPacks(webBaseUrl, id, credentials)).some(
-      (pack) => pack.slug === slug && pack.installed === true,
+      (pack) => pack.slug === slug && pack.installed,
     );
 }
 

@@ -1,6 +1,157 @@
+import { FileText, Link2, Trash2 } from "lucide-react";
+import { ActionError } from "@/renderer/client/ActionError";
+import {
+  type AgentAuthoredDraft,
+  bindAgentDocument,
+  listAuthoredDrafts,
+} from "@/renderer/client/agentDocuments";
+import { zavikConfig } from "@/renderer/client/config";
+import { deleteAgentDraft } from "@/renderer/client/documents";
+import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { useRouter } from "@/renderer/client/links/router";
+import { useLoaded } from "@/renderer/client/loading";
+import { servicePath } from "@/renderer/client/servicePaths";
+import { useLocale } from "@/renderer/i18n/locale";
+import { cn } from "@/renderer/kit/classes";
+import { formatLocalTime } from "@/renderer/kit/dates";
+import { useFocusSuccession } from "@/renderer/kit/focus";
+import { confirm } from "@/renderer/kit/questions";
+import {
+  AdminResponsiveTable,
+  AdminTableActionsCell,
+  AdminTableActionsHead,
+  AdminTableCell,
+  AdminTableHead,
+  AdminTableRow,
+  AdminTableRowMeta,
+} from "../AdminTable";
+import { AgentEditEmpty, AgentEditSectionHeading } from "../AgentEditSection";
 import type { AgentPanelProps } from "./agentPanel";
+import { checkIsBound } from "./bindingLimit";
+import { loadMemoryPanelResource, type PanelOrders, usePanelOrders } from "./panelCalls";
+
+const { apiBaseUrl, webBaseUrl } = zavikConfig;
 
 /** The documents that an agent has written and nobody has published. */
-export function AgentAuthoredDraftsPanel(_: AgentPanelProps) {
-  return null;
+export function AgentAuthoredDraftsPanel({ agentId, readOnly }: AgentPanelProps) {
+  const drafts = useLoaded(agentId, () =>
+    loadMemoryPanelResource((by) => listAuthoredDrafts(webBaseUrl, agentId, by)),
+  );
+  const orders = usePanelOrders(drafts.reload);
+
+  function bindDraft(draft: AgentAuthoredDraft) {
+    const document = { ...draft, id: draft.documentId };
+    void orders.order(
+      draft.documentId,
+      "绑定失败",
+      (by) => bindAgentDocument(apiBaseUrl, agentId, document, by),
+      (now) => {
+        checkIsBound(now, draft.documentId);
+        return drafts.reload();
+      },
+    );
+  }
+
+  async function deleteDraft({ documentId, title }: AgentAuthoredDraft) {
+    const question = `确定删除草稿「${title}」？此操作不可撤销。`;
+    if (!(await confirm(question, { destructive: true }))) return;
+    void orders.order(
+      documentId,
+      "删除失败",
+      (by) => deleteAgentDraft(webBaseUrl, documentId, by),
+      () => drafts.put((rows) => rows.filter((row) => row.documentId !== documentId)),
+    );
+  }
+
+  return (
+    <section className="grid grid-cols-1 gap-3">
+      <AgentEditSectionHeading title="员工草稿" description="该数字员工撰写、待发布的文档草稿。" />
+      <ActionError error={orders.error} />
+      <LoadedContent
+        of={drafts}
+        empty={drafts.value?.length === 0 && <AgentEditEmpty>暂无员工草稿</AgentEditEmpty>}
+      >
+        <AdminResponsiveTable>
+          <thead>
+            <tr>
+              <AdminTableHead>标题</AdminTableHead>
+              <AdminTableHead wideOnly className="w-40">
+                更新
+              </AdminTableHead>
+              <AdminTableHead wideOnly className="w-20">
+                状态
+              </AdminTableHead>
+              <AdminTableActionsHead wideWidth="7rem" />
+            </tr>
+          </thead>
+          <tbody>
+            {drafts.value?.map((draft) => (
+              <DraftRow
+                key={draft.documentId}
+                {...{ draft, orders, readOnly }}
+                onBind={() => bindDraft(draft)}
+                onDelete={() => deleteDraft(draft)}
+              />
+            ))}
+          </tbody>
+        </AdminResponsiveTable>
+      </LoadedContent>
+    </section>
+  );
+}
+
+interface DraftRowProps {
+  draft: AgentAuthoredDraft;
+  orders: PanelOrders;
+  readOnly: boolean;
+  onBind(): void;
+  onDelete(): void;
+}
+
+function DraftRow({ draft, orders, readOnly, onBind, onDelete }: DraftRowProps) {
+  const { documentId, title, slug, updatedAt, isBound } = draft;
+  const { locale } = useLocale();
+  const { push } = useRouter();
+  const time = formatLocalTime(updatedAt, locale, { dateStyle: "short", timeStyle: "short" });
+  const status = (
+    <span className={cn(isBound ? "text-link" : "text-muted-foreground")}>
+      {isBound ? "已绑定" : "未绑定"}
+    </span>
+  );
+  const busy = orders.isBusy(documentId);
+  return (
+    <AdminTableRow ref={useFocusSuccession()}>
+      <AdminTableCell>
+        <span className="block truncate" title={title}>
+          {title}
+        </span>
+        <AdminTableRowMeta>
+          {time} · {status}
+        </AdminTableRowMeta>
+      </AdminTableCell>
+      <AdminTableCell wideOnly>{time}</AdminTableCell>
+      <AdminTableCell wideOnly>{status}</AdminTableCell>
+      <AdminTableActionsCell
+        iconsOnly
+        actions={[
+          { label: "打开", icon: FileText, onSelect: () => push(servicePath`/docs/${slug}`) },
+          {
+            label: "绑为长期记忆",
+            icon: Link2,
+            busy,
+            disabled: readOnly || isBound,
+            onSelect: onBind,
+          },
+          {
+            label: "删除",
+            icon: Trash2,
+            destructive: true,
+            busy,
+            disabled: readOnly,
+            onSelect: onDelete,
+          },
+        ]}
+      />
+    </AdminTableRow>
+  );
 }
