@@ -5,18 +5,23 @@ import {
   useEffectEvent,
   useImperativeHandle,
   useLayoutEffect,
+  useRef,
   useState,
 } from "react";
+import type { EventDiscussion } from "@/renderer/client/events/eventComments";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
 import { Button } from "@/renderer/kit/Button";
+import { cn } from "@/renderer/kit/classes";
+import { useFocusSuccession } from "@/renderer/kit/focus";
 import { useKeyLayer } from "@/renderer/kit/keys";
 import { CollapseButton } from "./comments/CollapseButton";
 import { CommentComposer } from "./comments/CommentComposer";
 import { CommentThread } from "./comments/CommentThread";
 import { type Discussion, useDiscussion } from "./comments/useDiscussion";
 import { isBlank, useWriting } from "./comments/writings";
+import { EventRelationsPanel } from "./EventRelationsPanel";
 import { ExpandRegion } from "./ExpandRegion";
 import { MentionCandidatesContext, useCandidateLists } from "./mentions/candidates";
 
@@ -26,6 +31,10 @@ export interface EventCommentsHandle {
   toggleComments(): void;
   /** Loads the comments ahead of their opening. */
   warmComments(): void;
+  /** Shows where the event is bound to others, in place of the comments. */
+  openRelations(): void;
+  /** The whole discussion, for a copy of the event; null until it is loaded. */
+  getExportPayload(): EventDiscussion | null;
 }
 
 interface PanelProps {
@@ -100,6 +109,36 @@ function OpenPanel({ discussion, variant, onCollapse }: PanelProps) {
   );
 }
 
+interface CollapsedBarProps {
+  count: number;
+  onOpen(): void;
+}
+
+/** Stands on the event's own screen while its comments are closed. */
+function CollapsedBar({ count, onOpen }: CollapsedBarProps) {
+  const text = getTimelineUiMessages(useLocale().locale);
+  const bar = useFocusSuccession<HTMLDivElement>();
+  const button = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    // What had the focus in the comments is about to go.
+    const block = bar.current?.closest("[data-discussion]");
+    if (block?.contains(document.activeElement)) button.current?.focus();
+  }, [bar]);
+  return (
+    <div ref={bar} className="flex items-center gap-1.5 py-2 text-muted-foreground">
+      {text.comments}
+      {count > 0 && <span className="tabular-nums">· {count}</span>}
+      <Button ref={button} variant="ghost" size="xs" className="ml-auto" onClick={onOpen}>
+        <ChevronDown />
+        {text.readMore}
+      </Button>
+    </div>
+  );
+}
+
+const countComments = ({ threads }: EventDiscussion) =>
+  threads.reduce((count, { replies }) => count + 1 + replies.length, 0);
+
 interface EventCommentsBlockProps {
   ref: Ref<EventCommentsHandle>;
   eventId: string;
@@ -117,47 +156,72 @@ export function EventCommentsBlock(props: EventCommentsBlockProps) {
   const { ref, eventId, commentsPersisted, variant, onCommentsOpenChange, onCommentsSeen } = props;
   const text = getTimelineUiMessages(useLocale().locale);
   const [isOpen, setIsOpen] = useState(variant === "card");
-  const [isWarm, setIsWarm] = useState(false);
+  const [hasRelations, setHasRelations] = useState(false);
+  const [isWarm, setIsWarm] = useState(isOpen);
+  const block = useRef<HTMLDivElement>(null);
   const candidates = useCandidateLists(eventId, isOpen);
-  const isNeeded = commentsPersisted && (isOpen || isWarm);
-  const discussion = useDiscussion(eventId, isNeeded, candidates);
+  const discussion = useDiscussion(eventId, commentsPersisted && isWarm, candidates);
   const { value, error, loading, reload } = discussion.loaded;
 
   function warmComments() {
     setIsWarm(true);
-    if (isWarm && error !== undefined && !loading) void reload();
+    if (error !== undefined && !loading) void reload();
   }
-  function toggleComments() {
-    warmComments();
-    setIsOpen(!isOpen);
+  function show(comments: boolean, relations: boolean) {
+    if (comments) warmComments();
+    setIsOpen(comments);
+    setHasRelations(relations);
   }
-  useImperativeHandle(ref, () => ({ toggleComments, warmComments }));
+  useImperativeHandle(ref, () => ({
+    toggleComments: () => show(!isOpen, false),
+    warmComments,
+    openRelations: () => commentsPersisted && show(false, true),
+    getExportPayload: () => value ?? null,
+  }));
 
   useLayoutEffect(() => onCommentsOpenChange?.(isOpen), [isOpen, onCommentsOpenChange]);
   const tellSeen = useEffectEvent((count: number) => onCommentsSeen?.(count));
   useEffect(() => {
-    if (value) tellSeen(value.threads.reduce((sum, { replies }) => sum + 1 + replies.length, 0));
+    if (value) tellSeen(countComments(value));
   }, [value]);
 
   // Every open discussion closes, so the key goes on to the next.
   useKeyLayer(({ key }) => {
-    if (key === "Escape") setIsOpen(false);
+    if (key === "Escape") show(false, false);
     return false;
-  }, isOpen);
+  }, isOpen || hasRelations);
+
+  useEffect(() => {
+    if (!hasRelations) return;
+    const leave = ({ target }: PointerEvent) => {
+      if (!block.current?.contains(target as Node)) setHasRelations(false);
+    };
+    document.addEventListener("pointerdown", leave);
+    return () => document.removeEventListener("pointerdown", leave);
+  }, [hasRelations]);
 
   return (
     <MentionCandidatesContext value={candidates}>
-      <ExpandRegion isOpen={isOpen}>
-        {commentsPersisted ? (
-          <OpenPanel
-            discussion={discussion}
-            variant={variant}
-            onCollapse={() => setIsOpen(false)}
+      <div ref={block} data-discussion className={cn(variant === "card" && "border-t")}>
+        {hasRelations && <EventRelationsPanel eventId={eventId} />}
+        {variant === "card" && !isOpen && (
+          <CollapsedBar
+            count={value ? countComments(value) : 0}
+            onOpen={() => show(true, hasRelations)}
           />
-        ) : (
-          <p className="pt-2.5 text-muted-foreground text-xs">{text.demoDataNoSave}</p>
         )}
-      </ExpandRegion>
+        <ExpandRegion isOpen={isOpen}>
+          {commentsPersisted ? (
+            <OpenPanel
+              discussion={discussion}
+              variant={variant}
+              onCollapse={() => setIsOpen(false)}
+            />
+          ) : (
+            <p className="pt-2.5 text-muted-foreground text-xs">{text.demoDataNoSave}</p>
+          )}
+        </ExpandRegion>
+      </div>
     </MentionCandidatesContext>
   );
 }

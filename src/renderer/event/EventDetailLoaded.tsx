@@ -3,6 +3,10 @@ import type { EventDetail } from "@/renderer/client/events/eventDetails";
 import { stripAgentMetaAppendix } from "@/renderer/client/events/eventPreview";
 import type { useLoaded } from "@/renderer/client/loading";
 import {
+  EventCommentsBlock,
+  type EventCommentsHandle,
+} from "@/renderer/discussion/EventCommentsBlock";
+import {
   normalizeDocumentBodyForEditor,
   stripDocumentBodyLeadHeading,
 } from "@/renderer/editor/documentBody";
@@ -15,7 +19,7 @@ import { MarkdownRenderer } from "@/renderer/markdown/MarkdownRenderer";
 import { useInteractiveMarkdownChecklist } from "@/renderer/markdown/taskLists/checklist";
 import { EventDetailDesktopActions } from "./actions/EventDetailDesktopActions";
 import { type EventEditing, useEventEditing } from "./actions/useEventEditing";
-import { type ShownDiscussion, useEventExports } from "./actions/useEventExports";
+import { useEventExports } from "./actions/useEventExports";
 import { EventDetailContextSidebar } from "./context/EventDetailContextSidebar";
 import { EventDetailMetaStrip } from "./context/EventDetailMetaStrip";
 import { type DesktopEventDetail, toDesktopEvent } from "./desktopEvent";
@@ -34,7 +38,7 @@ interface EventDetailLoadedProps {
 export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
   const event = useMemo(() => toDesktopEvent(record), [record]);
   const editing = useEventEditing(record, loaded);
-  const discussion = useRef<ShownDiscussion>(null);
+  const discussion = useRef<EventCommentsHandle>(null);
   const exports = useEventExports(event, discussion);
   const hasApproval = event.type !== null && event.type.approvalMode !== "NONE";
 
@@ -46,7 +50,7 @@ export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
           event={event}
           editing={editing}
           exports={exports}
-          onOpenRelations={() => {}}
+          onOpenRelations={() => discussion.current?.openRelations()}
         />
       </header>
       {!editing.isEditing && event.summary.trim() && (
@@ -64,6 +68,12 @@ export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
         </div>
         <EventDetailContextSidebar event={event} />
       </div>
+      <EventCommentsBlock
+        ref={discussion}
+        eventId={event.id}
+        commentsPersisted={event.commentsPersisted}
+        variant="card"
+      />
     </div>
   );
 }
