@@ -161,8 +161,45 @@ test("a template is made an agent of the organisation, which can be deleted agai
   await screen().getByLabel("简介").fill("改了也不要紧");
   await openTab("安全");
   await press("删除");
-  await page.getByRole("alertdialog").getByRole("button", { name: "确认" }).click();
+  const deletion = page.getByRole("alertdialog", { name: "删除「项目经理」？" });
+  const refusal = { times: 1, status: 500, body: { error: "稍后再试" } };
+  await dev({ rules: [{ method: "DELETE", path: "/api/agents/*", ...refusal }] });
+  await deletion.getByRole("button", { name: "删除" }).click();
+  await deletion.getByRole("alert").getByText("稍后再试").waitFor();
+  await deletion.getByRole("button", { name: "删除" }).click();
   await screen().getByRole("heading", { name: "插件" }).waitFor();
   await screen().getByRole("link", { name: "默认助手" }).waitFor();
   expect(await screen().getByRole("link", { name: "项目经理" }).count()).toBe(0);
+});
+
+test("a Cursor agent gets a key, which is tried once typing rests, and a repository that the key opens", async () => {
+  const { page } = client;
+  const toolsConfig = { executor: "cursor_cloud", cursorCloud: { repos: [] } };
+  await dev({ patch: { record: "agent", id: "clouddev", set: { toolsConfig } } });
+  const tried = () => requests({ path: "/api/cursor/models" });
+  await openAgent("云端工程师");
+  await screen().getByRole("alert").getByText("请先填写 Cursor API Key").waitFor();
+  const before = (await tried()).length;
+
+  await openTab("技能");
+  await screen().getByLabel("Cursor API Key").click();
+  await page.keyboard.type("crsr_hush", { delay: 20 });
+  await press("从 Cursor 已连接仓库选择");
+  await press("https://github.com/qingyu-example/tide");
+  await openTab("人设");
+  await screen().getByRole("combobox", { name: "Cursor 云端模型" }).click();
+  await page.getByRole("option", { name: /Claude Sonnet/ }).click();
+  expect(await tried()).toHaveLength(before + 1);
+  await save().click();
+  expect(await savedBody("clouddev")).toMatchObject({
+    toolsConfig: {
+      executor: "cursor_cloud",
+      cursorCloud: {
+        repos: [{ url: "https://github.com/qingyu-example/tide" }],
+        autoCreatePR: true,
+        model: { id: "claude-sonnet" },
+      },
+    },
+    cursorApiKey: "crsr_hush",
+  });
 });

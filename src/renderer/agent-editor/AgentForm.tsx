@@ -1,5 +1,5 @@
 import { MessageCircle, Save } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import type { ModelEndpoint } from "@/renderer/client/chats/agentBootstrap";
 import { BackToPlugins } from "@/renderer/client/links/BackToPlugins";
 import { Button } from "@/renderer/kit/Button";
@@ -8,22 +8,14 @@ import { Tab, Tabs, TabsList } from "@/renderer/kit/Tabs";
 import { AgentAvatarDialog } from "./AgentAvatarDialog";
 import { AgentEditSections } from "./AgentEditSection";
 import { AgentProfile } from "./AgentProfile";
+import { MemoryTab, RunTab, WorksiteTab } from "./AgentTabs";
 import { CursorConnectionPanel } from "./CursorConnectionPanel";
 import { DeleteAgentDialog } from "./DeleteAgentDialog";
 import { LastingTabPanel } from "./LastingTabPanel";
 import type { EditableAgent } from "./loadDesktopAgentEditor";
 import { McpConnectionsPanel } from "./McpConnectionsPanel";
 import { PersonaPanel } from "./PersonaPanel";
-import { AgentAuthoredDraftsPanel } from "./panels/AgentAuthoredDraftsPanel";
-import { AgentDocumentBindingsPanel } from "./panels/AgentDocumentBindingsPanel";
-import { AgentEventBindingsPanel } from "./panels/AgentEventBindingsPanel";
-import { AgentProjectScopePanel } from "./panels/AgentProjectScopePanel";
-import { AgentRunsPanel } from "./panels/AgentRunsPanel";
-import { AgentSchedulesPanel } from "./panels/AgentSchedulesPanel";
 import { AgentSkillPacksPanel } from "./panels/AgentSkillPacksPanel";
-import { AgentWebWorksitesPanel } from "./panels/AgentWebWorksitesPanel";
-import { AgentWorksitesPanel } from "./panels/AgentWorksitesPanel";
-import type { AgentPanelProps } from "./panels/agentPanel";
 import { SecurityPanel } from "./SecurityPanel";
 import { type AgentFormState, useAgentForm } from "./useAgentForm";
 
@@ -37,43 +29,6 @@ const TABS = [
   { id: "run", label: "定时" },
   { id: "security", label: "安全" },
 ] as const;
-
-function MemoryTab(agent: AgentPanelProps) {
-  return (
-    <AgentEditSections>
-      <AgentProjectScopePanel {...agent} />
-      <AgentAuthoredDraftsPanel {...agent} />
-      <AgentDocumentBindingsPanel {...agent} />
-      <AgentEventBindingsPanel {...agent} />
-    </AgentEditSections>
-  );
-}
-
-function WorksiteTab(agent: AgentPanelProps) {
-  return (
-    <AgentEditSections>
-      <AgentWebWorksitesPanel {...agent} />
-      <AgentWorksitesPanel {...agent} />
-    </AgentEditSections>
-  );
-}
-
-function RunTab(agent: AgentPanelProps) {
-  return (
-    <Tabs defaultValue="schedules" className="grid grid-cols-1 gap-4">
-      <TabsList aria-label="定时" className="justify-self-start">
-        <Tab value="schedules">定时任务</Tab>
-        <Tab value="runs">执行历史</Tab>
-      </TabsList>
-      <LastingTabPanel value="schedules">
-        <AgentSchedulesPanel {...agent} />
-      </LastingTabPanel>
-      <LastingTabPanel value="runs">
-        <AgentRunsPanel {...agent} />
-      </LastingTabPanel>
-    </Tabs>
-  );
-}
 
 function modelLabelOf(form: AgentFormState, endpoints: ModelEndpoint[]) {
   const { values, facts, cursorModels } = form;
@@ -89,6 +44,8 @@ function modelLabelOf(form: AgentFormState, endpoints: ModelEndpoint[]) {
 /** Edits one agent. The component belongs to this one, with its id as `key`. */
 export function AgentForm({ agent }: { agent: EditableAgent }) {
   const form = useAgentForm(agent);
+  const tabs = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
   const [isChoosingAvatar, setChoosingAvatar] = useState(false);
   const [isDeleting, setDeleting] = useState(false);
   const { initialData, modelEndpoints } = agent;
@@ -99,6 +56,13 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
   function showDeletion(open: boolean) {
     form.forgetFailure();
     setDeleting(open);
+  }
+
+  /** Another tab begins at its top, however far the last one was scrolled. */
+  function showFromTop() {
+    const end = tabs.current?.getBoundingClientRect().bottom ?? 0;
+    const start = content.current?.getBoundingClientRect().top ?? end;
+    if (start < end) content.current?.scrollIntoView();
   }
 
   const chat = {
@@ -150,6 +114,7 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
   return (
     <Tabs
       defaultValue="persona"
+      onValueChange={showFromTop}
       className="mx-auto grid w-full max-w-[calc(2*var(--page-gutter)+16.5rem+2.5rem+48rem)] grid-cols-1 min-[960px]:grid-cols-[calc(var(--page-gutter)+16.5rem)_minmax(0,1fr)]"
     >
       <div className="sticky top-0 z-2 flex h-12 items-center border-b bg-background px-(--page-gutter)">
@@ -182,7 +147,10 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
           </Button>
         </div>
       </AgentProfile>
-      <div className="sticky top-12 z-2 h-12 border-b bg-background px-(--page-gutter) min-[960px]:top-0 min-[960px]:col-start-2 min-[960px]:row-start-1 min-[960px]:pl-10">
+      <div
+        ref={tabs}
+        className="sticky top-12 z-2 h-12 border-b bg-background px-(--page-gutter) min-[960px]:top-0 min-[960px]:col-start-2 min-[960px]:row-start-1 min-[960px]:pl-10"
+      >
         <TabsList variant="line" aria-label="数字员工" className="h-full">
           {TABS.map(({ id, label }) => (
             <Tab key={id} value={id}>
@@ -191,7 +159,10 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
           ))}
         </TabsList>
       </div>
-      <div className="@container legible grid min-w-0 grid-cols-1 content-start gap-4 px-(--page-gutter) pt-6 pb-8 min-[960px]:col-start-2 min-[960px]:row-start-2 min-[960px]:pl-10">
+      <div
+        ref={content}
+        className="@container legible grid min-w-0 scroll-mt-24 min-[960px]:scroll-mt-12 grid-cols-1 content-start gap-4 px-(--page-gutter) pt-6 pb-8 min-[960px]:col-start-2 min-[960px]:row-start-2 min-[960px]:pl-10"
+      >
         {failure && !isDeleting && (
           <p role="alert" className="wrap-anywhere text-destructive">
             {failure}

@@ -1,0 +1,51 @@
+import { Tab, Tabs, TabsList } from "@/renderer/kit/Tabs";
+import { AgentEditSections } from "./AgentEditSection";
+import { LastingTabPanel } from "./LastingTabPanel";
+import { AgentAuthoredDraftsPanel } from "./panels/AgentAuthoredDraftsPanel";
+import { AgentDocumentBindingsPanel } from "./panels/AgentDocumentBindingsPanel";
+import { AgentEventBindingsPanel } from "./panels/AgentEventBindingsPanel";
+import { AgentProjectScopePanel } from "./panels/AgentProjectScopePanel";
+import { AgentRunsPanel } from "./panels/AgentRunsPanel";
+import { AgentSchedulesPanel } from "./panels/AgentSchedulesPanel";
+import { AgentWebWorksitesPanel } from "./panels/AgentWebWorksitesPanel";
+import { AgentWorksitesPanel } from "./panels/AgentWorksitesPanel";
+import type { AgentPanelProps } from "./panels/agentPanel";
+
+// The tabs whose panels store what is changed in them at once, apart from the form.
+
+export function MemoryTab(agent: AgentPanelProps) {
+  return (
+    <AgentEditSections>
+      <AgentProjectScopePanel {...agent} />
+      <AgentAuthoredDraftsPanel {...agent} />
+      <AgentDocumentBindingsPanel {...agent} />
+      <AgentEventBindingsPanel {...agent} />
+    </AgentEditSections>
+  );
+}
+
+export function WorksiteTab(agent: AgentPanelProps) {
+  return (
+    <AgentEditSections>
+      <AgentWebWorksitesPanel {...agent} />
+      <AgentWorksitesPanel {...agent} />
+    </AgentEditSections>
+  );
+}
+
+export function RunTab(agent: AgentPanelProps) {
+  return (
+    <Tabs defaultValue="schedules" className="grid grid-cols-1 gap-4">
+      <TabsList aria-label="定时" className="justify-self-start">
+        <Tab value="schedules">定时任务</Tab>
+        <Tab value="runs">执行历史</Tab>
+      </TabsList>
+      <LastingTabPanel value="schedules">
+        <AgentSchedulesPanel {...agent} />
+      </LastingTabPanel>
+      <LastingTabPanel value="runs">
+        <AgentRunsPanel {...agent} />
+      </LastingTabPanel>
+    </Tabs>
+  );
+}
