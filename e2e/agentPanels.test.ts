@@ -6,22 +6,19 @@ const client = signedInClient();
 // Wide enough for the buttons of a row, which stand in a menu elsewhere.
 beforeAll(() => client.page.setViewportSize({ width: 1360, height: 860 }));
 
-/** Opens a part of an agent's editor, as a link to the agent does. */
-async function openAgent(id: string, ...tabs: string[]) {
-  await client.page.evaluate((agent) => {
-    window.location.hash = `/plugins/experts/${agent}`;
-  }, id);
-  for (const name of tabs) await client.page.getByRole("tab", { name, exact: true }).click();
+const main = () => client.page.getByRole("main");
+const press = (name: string) => main().getByRole("button", { name, exact: true }).click();
+
+async function openAgent(name: string, ...tabs: string[]) {
+  await client.page.getByRole("link", { name: "插件", exact: true }).click();
+  await main().getByRole("link", { name }).click();
+  for (const tab of tabs) await main().getByRole("tab", { name: tab, exact: true }).click();
 }
 
-const main = () => client.page.getByRole("main");
 const section = (heading: string) =>
   main()
     .locator("section")
     .filter({ has: client.page.getByRole("heading", { name: heading }) });
-const press = (name: string) => main().getByRole("button", { name, exact: true }).click();
-const answer = (name: string) =>
-  client.page.getByRole("alertdialog").getByRole("button", { name }).click();
 
 async function sent(method: string, path: string) {
   return (await requests({ method, path })).map(({ body }) => body);
@@ -30,7 +27,7 @@ async function sent(method: string, path: string) {
 test("a failed load costs no binding, and two panels that write at once lose nothing", async () => {
   const bindings = "/v1/agents/scout/document-bindings";
   await dev({ rules: [{ method: "GET", path: bindings, status: 502, body: "<html>" }] });
-  await openAgent("scout", "记忆");
+  await openAgent("行研小探 Scout", "记忆");
   const documents = section("长期文档绑定");
   await documents.getByRole("alert").getByText("请求失败（HTTP 502）").waitFor();
   expect(await documents.getByRole("searchbox").count()).toBe(0);
@@ -57,4 +54,61 @@ test("a failed load costs no binding, and two panels that write at once lose not
   await events.getByRole("button", { name: "移除" }).first().click();
   await events.getByRole("row").nth(2).waitFor({ state: "detached" });
   expect(await events.getByRole("switch").first().isChecked()).toBe(true);
+});
+
+test("an agent works on time, by hand, and as long as somebody looks its runs are followed", async () => {
+  const schedules = "/api/agents/scout/schedules";
+  await openAgent("行研小探 Scout", "定时");
+  const existing = section("现有计划");
+  await existing.getByText("每隔 20 分钟").waitFor();
+
+  await main().getByRole("radio", { name: "每周" }).click();
+  await press("三");
+  await main().getByLabel("任务提示词（可选）").fill("看看招聘页");
+  await press("添加计划");
+  await existing.getByText("每周一、三 09:00").waitFor();
+  expect(await sent("POST", schedules)).toEqual([
+    {
+      cronExpression: "0 9 * * 1,3",
+      taskPrompt: "看看招聘页",
+      isEnabled: true,
+      chatSessionId: null,
+    },
+  ]);
+
+  await press("高级");
+  await main().getByLabel("Cron 表达式").fill("0 9 * * someday");
+  await press("添加计划");
+  await main().getByText("Cron 表达式无效").waitFor();
+  await main().getByLabel("Cron 表达式").fill("0 9 1 * 1");
+  await press("添加计划");
+  await existing.getByText("09:00, 限每月 1 号").waitFor();
+
+  // What the service refuses is not shown as done.
+  const failure = { status: 500, body: { error: "稍后再试" } };
+  await dev({ rules: [{ method: "PUT", path: `${schedules}/*`, ...failure }] });
+  const first = existing.getByRole("switch").first();
+  await first.click();
+  await existing.getByRole("alert").getByText("稍后再试").waitFor();
+  await expect.poll(() => first.isChecked()).toBe(true);
+
+  await main().getByRole("tab", { name: "执行历史" }).click();
+  await main().getByLabel("输入（可选）").fill("看看招聘页");
+  await dev({ rules: [{ method: "POST", path: "/api/agents/scout/run", ...failure }] });
+  await press("立即执行");
+  await main().getByText("稍后再试").last().waitFor();
+  await press("立即执行");
+  const run = section("执行历史").getByRole("row").nth(1);
+  await run.getByText("运行中").waitFor();
+  await run.getByText("已完成：看看招聘页").waitFor();
+
+  await run.getByRole("button", { name: "上下文" }).click();
+  const context = client.page.getByRole("dialog");
+  await context.getByText("时间线归档（本次执行）").waitFor();
+  await context.getByRole("button", { name: "关闭" }).last().click();
+  const reads = { method: "GET", path: "/v1/agents/scout/runs" };
+  const before = (await requests(reads)).length;
+  // Longer than two loads are apart: that nothing comes can't be told earlier.
+  await client.page.waitForTimeout(3500);
+  expect(await requests(reads)).toHaveLength(before);
 });

@@ -1,10 +1,6 @@
 import { useMemo, useState } from "react";
-import {
-  createFreshAgentChatSession,
-  deleteAgent,
-  listAgentSchedules,
-  saveAgent,
-} from "@/renderer/client/agents";
+import { listAgentSchedules } from "@/renderer/client/agentSchedules";
+import { createFreshAgentChatSession, deleteAgent, saveAgent } from "@/renderer/client/agents";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { zavikConfig } from "@/renderer/client/config";
 import { useDraft } from "@/renderer/client/draft";

@@ -2,7 +2,7 @@ import { inOrder } from "@/renderer/kit/queue";
 import type { ServiceCredentials } from "./http";
 import { fetchApiJson, fetchWebAuthJson, sendJson } from "./requests";
 import { servicePath } from "./servicePaths";
-import { recordOrNull, recordsOf, stringArray } from "./serviceRecords";
+import { recordOrNull, stringArray } from "./serviceRecords";
 
 /** Of the kinds of agents, the one that the editor treats apart. */
 export const AgentKind = { OFFICIAL_TEMPLATE: "OFFICIAL_TEMPLATE" } as const;
@@ -69,16 +69,6 @@ export async function createFreshAgentChatSession(
   const reply = await sendJson<unknown>("POST", webBaseUrl, path, credentials);
   const sessionId = recordOrNull(reply)?.sessionId;
   return typeof sessionId === "string" ? sessionId.trim() : "";
-}
-
-export async function listAgentSchedules(
-  webBaseUrl: string,
-  agentId: string,
-  credentials: ServiceCredentials,
-) {
-  const path = servicePath`/api/agents/${agentId}/schedules`;
-  const reply = await fetchWebAuthJson<{ schedules: unknown }>(webBaseUrl, path, credentials);
-  return recordsOf(reply.schedules);
 }
 
 export function updateRuntimeAgentProfile(

@@ -1,6 +1,180 @@
+import { type RefObject, useEffect, useRef, useState } from "react";
+import { ActionError } from "@/renderer/client/ActionError";
+import {
+  type AgentRun,
+  isAgentRunTerminalStatus,
+  listRuntimeAgentRuns,
+  runAgent,
+} from "@/renderer/client/agentRuns";
+import { zavikConfig } from "@/renderer/client/config";
+import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { useRouter } from "@/renderer/client/links/router";
+import { useLoaded } from "@/renderer/client/loading";
+import { callService } from "@/renderer/client/session/calls";
+import { useLocale } from "@/renderer/i18n/locale";
+import { Button } from "@/renderer/kit/Button";
+import { cn } from "@/renderer/kit/classes";
+import { Field } from "@/renderer/kit/Field";
+import { Textarea } from "@/renderer/kit/Textarea";
+import {
+  AdminResponsiveTable,
+  AdminTableActionsCell,
+  AdminTableActionsHead,
+  AdminTableCell,
+  AdminTableHead,
+  AdminTableRow,
+  AdminTableRowMeta,
+} from "../AdminTable";
+import { AgentEditEmpty, AgentEditSectionHeading, AgentEditSections } from "../AgentEditSection";
 import type { AgentPanelProps } from "./agentPanel";
+import { usePanelOrders } from "./panelCalls";
+import { AgentRunStatus } from "./runs/AgentRunStatus";
+import { chatPathOf, RunContextDialog } from "./runs/RunContextDialog";
+import { formatAgentRunTriggerLabel, runResult, runTimes } from "./runs/runTexts";
+
+const { apiBaseUrl, webBaseUrl } = zavikConfig;
+
+const POLL_MS = 3000;
+const DEFAULT_INPUT = "手动触发执行";
 
 /** What an agent has done, and a run by hand. */
-export function AgentRunsPanel(_: AgentPanelProps) {
-  return null;
+export function AgentRunsPanel({ agentId, readOnly }: AgentPanelProps) {
+  const runs = useLoaded(agentId, () =>
+    callService((by) => listRuntimeAgentRuns(apiBaseUrl, agentId, by)),
+  );
+  const place = useRef<HTMLDivElement>(null);
+  useRunsFollowed(runs.value, runs.reload, place);
+  const [context, setContext] = useState({ runId: "", isOpen: false });
+
+  return (
+    <div ref={place}>
+      <AgentEditSections>
+        <ManualRun agentId={agentId} readOnly={readOnly} onRun={runs.reload} />
+        <section className="grid grid-cols-1 gap-3">
+          <AgentEditSectionHeading
+            title="执行历史"
+            description="时间线会留存每次执行；送入模型的只是当次上下文，可点「上下文」查看。"
+          />
+          <LoadedContent
+            of={runs}
+            empty={runs.value?.length === 0 && <AgentEditEmpty>暂无执行记录</AgentEditEmpty>}
+          >
+            <AdminResponsiveTable>
+              <thead>
+                <tr>
+                  <AdminTableHead className="@xl:w-24 w-32">触发</AdminTableHead>
+                  <AdminTableHead className="w-18">状态</AdminTableHead>
+                  <AdminTableHead wideOnly className="w-36">
+                    时间
+                  </AdminTableHead>
+                  <AdminTableHead>结果</AdminTableHead>
+                  <AdminTableActionsHead wideWidth="10rem" />
+                </tr>
+              </thead>
+              <tbody>
+                {runs.value?.map((run) => (
+                  <RunRow
+                    key={run.id}
+                    run={run}
+                    onShowContext={() => setContext({ runId: run.id, isOpen: true })}
+                  />
+                ))}
+              </tbody>
+            </AdminResponsiveTable>
+          </LoadedContent>
+        </section>
+      </AgentEditSections>
+      <RunContextDialog
+        agentId={agentId}
+        runId={context.runId}
+        open={context.isOpen}
+        onClose={() => setContext({ ...context, isOpen: false })}
+      />
+    </div>
+  );
+}
+
+/** Loads the runs anew as long as one of them goes on and somebody can see it. */
+function useRunsFollowed(
+  runs: AgentRun[] | undefined,
+  reload: () => unknown,
+  place: RefObject<HTMLElement | null>,
+) {
+  useEffect(() => {
+    if (!runs?.some(({ status }) => !isAgentRunTerminalStatus(status))) return;
+    const timer = setInterval(() => {
+      if (!document.hidden && place.current?.checkVisibility()) reload();
+    }, POLL_MS);
+    return () => clearInterval(timer);
+  }, [runs, reload, place]);
+}
+
+interface ManualRunProps extends AgentPanelProps {
+  onRun(): unknown;
+}
+
+function ManualRun({ agentId, readOnly, onRun }: ManualRunProps) {
+  const [input, setInput] = useState("");
+  const orders = usePanelOrders(onRun);
+
+  function run() {
+    void orders.order(
+      "run",
+      "执行失败",
+      (by) => runAgent(webBaseUrl, agentId, input || DEFAULT_INPUT, by),
+      () => {
+        setInput("");
+        void onRun();
+      },
+    );
+  }
+
+  return (
+    <section className="grid grid-cols-1 justify-items-start gap-3">
+      <AgentEditSectionHeading title="立即执行" />
+      <Field label="输入（可选）" className="w-full">
+        <Textarea
+          rows={3}
+          value={input}
+          placeholder="执行时的输入内容"
+          disabled={readOnly || orders.busy}
+          onChange={({ target }) => setInput(target.value)}
+        />
+      </Field>
+      <ActionError error={orders.error} />
+      <Button size="sm" busy={orders.busy} disabled={readOnly} onClick={run}>
+        立即执行
+      </Button>
+    </section>
+  );
+}
+
+function RunRow({ run, onShowContext }: { run: AgentRun; onShowContext(): void }) {
+  const { locale } = useLocale();
+  const { push } = useRouter();
+  const { label, fullStart } = runTimes(run, locale);
+  const { text, isError, snippet } = runResult(run);
+  const { chatSessionId } = run;
+  const actions = [{ label: "上下文", onSelect: onShowContext }];
+  if (chatSessionId) {
+    actions.push({ label: "查看对话", onSelect: () => push(chatPathOf(chatSessionId)) });
+  }
+  return (
+    <AdminTableRow>
+      <AdminTableCell>
+        <b>{formatAgentRunTriggerLabel(run.trigger)}</b>
+        <AdminTableRowMeta title={fullStart}>{label}</AdminTableRowMeta>
+      </AdminTableCell>
+      <AdminTableCell>
+        <AgentRunStatus status={run.status} />
+      </AdminTableCell>
+      <AdminTableCell wideOnly title={fullStart}>
+        {label}
+      </AdminTableCell>
+      <AdminTableCell title={text} className={cn(isError && "text-destructive")}>
+        {snippet}
+      </AdminTableCell>
+      <AdminTableActionsCell actions={actions} />
+    </AdminTableRow>
+  );
 }

@@ -1,0 +1,68 @@
+import { useState } from "react";
+import { ActionError } from "@/renderer/client/ActionError";
+import { type AgentSchedule, updateAgentSchedule } from "@/renderer/client/agentSchedules";
+import { zavikConfig } from "@/renderer/client/config";
+import { useDraft } from "@/renderer/client/draft";
+import { Button } from "@/renderer/kit/Button";
+import { Field } from "@/renderer/kit/Field";
+import { useBorrowedFocus } from "@/renderer/kit/focus";
+import { Textarea } from "@/renderer/kit/Textarea";
+import { usePanelOrders } from "../panelCalls";
+import { CronScheduleBuilder } from "./CronScheduleBuilder";
+
+interface ScheduleEditorProps {
+  agentId: string;
+  schedule: AgentSchedule;
+  onDone(): void;
+}
+
+/** Stands in the place of the schedule's row while it is edited. */
+export function ScheduleEditor({ agentId, schedule, onDone }: ScheduleEditorProps) {
+  const { id: scheduleId, cronExpression, taskPrompt } = schedule;
+  const draft = useDraft(`schedule ${scheduleId}`, {
+    cronExpression,
+    taskPrompt: taskPrompt ?? "",
+  });
+  const { busy, error, order } = usePanelOrders(() => {});
+  const [isMissing, setMissing] = useState(false);
+
+  function save() {
+    const change = { ...draft.value, cronExpression: draft.value.cronExpression.trim() };
+    setMissing(!change.cronExpression);
+    if (!change.cronExpression) return;
+    void order(
+      "save",
+      "保存失败",
+      (by) => updateAgentSchedule(zavikConfig.webBaseUrl, { agentId, scheduleId }, change, by),
+      onDone,
+    );
+  }
+
+  return (
+    <div ref={useBorrowedFocus()} tabIndex={-1} className="grid grid-cols-1 gap-3 outline-none">
+      <CronScheduleBuilder
+        value={draft.value.cronExpression}
+        disabled={busy}
+        onChange={(expression) => draft.change({ cronExpression: expression })}
+      />
+      <Field label="任务提示词">
+        <Textarea
+          rows={4}
+          value={draft.value.taskPrompt}
+          placeholder="执行时的特定提示词；可留空"
+          disabled={busy}
+          onChange={({ target }) => draft.change({ taskPrompt: target.value })}
+        />
+      </Field>
+      <ActionError error={isMissing ? new Error("请填写 Cron 表达式") : error} />
+      <div className="flex gap-2">
+        <Button size="sm" busy={busy} onClick={save}>
+          保存修改
+        </Button>
+        <Button variant="outline" size="sm" disabled={busy} onClick={onDone}>
+          取消
+        </Button>
+      </div>
+    </div>
+  );
+}

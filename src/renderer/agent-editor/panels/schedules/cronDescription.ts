@@ -1,0 +1,16 @@
+import { toString as describeExpression } from "cronstrue/i18n";
+import { describeCronPreset, parseCronPreset } from "./cronPresets";
+
+/** Any expression in words; empty for one that is none. */
+function describeCron(expression: string) {
+  try {
+    return describeExpression(expression, { locale: "zh_CN", use24HourTimeFormat: true });
+  } catch {
+    return "";
+  }
+}
+
+export function describeScheduleCron(expression: string) {
+  const preset = parseCronPreset(expression);
+  return preset ? describeCronPreset(preset) : describeCron(expression);
+}
