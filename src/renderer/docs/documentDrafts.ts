@@ -4,7 +4,7 @@ import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 const DOC_OFFLINE_STORAGE_KEY = "zavik.desktop.docOffline.v1";
 
 /** A text that waits on this computer until the service can be reached. */
-export interface DocumentOfflineDraft {
+interface DocumentOfflineDraft {
   documentId: string;
   slug: string;
   title: string;

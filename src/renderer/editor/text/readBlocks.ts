@@ -5,7 +5,7 @@ import { BILIBILI_BLOCK_TOKEN_RE } from "../nodes/bilibiliEmbed";
 import { readNode, readSource } from "./readNode";
 
 /** A block of the editor and the lines it was read from. The sources make the text again. */
-export interface ReadBlock {
+interface ReadBlock {
   content: JSONContent;
   source: string;
 }
