@@ -203,3 +203,15 @@ test("a Cursor agent gets a key, which is tried once typing rests, and a reposit
     cursorApiKey: "crsr_hush",
   });
 });
+
+test("an agent whose form can't be drawn can still be renamed", async () => {
+  const broken = { path: "/v1/model-endpoints", status: 200, body: { endpoints: [null] } };
+  await dev({ rules: [broken] });
+  await openAgent("行研小探 Scout");
+  await screen().getByLabel("名称").fill("小探");
+  await press("保存");
+  await client.page.getByText("已保存").waitFor();
+  await dev({ rules: [] });
+  await screen().getByRole("link", { name: "返回插件" }).click();
+  await screen().getByRole("link", { name: "小探" }).waitFor();
+});

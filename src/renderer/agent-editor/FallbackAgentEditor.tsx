@@ -12,6 +12,7 @@ import { callService } from "@/renderer/client/session/calls";
 import { useAction } from "@/renderer/kit/action";
 import { Button, buttonVariants } from "@/renderer/kit/Button";
 import { Checkbox } from "@/renderer/kit/Checkbox";
+import { cn } from "@/renderer/kit/classes";
 import { Field } from "@/renderer/kit/Field";
 import { Input } from "@/renderer/kit/Input";
 import { Label } from "@/renderer/kit/Label";
@@ -112,7 +113,7 @@ export function FallbackAgentEditor(props: FallbackAgentEditorProps) {
         <Button type="submit" size="sm" busy={saving.busy} disabled={readOnly}>
           保存
         </Button>
-        <Link to="/plugins" className={buttonVariants({ variant: "outline", size: "sm" })}>
+        <Link to="/plugins" className={cn(buttonVariants({ variant: "outline", size: "sm" }))}>
           取消
         </Link>
       </div>

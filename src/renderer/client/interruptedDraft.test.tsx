@@ -10,12 +10,13 @@ import { beginMemberScope } from "./session/memberScope";
 const lin = { personId: "lin", organizationId: "qingyu" };
 const chen = { personId: "chen", organizationId: "qingyu" };
 
-let type = (_name: string) => {};
+let type = (_typed: { name?: string; password?: string }) => {};
 
 function Editor() {
-  const draft = useDraft("agent:scout", { name: "Scout" });
-  type = (name) => draft.change({ name });
-  return <output>{draft.value.name}</output>;
+  const record = { name: "Scout", password: "" };
+  const draft = useDraft("agent:scout", record, JSON.stringify, { password: "" });
+  type = draft.change;
+  return <output>{draft.value.name + draft.value.password}</output>;
 }
 
 /** Opens the record on a new screen, and tells what stands in its field. */
@@ -30,7 +31,7 @@ test("what the end of a session interrupts waits for its writer alone, unless th
   (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   beginMemberScope(lin);
   const first = await open();
-  await act(() => type("Scout II"));
+  await act(() => type({ name: "Scout II", password: "hush" }));
   beginMemberScope(null);
   await first.close();
 
