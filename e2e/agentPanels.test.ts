@@ -112,3 +112,54 @@ test("an agent works on time, by hand, and as long as somebody looks its runs ar
   await client.page.waitForTimeout(3500);
   expect(await requests(reads)).toHaveLength(before);
 });
+
+test("an agent gets a window on a web site, looked at beforehand, switched on and taken away", async () => {
+  const embeds = "/api/admin/agent-embeds";
+  await openAgent("发布管家 Release Steward", "现场");
+  await press("新建网页现场");
+  const dialog = client.page.getByRole("dialog");
+  const pressInDialog = (name: string) => dialog.getByRole("button", { name }).click();
+  await pressInDialog("创建网页现场");
+  await dialog.getByRole("alert").getByText("请先填写网页现场名称。").waitFor();
+  await dialog.getByLabel("名称").fill("官网售前");
+  await dialog.getByLabel("允许域名").fill("\n  https://a.example\n\nhttps://b.example ");
+  await pressInDialog("创建网页现场");
+  await dialog.getByText("编辑网页现场").waitFor();
+  expect(await sent("POST", embeds)).toEqual([
+    {
+      name: "官网售前",
+      agentId: "steward",
+      status: "DRAFT",
+      welcomeMessage: "",
+      origins: ["https://a.example", "https://b.example"],
+    },
+  ]);
+
+  const preview = dialog.getByRole("figure");
+  await dialog.getByLabel("欢迎语").fill("想了解哪个版本？");
+  await preview.getByText("想了解哪个版本？").waitFor();
+  await dialog.getByLabel("主色（气泡、链接）").fill("#12");
+  await pressInDialog("保存配置");
+  await dialog.getByText("accentColor 须为 #RGB 或 #RRGGBB").waitFor();
+  await dialog.getByLabel("主色（气泡、链接）").fill("#fc0");
+  const bubble = preview.getByText("这是一条用户消息示例。");
+  expect(await bubble.evaluate((part) => getComputedStyle(part).backgroundColor)).toBe(
+    "rgb(255, 204, 0)",
+  );
+  await pressInDialog("保存配置");
+  await dialog.waitFor({ state: "detached" });
+
+  const row = main().getByRole("listitem").filter({ hasText: "官网售前" });
+  await row.getByRole("button", { name: "复制代码" }).click();
+  await client.page.getByText("接入代码已复制。").waitFor();
+  expect(await client.page.evaluate(() => navigator.clipboard.readText())).toMatch(/^<script/);
+  await row.getByRole("switch").click();
+  await row.getByText("已启用").waitFor();
+  await row.getByRole("button", { name: "删除" }).click();
+  await client.page.getByRole("alertdialog").getByRole("button", { name: "确认" }).click();
+  await row.waitFor({ state: "detached" });
+  const [, saved, switched] = (await sent("PUT", `${embeds}/*`)) as { theme?: object }[];
+  expect(saved?.theme).toMatchObject({ accentColor: "#fc0", appearance: "light" });
+  expect(switched).toEqual({ status: "ENABLED" });
+  expect(await sent("DELETE", `${embeds}/*`)).toHaveLength(1);
+});

@@ -27,7 +27,7 @@ export async function loadMemoryPanelResource<Reply>(load: Call<Reply>) {
 export function usePanelOrders(reload: () => unknown) {
   const { run, ...state } = useAction<string>();
 
-  /** `refused` is said when the service gives no reason; `take` gets the answer. */
+  /** `refused` is said when the answer gives no reason; `take` gets the answer. */
   function order<Reply>(
     row: string,
     refused: string,
@@ -39,7 +39,8 @@ export function usePanelOrders(reload: () => unknown) {
         return await callService(call);
       } catch (error) {
         if (!(error instanceof DesktopHttpError)) void reload();
-        throw new Error(failureText(error, refused));
+        const isSenseless = error instanceof SyntaxError;
+        throw new Error(isSenseless ? refused : failureText(error, refused));
       }
     }
     return run(async () => take(await carryOut()), row);

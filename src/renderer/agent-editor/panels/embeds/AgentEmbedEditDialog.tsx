@@ -1,0 +1,128 @@
+import { ActionError } from "@/renderer/client/ActionError";
+import { type AgentWebEmbed, updateAgentEmbed } from "@/renderer/client/agentEmbeds";
+import { zavikConfig } from "@/renderer/client/config";
+import { useDraft } from "@/renderer/client/draft";
+import { Button } from "@/renderer/kit/Button";
+import {
+  Dialog,
+  DialogClose,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from "@/renderer/kit/Dialog";
+import { Field } from "@/renderer/kit/Field";
+import { Input } from "@/renderer/kit/Input";
+import { Textarea } from "@/renderer/kit/Textarea";
+import { usePanelOrders } from "../panelCalls";
+import { EmbedAppearancePreview } from "./EmbedAppearancePreview";
+import { EmbedThemeFields } from "./EmbedThemeFields";
+import { resolveEmbedTheme } from "./embedTheme";
+import { originsIn } from "./origins";
+
+interface AgentEmbedEditDialogProps {
+  /** Stays while the dialog closes. */
+  embed: AgentWebEmbed | null;
+  open: boolean;
+  onClose(): void;
+  onSaved(embed: AgentWebEmbed): void;
+}
+
+export function AgentEmbedEditDialog(props: AgentEmbedEditDialogProps) {
+  const { embed, open, onClose, onSaved } = props;
+  return (
+    <Dialog open={open} onOpenChange={onClose}>
+      <DialogContent className="max-h-[90%] max-w-4xl">
+        <DialogHeader>
+          <DialogTitle>编辑网页现场</DialogTitle>
+          <DialogDescription>
+            访客对话按浏览器标签页短期保留。有价值的工作语义应由该数字员工写入 Event。
+          </DialogDescription>
+        </DialogHeader>
+        {embed && <Editing key={embed.id} embed={embed} onSaved={onSaved} />}
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+function Editing({
+  embed,
+  onSaved,
+}: Pick<AgentEmbedEditDialogProps, "onSaved"> & { embed: AgentWebEmbed }) {
+  const draft = useDraft(`embed ${embed.id}`, {
+    name: embed.name,
+    origins: embed.origins.join("\n"),
+    welcomeMessage: embed.welcomeMessage ?? "",
+    theme: resolveEmbedTheme(embed.theme),
+  });
+  const { name, origins, welcomeMessage, theme } = draft.value;
+  const { busy, error, order } = usePanelOrders(() => {});
+
+  function save() {
+    const change = { name, welcomeMessage, origins: originsIn(origins), theme };
+    void order(
+      "save",
+      "更新失败",
+      (by) => updateAgentEmbed(zavikConfig.webBaseUrl, embed.id, change, by),
+      onSaved,
+    );
+  }
+
+  return (
+    <>
+      <div className="grid grid-cols-1 gap-5 md:grid-cols-2">
+        <div className="grid min-w-0 grid-cols-1 content-start gap-4">
+          <p className="text-muted-foreground text-xs">ID: {embed.id}</p>
+          <Field label="名称">
+            <Input
+              value={name}
+              disabled={busy}
+              onValueChange={(typed) => draft.change({ name: typed })}
+            />
+          </Field>
+          <Field label="允许域名">
+            <Textarea
+              rows={2}
+              value={origins}
+              disabled={busy}
+              className="min-h-14"
+              onChange={({ target }) => draft.change({ origins: target.value })}
+            />
+          </Field>
+          <Field label="欢迎语">
+            <Textarea
+              rows={2}
+              value={welcomeMessage}
+              disabled={busy}
+              className="min-h-14"
+              onChange={({ target }) => draft.change({ welcomeMessage: target.value })}
+            />
+          </Field>
+          <EmbedThemeFields
+            theme={theme}
+            disabled={busy}
+            onChange={(fields) => draft.change({ theme: { ...theme, ...fields } })}
+          />
+        </div>
+        <EmbedAppearancePreview
+          theme={theme}
+          title={name || embed.name}
+          welcomeMessage={welcomeMessage}
+        />
+      </div>
+      <pre className="wrap-anywhere select-text whitespace-pre-wrap rounded-lg bg-surface-secondary px-3 py-2 font-mono text-xs/5">
+        {embed.snippet}
+      </pre>
+      <ActionError error={error} />
+      <DialogFooter>
+        <DialogClose disabled={busy} render={<Button variant="outline" size="sm" />}>
+          取消
+        </DialogClose>
+        <Button size="sm" busy={busy} onClick={save}>
+          保存配置
+        </Button>
+      </DialogFooter>
+    </>
+  );
+}
