@@ -38,10 +38,12 @@ test("what is changed back by hand is no change, and a change is saved with all 
   await screen().getByPlaceholder("填入输入框的完整问题").fill("这次发布还差什么？");
   await description.fill(" 盯着发布清单 ");
   await screen().getByLabel("系统提示词").fill("");
-  await description.press("Enter");
+  await save().click();
   await client.page.getByText("请输入系统提示词").waitFor();
   await screen().getByLabel("系统提示词").fill("以手册为准。");
+  // Whoever ends a line with Enter is not done yet.
   await description.press("Enter");
+  await save().click();
   expect(await savedBody("steward")).toEqual({
     name: "发布管家 Release Steward",
     slug: "steward",

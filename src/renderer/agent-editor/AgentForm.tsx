@@ -19,8 +19,6 @@ import { AgentSkillPacksPanel } from "./panels/AgentSkillPacksPanel";
 import { SecurityPanel } from "./SecurityPanel";
 import { type AgentFormState, useAgentForm } from "./useAgentForm";
 
-const AGENT_FORM_ID = "agent-form";
-
 const TABS = [
   { id: "persona", label: "人设" },
   { id: "skills", label: "技能" },
@@ -70,25 +68,11 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
     disabled: !values.isEnabled,
     busy: form.isChatOpening,
   };
-  const save = {
-    type: "submit",
-    form: AGENT_FORM_ID,
-    disabled: !form.canSave,
-    busy: form.busy,
-  } as const;
+  // Only these buttons save: an Enter in a field would lead away from what is half written.
+  const save = { onClick: form.save, disabled: !form.canSave, busy: form.busy };
 
   const panels = {
-    persona: (
-      <form
-        id={AGENT_FORM_ID}
-        onSubmit={(event) => {
-          event.preventDefault();
-          void form.save();
-        }}
-      >
-        <PersonaPanel form={form} modelEndpoints={modelEndpoints} />
-      </form>
-    ),
+    persona: <PersonaPanel form={form} modelEndpoints={modelEndpoints} />,
     skills: (
       <AgentEditSections>
         {values.cursorCloud ? (

@@ -24,6 +24,14 @@ function probeFailure(error: unknown): McpProbeState {
   return { status: "error", message: failureText(error, isForbidden ? "无权限" : "连通失败") };
 }
 
+/** How long a connection may take to name its tools. */
+const PROBE_LIMIT_MS = 30_000;
+
+const giveUp = () =>
+  new Promise<McpProbeState>((resolve) => {
+    setTimeout(resolve, PROBE_LIMIT_MS, { status: "error", message: "连通失败" });
+  });
+
 const namesOf = (tools: { name: string }[]) => tools.map(({ name }) => name);
 
 type Change = (change: (values: AgentFormValues) => Partial<AgentFormValues>) => void;
@@ -40,7 +48,7 @@ export function useMcpConnections(change: Change) {
     const call = callService((credentials) =>
       probeMcpConnection(zavikConfig.webBaseUrl, connectionId, credentials),
     );
-    const state = await call.catch(probeFailure);
+    const state = await Promise.race([call.catch(probeFailure), giveUp()]);
     show(state);
     return state;
   }
