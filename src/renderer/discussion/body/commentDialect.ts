@@ -36,6 +36,15 @@ function keepLines(parent: Parent) {
 const isImage = (node: PhrasingContent): node is Image => node.type === "image";
 const isBlank = (node: PhrasingContent) => node.type === "text" && !node.value.trim();
 
+/** The lines on which pictures stood leave none behind. */
+function trimLines(words: PhrasingContent[]) {
+  const [first] = words;
+  const last = words.at(-1);
+  if (first?.type === "text") first.value = first.value.replace(/^\n+/, "");
+  if (last?.type === "text") last.value = last.value.replace(/\n+$/, "");
+  return words;
+}
+
 /** Pictures that follow one another. */
 const gallery = (images: Image[]): Paragraph => ({
   type: "paragraph",
@@ -61,7 +70,7 @@ function gatherPictures(blocks: RootContent[]) {
     const endWords = () => {
       if (!words.every(isBlank)) {
         endGallery();
-        gathered.push({ type: "paragraph", children: words });
+        gathered.push({ type: "paragraph", children: trimLines(words) });
       }
       words = [];
     };

@@ -27,6 +27,7 @@ import {
   replaceStretch,
   resolveComposerQuery,
   snapCursorOutOfPill,
+  stretchOfTornPills,
   stretchToDelete,
 } from "./pills";
 
@@ -80,6 +81,8 @@ export function MentionTextarea(props: MentionTextareaProps) {
     ref.current?.setSelectionRange(nextCaret.current, nextCaret.current);
     nextCaret.current = null;
   });
+
+  const lastCaret = useRef<number>(undefined);
 
   function look(text: ComposerText, caret: number) {
     const next = resolveComposerQuery(text, caret);
@@ -164,8 +167,13 @@ export function MentionTextarea(props: MentionTextareaProps) {
           shown.pills.length > 0 && "text-transparent caret-foreground",
         )}
         onChange={({ currentTarget, nativeEvent }) => {
+          const { isComposing, inputType } = nativeEvent as InputEvent;
           const text = applyComposerDisplayChange(shown, currentTarget.value);
-          if ((nativeEvent as InputEvent).isComposing) {
+          const torn = /^delete(?:Word|SoftLine|HardLine)/.test(inputType)
+            ? stretchOfTornPills(shown, currentTarget.value)
+            : null;
+          if (torn) edit(replaceStretch(shown, torn.start, torn.end, ""), torn.start);
+          else if (isComposing) {
             setComposed(text);
             onChange(rebuildComposerValue(text));
           } else edit(text, currentTarget.selectionEnd);
@@ -178,8 +186,11 @@ export function MentionTextarea(props: MentionTextareaProps) {
           const { selectionStart, selectionEnd } = currentTarget;
           if (composed) return;
           const isCaret = selectionStart === selectionEnd;
-          const caret = isCaret ? snapCursorOutOfPill(shown, selectionEnd) : selectionEnd;
+          const caret = isCaret
+            ? snapCursorOutOfPill(shown, selectionEnd, lastCaret.current)
+            : selectionEnd;
           if (caret !== selectionEnd) currentTarget.setSelectionRange(caret, caret);
+          lastCaret.current = caret;
           look(shown, caret);
         }}
         onKeyDown={onKeyDown}

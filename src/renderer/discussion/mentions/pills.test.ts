@@ -73,10 +73,11 @@ test.each([
   );
 });
 
-test("the caret goes to the nearer edge of a pill", () => {
+test("the caret goes to the nearer edge of a pill, and steps over one", () => {
   const text = projectComposerPills(`hi ${ANN}`);
   const places = [3, 4, 6, 7, 8, 9].map((place) => snapCursorOutOfPill(text, place));
   expect(places).toEqual([3, 3, 3, 9, 9, 9]);
+  expect([snapCursorOutOfPill(text, 4, 3), snapCursorOutOfPill(text, 8, 9)]).toEqual([9, 3]);
 });
 
 test.each([

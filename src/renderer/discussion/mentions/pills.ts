@@ -58,16 +58,26 @@ export function replaceStretch(text: ComposerText, start: number, end: number, b
   return { display: text.display.slice(0, start) + by + text.display.slice(end), pills };
 }
 
-/** Follows an edit that the text field has made by itself. */
-export function applyComposerDisplayChange(text: ComposerText, next: string): ComposerText {
-  const { display } = text;
+/** The edit that the text field has made by itself: which stretch has become which text. */
+function findEdit(display: string, next: string) {
   const shorter = Math.min(display.length, next.length);
   let prefix = 0;
   while (prefix < shorter && display[prefix] === next[prefix]) prefix++;
   let suffix = 0;
   while (suffix < shorter - prefix && display.at(-1 - suffix) === next.at(-1 - suffix)) suffix++;
   const written = next.slice(prefix, next.length - suffix);
-  return replaceStretch(text, prefix, display.length - suffix, written);
+  return { start: prefix, end: display.length - suffix, written };
+}
+
+export function applyComposerDisplayChange(text: ComposerText, next: string): ComposerText {
+  const { start, end, written } = findEdit(text.display, next);
+  return replaceStretch(text, start, end, written);
+}
+
+/** The pills that a key has only torn when it took a word or a line at once; null without any. */
+export function stretchOfTornPills(text: ComposerText, next: string) {
+  const { start, end } = findEdit(text.display, next);
+  return start < end ? stretchToDelete(text, start, end, "Delete") : null;
 }
 
 /** Puts a pill and a space in place of what was typed to find it; `end` is behind the space. */
@@ -113,10 +123,15 @@ export function stretchToDelete(
   return { start: Math.min(start, ...starts), end: Math.max(end, ...ends) };
 }
 
-/** The caret never stands inside a pill, but at its nearer edge. */
-export function snapCursorOutOfPill({ pills }: ComposerText, cursor: number) {
+/**
+ * The caret never stands inside a pill. It steps over one at whose edge it was, and goes to the
+ * nearer edge of any other.
+ */
+export function snapCursorOutOfPill({ pills }: ComposerText, cursor: number, before?: number) {
   const pill = pills.find(({ start, end }) => start < cursor && cursor < end);
   if (!pill) return cursor;
+  if (before === pill.end) return pill.start;
+  if (before === pill.start) return pill.end;
   return cursor - pill.start <= pill.end - cursor ? pill.start : pill.end;
 }
 
