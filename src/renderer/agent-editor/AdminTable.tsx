@@ -71,7 +71,7 @@ export function AdminTableRowMeta({ className, ...props }: ComponentProps<"div">
   );
 }
 
-export interface AdminTableAction {
+interface AdminTableAction {
   label: string;
   icon?: LucideIcon;
   disabled?: boolean;

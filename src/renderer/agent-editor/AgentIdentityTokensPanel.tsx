@@ -31,7 +31,7 @@ import {
 import { AgentEditEmpty, AgentEditSectionHeading } from "./AgentEditSection";
 
 /** By such a token an outside program acts as the agent. */
-export interface AgentIdentityTokenRow {
+interface AgentIdentityTokenRow {
   id: string;
   name: string;
   /** How the token begins. */

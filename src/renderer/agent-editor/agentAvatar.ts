@@ -5,7 +5,7 @@ import {
 } from "@/renderer/client/pictures/avatarSeeds";
 
 /** What the avatar service draws a picture from. */
-export interface DicebearSelection {
+interface DicebearSelection {
   style: (typeof DICEBEAR_STYLES)[number];
   seed: string;
 }

@@ -67,7 +67,7 @@ export function isEditableOrgAgent(record: ServiceRecord | null) {
   return textOrNull(record?.id) !== null && record?.kind !== AgentKind.OFFICIAL_TEMPLATE;
 }
 
-export function officialInstanceDisplayName(name: string) {
+function officialInstanceDisplayName(name: string) {
   if (!name.endsWith(ORG_FORK_NAME_SUFFIX)) return name;
   return name.slice(0, -ORG_FORK_NAME_SUFFIX.length).trim() || name;
 }
@@ -132,7 +132,7 @@ function creatorOf(record: ServiceRecord) {
   return names.map(textOrNull).find(Boolean) ?? null;
 }
 
-export function isDefaultChatAgentFromAgent({ isDefaultChatAgent, slug, name }: ServiceRecord) {
+function isDefaultChatAgentFromAgent({ isDefaultChatAgent, slug, name }: ServiceRecord) {
   return (
     isDefaultChatAgent === true ||
     Boolean(stringOrNull(slug)?.startsWith("default-assistant-")) ||

@@ -15,7 +15,7 @@ export interface CursorCloudSettings {
   hasApiKey: boolean;
 }
 
-export function isCursorCloudExecutorIntent(toolsConfig: unknown) {
+function isCursorCloudExecutorIntent(toolsConfig: unknown) {
   return recordOrNull(toolsConfig)?.executor === "cursor_cloud";
 }
 

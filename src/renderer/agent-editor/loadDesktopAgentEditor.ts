@@ -33,7 +33,7 @@ export interface EditableAgent {
 export type TemplateSummary = Pick<OfficialTemplate, "id" | "name" | "slug">;
 
 /** What a name in the address of the editor stands for. */
-export type DesktopAgentEditorModel =
+type DesktopAgentEditorModel =
   EditableAgent | { mode: "template"; template: TemplateSummary } | { mode: "not_found" };
 
 interface EditorParts {

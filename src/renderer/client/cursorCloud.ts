@@ -3,7 +3,7 @@ import { sendJson } from "./requests";
 import { recordsOf, stringArray } from "./serviceRecords";
 
 /** A model of Cursor's. */
-export interface CursorModel {
+interface CursorModel {
   id: string;
   displayName: string;
   recommended: boolean;

@@ -3,7 +3,7 @@ import { sendJson } from "../requests";
 import { servicePath } from "../servicePaths";
 import { recordOrNull, recordsOf } from "../serviceRecords";
 
-export interface McpTool {
+interface McpTool {
   name: string;
   description?: string;
 }
