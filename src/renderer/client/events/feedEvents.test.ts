@@ -166,7 +166,8 @@ test("an event opened on its own keeps what the service says and fills what it l
     },
   });
   expect(event).toMatchObject({
-    body: "Short",
+    bodyPreview: "Short",
+    body: undefined,
     summary: undefined,
     lastActivityAt: null,
     importance: 2,

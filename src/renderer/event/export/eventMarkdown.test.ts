@@ -11,6 +11,11 @@ import { exportDownloadBasename } from "./fileNames";
 import { buildEventDetailTimeRows } from "./timeRows";
 
 const { apiBaseUrl } = zavikConfig;
+const samples = import.meta.glob<string>("./samples/*.md", {
+  eager: true,
+  query: "?raw",
+  import: "default",
+});
 
 beforeAll(async () => {
   const now = "2026-05-10T02:00:00.000Z";
@@ -28,7 +33,7 @@ test.each(["notification-delay", "hundred-users"])("%s as one document", async (
   const comments = await callService((by) => listEventComments(apiBaseUrl, event.id, by));
   for (const locale of ["zh", "en"] as const) {
     const text = buildEventDetailMarkdown(toDesktopEvent(event), { locale, comments });
-    await expect(text).toMatchFileSnapshot(`samples/${slug}.${locale}.md`);
+    expect(text).toBe(samples[`./samples/${slug}.${locale}.md`]);
   }
 });
 
