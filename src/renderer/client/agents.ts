@@ -2,7 +2,7 @@ import { inOrder } from "@/renderer/kit/queue";
 import type { ServiceCredentials } from "./http";
 import { fetchApiJson, fetchWebAuthJson, sendJson } from "./requests";
 import { servicePath } from "./servicePaths";
-import { recordOrNull, stringArray } from "./serviceRecords";
+import { recordOrNull, replyRecord, stringArray } from "./serviceRecords";
 
 /** Of the kinds of agents, the one that the editor treats apart. */
 export const AgentKind = { OFFICIAL_TEMPLATE: "OFFICIAL_TEMPLATE" } as const;
@@ -153,6 +153,29 @@ export function attachMcpConnection(
   const change = (ids: string[]) =>
     attached ? [...ids, connectionId] : ids.filter((other) => other !== connectionId);
   return changeList("connectionIds", webBaseUrl, connectionsPath(agentId), change, credentials);
+}
+
+const projectsPath = (agentId: string) => servicePath`/v1/agents/${agentId}/project-scope`;
+
+/** The projects whose documents an agent searches besides the shared ones. */
+export async function getRuntimeAgentProjectScope(
+  apiBaseUrl: string,
+  agentId: string,
+  credentials: ServiceCredentials,
+) {
+  const reply = await fetchApiJson<unknown>(apiBaseUrl, projectsPath(agentId), credentials);
+  return stringArray(replyRecord(reply).projectIds);
+}
+
+export function scopeAgentToProject(
+  apiBaseUrl: string,
+  agentId: string,
+  { projectId, searched }: { projectId: string; searched: boolean },
+  credentials: ServiceCredentials,
+) {
+  const change = (ids: string[]) =>
+    searched ? [...ids, projectId] : ids.filter((other) => other !== projectId);
+  return changeList("projectIds", apiBaseUrl, projectsPath(agentId), change, credentials);
 }
 
 export async function listOfficialTemplates(webBaseUrl: string, credentials: ServiceCredentials) {

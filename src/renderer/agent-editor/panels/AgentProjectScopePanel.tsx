@@ -1,6 +1,125 @@
+import { ChevronDown, X } from "lucide-react";
+import { ActionError } from "@/renderer/client/ActionError";
+import { getRuntimeAgentProjectScope, scopeAgentToProject } from "@/renderer/client/agents";
+import { zavikConfig } from "@/renderer/client/config";
+import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { useLoaded } from "@/renderer/client/loading";
+import { listRuntimeProjects, type RuntimeProject } from "@/renderer/client/projects";
+import { Badge } from "@/renderer/kit/Badge";
+import { Button } from "@/renderer/kit/Button";
+import { Checkbox } from "@/renderer/kit/Checkbox";
+import { Label } from "@/renderer/kit/Label";
+import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from "@/renderer/kit/Popover";
+import { AgentEditEmpty, AgentEditSectionHeading } from "../AgentEditSection";
 import type { AgentPanelProps } from "./agentPanel";
+import { loadMemoryPanelResource, usePanelOrders } from "./panelCalls";
+
+const { apiBaseUrl } = zavikConfig;
+
+async function listOpenProjects() {
+  const list = await listRuntimeProjects();
+  return list.ok ? list.projects.filter(({ isArchived }) => !isArchived) : [];
+}
 
 /** The projects that an agent may search. */
-export function AgentProjectScopePanel(_: AgentPanelProps) {
-  return null;
+export function AgentProjectScopePanel({ agentId, readOnly }: AgentPanelProps) {
+  const { value: projects } = useLoaded(agentId, listOpenProjects);
+  const scope = useLoaded(agentId, () =>
+    loadMemoryPanelResource((by) => getRuntimeAgentProjectScope(apiBaseUrl, agentId, by)),
+  );
+  const orders = usePanelOrders(scope.reload);
+  const selected = scope.value ?? [];
+
+  function toggleProject(projectId: string) {
+    const searched = !selected.includes(projectId);
+    const apply = (ids: string[]) => {
+      const others = ids.filter((id) => id !== projectId);
+      return searched ? [...others, projectId] : others;
+    };
+    void orders.order(
+      projectId,
+      "保存失败",
+      (by) =>
+        scope.change(apply, () =>
+          scopeAgentToProject(apiBaseUrl, agentId, { projectId, searched }, by),
+        ),
+      scope.reload,
+    );
+  }
+
+  const hasProjects = projects && projects.length > 0;
+  return (
+    <section className="grid grid-cols-1 gap-3">
+      <AgentEditSectionHeading
+        title="可检索项目范围"
+        description="RAG 额外检索的项目，默认仅检索组织共用文档。"
+        action={
+          hasProjects &&
+          scope.value && (
+            <ProjectPicker {...{ projects, selected, readOnly }} onToggle={toggleProject} />
+          )
+        }
+      />
+      <ActionError error={orders.error} />
+      <LoadedContent of={scope}>
+        {projects?.length === 0 && (
+          <AgentEditEmpty>当前组织暂无可选项目。请先在「项目管理」中创建项目。</AgentEditEmpty>
+        )}
+        {hasProjects && selected.length > 0 && (
+          <ul className="flex flex-wrap gap-2">
+            {projects
+              .filter(({ id }) => selected.includes(id))
+              .map(({ id, name }) => (
+                <li key={id}>
+                  <Badge variant="secondary" className="normal-case">
+                    {name}
+                    <button
+                      type="button"
+                      aria-label={`移除 ${name}`}
+                      disabled={readOnly}
+                      className="ml-1 rounded-sm"
+                      onClick={() => toggleProject(id)}
+                    >
+                      <X aria-hidden className="size-3" />
+                    </button>
+                  </Badge>
+                </li>
+              ))}
+          </ul>
+        )}
+      </LoadedContent>
+    </section>
+  );
+}
+
+interface ProjectPickerProps {
+  projects: RuntimeProject[];
+  selected: string[];
+  readOnly: boolean;
+  onToggle(projectId: string): void;
+}
+
+function ProjectPicker({ projects, selected, readOnly, onToggle }: ProjectPickerProps) {
+  return (
+    <Popover>
+      <PopoverTrigger render={<Button variant="outline" size="xs" />}>
+        {selected.length > 0 ? `已选择 ${selected.length} 个项目` : "未选择（仅共用文档）"}
+        <ChevronDown aria-hidden />
+      </PopoverTrigger>
+      <PopoverContent className="grid min-w-60 gap-1">
+        <PopoverTitle className="text-muted-foreground text-xs">选择项目</PopoverTitle>
+        {projects.map(({ id, name, slug }) => (
+          <Label key={id} className="min-h-8 font-normal">
+            <Checkbox
+              checked={selected.includes(id)}
+              disabled={readOnly}
+              onCheckedChange={() => onToggle(id)}
+            />
+            <span className="min-w-0 flex-1 truncate">{name}</span>
+            <code className="font-mono text-muted-foreground text-xs">{slug}</code>
+          </Label>
+        ))}
+      </PopoverContent>
+    </Popover>
+  );
 }

@@ -1,0 +1,60 @@
+export interface WeixinConnection {
+  endpointId?: string;
+  boundWechatUser?: string;
+}
+
+/** How somebody connects their own Weixin account. A call that is refused says why. */
+export interface WeixinCalls {
+  /** Answers the login's ticket, and what its QR code holds. */
+  start(): Promise<{ qrcode: string; qrcodeImageContent: string }>;
+  poll(ticket: string): Promise<{ status: string; connection?: WeixinConnection | null }>;
+}
+
+async function refuse(): Promise<never> {
+  throw new Error("未登录");
+}
+
+/** The service asks for a session of the web application, which this client never has. */
+export const desktopWeixin: WeixinCalls = { start: refuse, poll: refuse };
+
+type Stage =
+  | { name: "loading" | "expired" }
+  | { name: "ready" | "scanned"; code: string }
+  | { name: "confirmed"; user: string | undefined }
+  | { name: "error"; reason: string };
+
+const POLL_INTERVAL_MS = 2000;
+
+const rest = () => new Promise((resolve) => setTimeout(resolve, POLL_INTERVAL_MS));
+
+/** Follows one login from its QR code to its end. Nothing is heard of it after `signal` has ended. */
+export async function followWeixinLogin(
+  { start, poll }: WeixinCalls,
+  signal: AbortSignal,
+  show: (stage: Stage) => void,
+  onConnected: (endpointId: string) => void,
+) {
+  const tell = (stage: Stage) => signal.aborted || show(stage);
+  tell({ name: "loading" });
+  try {
+    const { qrcode, qrcodeImageContent: code } = await start();
+    tell({ name: "ready", code });
+    for (;;) {
+      await rest();
+      if (signal.aborted) return;
+      const { status, connection } = await poll(qrcode);
+      if (signal.aborted) return;
+      // The service spells it like this.
+      if (status === "scaned") tell({ name: "scanned", code });
+      if (status === "expired") return tell({ name: "expired" });
+      if (status !== "confirmed") continue;
+      tell({ name: "confirmed", user: connection?.boundWechatUser });
+      if (connection?.endpointId) onConnected(connection.endpointId);
+      return;
+    }
+  } catch (error) {
+    tell({ name: "error", reason: error instanceof Error ? error.message : String(error) });
+  }
+}
+
+export type WeixinLoginStage = Stage;
