@@ -11,7 +11,7 @@ import { exportDownloadBasename } from "./fileNames";
 import { buildEventDetailTimeRows } from "./timeRows";
 
 const { apiBaseUrl } = zavikConfig;
-const samples = import.meta.glob<string>("./samples/*.md", {
+const samples = import.meta.glob<string>("./samples/*.txt", {
   eager: true,
   query: "?raw",
   import: "default",
@@ -33,7 +33,7 @@ test.each(["notification-delay", "hundred-users"])("%s as one document", async (
   const comments = await callService((by) => listEventComments(apiBaseUrl, event.id, by));
   for (const locale of ["zh", "en"] as const) {
     const text = buildEventDetailMarkdown(toDesktopEvent(event), { locale, comments });
-    expect(text).toBe(samples[`./samples/${slug}.${locale}.md`]);
+    expect(text).toBe(samples[`./samples/${slug}.${locale}.txt`]);
   }
 });
 
