@@ -80,7 +80,7 @@ function OpenPanel({ discussion, variant, onCollapse }: PanelProps) {
   const text = getTimelineUiMessages(useLocale().locale);
   const { eventId, loaded, error } = discussion;
   const { commentsClosed = false, closedReason, threads = [] } = loaded.value ?? {};
-  const hasUnsent = !isBlank(useWriting(eventId));
+  const hasUnsent = useWriting(eventId, (writing) => !isBlank(writing));
   return (
     <div className="grid grid-cols-1 gap-4 pt-2.5">
       {commentsClosed && (

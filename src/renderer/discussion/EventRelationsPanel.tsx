@@ -2,7 +2,7 @@ import { useRef, useState } from "react";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
 import { createEventRelation, getEventRelations } from "@/renderer/client/events/eventRelations";
-import { type FoundEvent, searchEvents } from "@/renderer/client/events/events";
+import { type FoundEvent, searchEvents } from "@/renderer/client/events/eventSearch";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useRouter } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
@@ -90,10 +90,7 @@ export function EventRelationsPanel({ eventId }: { eventId: string }) {
   );
   const found = useLoaded(
     wanted && eventId,
-    () =>
-      callService((credentials) =>
-        searchEvents(webBaseUrl, { q: wanted, excludeId: eventId }, credentials),
-      ),
+    () => callService((credentials) => searchEvents(webBaseUrl, wanted, credentials, eventId)),
     wanted,
   );
   const isSearching = query.trim() !== wanted || found.loading;

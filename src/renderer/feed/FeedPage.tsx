@@ -34,8 +34,9 @@ export function FeedPage() {
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
   const ui = getHomeFeedUi(locale);
-  const { feed, events = [], unreadOnly, setUnreadOnly, refresh, loadMore } = useFeedPage();
-  const { value: list, loading } = feed;
+  const { feed, events = [], refreshing, refresh, loadMore, ...filter } = useFeedPage();
+  const { unreadOnly, setUnreadOnly } = filter;
+  const list = feed.value;
 
   const navigate = useNavigate();
   const openEvent = useCallback(
@@ -70,12 +71,12 @@ export function FeedPage() {
             <Button
               variant="outline"
               size="sm"
-              disabled={loading}
+              disabled={refreshing}
               focusableWhenDisabled
               onClick={refresh}
             >
               <RefreshCw />
-              {loading ? text.feedRefreshing : getDesktopShellMessages(locale).refresh}
+              {refreshing ? text.feedRefreshing : getDesktopShellMessages(locale).refresh}
             </Button>
           </>
         }

@@ -19,11 +19,14 @@ test.each([
   ["a new event", "nab", "nabcdef", "f"],
   ["an event from below that has moved up", "eab", "eabcdf", "f"],
   ["one event less", "acd", "acdef", "f"],
-  ["nothing that was there", "xyz", "xyz", "new"],
   ["all that was there", "abcdef", "abcdef", "new"],
 ])("a renewed first page with %s keeps what stands below it", (_what, ids, shown, cursor) => {
   const renewed = renewFirstPage(page("abcdef", "f"), page(ids, "new"));
-  expect([idsOf(renewed.events), renewed.nextCursor]).toEqual([shown, cursor]);
+  expect(renewed && [idsOf(renewed.events), renewed.nextCursor]).toEqual([shown, cursor]);
+});
+
+test("a first page on which everything is new joins nothing", () => {
+  expect(renewFirstPage(page("abc", "c"), page("xyz", "z"))).toBeNull();
 });
 
 test("events in use stay in their place", () => {

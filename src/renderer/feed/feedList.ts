@@ -15,13 +15,14 @@ export function appendPage(shown: FeedPage, page: FeedPage): FeedPage {
 
 /**
  * Puts a renewed first page in place of the old one and keeps what is listed below it. When so much
- * is new that nothing joins the two, only the page is left.
+ * is new that nothing joins the two, it answers null.
  */
-export function renewFirstPage(shown: FeedPage, page: FeedPage): FeedPage {
+export function renewFirstPage(shown: FeedPage, page: FeedPage): FeedPage | null {
   const renewed = new Set(page.events.map(({ id }) => id));
   const placeOf = (id: string) => shown.events.findIndex((event) => event.id === id);
   const joint = page.events.findLast(({ id }) => placeOf(id) >= 0);
-  const below = joint ? shown.events.slice(placeOf(joint.id) + 1) : [];
+  if (!joint) return null;
+  const below = shown.events.slice(placeOf(joint.id) + 1);
   const kept = below.filter(({ id }) => !renewed.has(id));
   if (kept.length === 0) return page;
   return { events: [...page.events, ...kept], nextCursor: shown.nextCursor };

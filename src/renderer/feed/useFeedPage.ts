@@ -7,6 +7,7 @@ import { callService } from "@/renderer/client/session/calls";
 import { awaitsAnswer } from "@/renderer/discussion/comments/awaitedAnswers";
 import { hasWritings } from "@/renderer/discussion/comments/writings";
 import { useLocale } from "@/renderer/i18n/locale";
+import { useAction } from "@/renderer/kit/action";
 import { appendPage, type FeedPage, keepEvents, renewFirstPage } from "./feedList";
 
 const DEFAULT_LIMIT = 20;
@@ -58,15 +59,17 @@ export function useFeedPage() {
       const page = await fetchPage(unreadOnly);
       signal.throwIfAborted();
       const shown = shownList.current;
-      const goesOn = shown?.unreadOnly === unreadOnly && !isOrdered.current;
+      const mayGoOn = shown?.unreadOnly === unreadOnly && !isOrdered.current;
       isOrdered.current = false;
-      const { events, nextCursor } = goesOn ? renewFirstPage(shown, page) : page;
+      const renewed = mayGoOn ? renewFirstPage(shown, page) : null;
+      const { events, nextCursor } = renewed ?? page;
       return {
         events: keepEvents(events, shown?.events ?? [], isInUse),
         nextCursor,
         unreadOnly,
-        series: goesOn ? shown.series : {},
-        loadingMore: goesOn && shown.loadingMore,
+        ...(renewed && shown
+          ? { series: shown.series, loadingMore: shown.loadingMore }
+          : { series: {}, loadingMore: false }),
       };
     },
     String(unreadOnly),
@@ -81,8 +84,17 @@ export function useFeedPage() {
     if (list) void reload();
   }, [locale]);
 
+  const order = useAction();
+  const refresh = () =>
+    order.run(() => {
+      isOrdered.current = true;
+      return reload();
+    });
+  /** What is loaded without having been asked for does not show. */
+  const refreshing = loading && (feed.outdated || order.busy);
+
   async function loadMore() {
-    if (!list?.nextCursor || list.loadingMore || loading) return;
+    if (!list?.nextCursor || list.loadingMore || refreshing) return;
     const change = (news: (list: FeedList) => Partial<FeedList>) =>
       put((now) => (now.series === list.series ? { ...now, ...news(now) } : now));
     change(() => ({ loadingMore: true, moreError: undefined }));
@@ -94,15 +106,10 @@ export function useFeedPage() {
     }
   }
 
-  function refresh() {
-    isOrdered.current = true;
-    return reload();
-  }
-
   const openings = readEvents.use();
   const events = useMemo(
     () => list && applyRememberedRead(list.events, openings),
     [list, openings],
   );
-  return { feed, events, unreadOnly, setUnreadOnly, refresh, loadMore };
+  return { feed, events, unreadOnly, setUnreadOnly, refreshing, refresh, loadMore };
 }

@@ -5,12 +5,15 @@ import { listReader, recordOrNull, textOf } from "../serviceRecords";
 
 const readHits = listReader({ id: textOf, title: textOf, slug: textOf });
 
-/** Events whose title or address holds the text. */
+export type FoundEvent = ReturnType<typeof readHits>[number];
+
+/** Events whose title or address holds the text, but for the excluded one. */
 export async function searchEvents(
   webBaseUrl: string,
   query: string,
   credentials: ServiceCredentials,
+  excludeId?: string,
 ) {
-  const path = withQuery("/api/events/search", { q: query });
+  const path = withQuery("/api/events/search", { q: query, excludeId });
   return readHits(recordOrNull(await fetchWebAuthJson(webBaseUrl, path, credentials))?.events);
 }

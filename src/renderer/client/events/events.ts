@@ -1,7 +1,6 @@
 import type { ServiceCredentials } from "../http";
-import { fetchApiJson, fetchWebAuthJson, sendJson } from "../requests";
-import { servicePath, withQuery } from "../servicePaths";
-import { listReader, type ServiceRecord, textOf } from "../serviceRecords";
+import { fetchApiJson, sendJson } from "../requests";
+import { servicePath } from "../servicePaths";
 import { normalizeDetailResponse } from "./eventDetails";
 import { normalizePageResponse } from "./feedEvents";
 
@@ -64,23 +63,4 @@ export function deleteEvent(webBaseUrl: string, id: string, credentials: Service
 export function markEventRead(apiBaseUrl: string, id: string, credentials: ServiceCredentials) {
   const path = servicePath`/v1/events/by-id/${id}/read`;
   return sendJson("POST", apiBaseUrl, path, credentials, { surface: "desktop" });
-}
-
-export interface FoundEvent {
-  id: string;
-  title: string;
-  slug: string;
-}
-
-const readFoundEvents = listReader({ id: textOf, title: textOf, slug: textOf });
-
-/** Finds events by title and slug. */
-export async function searchEvents(
-  webBaseUrl: string,
-  search: { q: string; excludeId: string },
-  credentials: ServiceCredentials,
-): Promise<FoundEvent[]> {
-  const path = withQuery("/api/events/search", search);
-  const reply = await fetchWebAuthJson<ServiceRecord>(webBaseUrl, path, credentials);
-  return readFoundEvents(reply.events);
 }

@@ -1,4 +1,4 @@
-import { useRef } from "react";
+import { useEffect, useRef } from "react";
 import { useMember } from "@/renderer/client/session/memberScope";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
@@ -22,12 +22,18 @@ export function CommentComposer(props: CommentComposerProps) {
   const { eventId, loaded, saving, send } = discussion;
   const text = getTimelineUiMessages(useLocale().locale);
   const isSignedIn = useMember() !== null;
-  const writing = useWriting(eventId);
-  const { replyTo } = writing;
+  const replyTo = useWriting(eventId, (writing) => writing.replyTo);
+  const isReady = useWriting(eventId, (all) => !isBlank(all) && all.uploads.length === 0);
   const field = useRef<HTMLTextAreaElement>(null);
   const answered = loaded.value?.threads.find(({ id }) => id === replyTo);
   const hint = replyTo ? `${text.replyToHint}…` : text.writeComment;
-  const maySend = isSignedIn && !isClosed && !isBlank(writing) && writing.uploads.length === 0;
+  const maySend = isSignedIn && !isClosed && isReady;
+
+  const earlierReplyTo = useRef(replyTo);
+  useEffect(() => {
+    if (replyTo && replyTo !== earlierReplyTo.current) field.current?.focus();
+    earlierReplyTo.current = replyTo;
+  }, [replyTo]);
 
   return (
     <div className="grid grid-cols-1 gap-1">

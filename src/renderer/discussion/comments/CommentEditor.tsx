@@ -16,7 +16,7 @@ export function CommentEditor({ discussion, commentId }: CommentEditorProps) {
   const { eventId, saving, saveChange } = discussion;
   const text = getTimelineUiMessages(useLocale().locale);
   const key = changeKey(eventId, commentId);
-  const writing = useWriting(key);
+  const canSave = useWriting(key, (all) => !isBlank(all) && all.uploads.length === 0);
   const field = useRef<HTMLTextAreaElement>(null);
 
   useEffect(() => {
@@ -43,7 +43,7 @@ export function CommentEditor({ discussion, commentId }: CommentEditorProps) {
         </Button>
         <Button
           size="xs"
-          disabled={saving || isBlank(writing) || writing.uploads.length > 0}
+          disabled={saving || !canSave}
           focusableWhenDisabled
           onClick={() => void saveChange(commentId)}
         >

@@ -32,7 +32,7 @@ export function CommentForm(props: CommentFormProps) {
   const { ref, discussion, writingKey, placeholder, rows, disabled, offersAgents } = props;
   const { eventId, saving, setError } = discussion;
   const text = getTimelineUiMessages(useLocale().locale);
-  const { text: written, images, uploads } = useWriting(writingKey);
+  const { text: written, images, uploads } = useWriting(writingKey, (all) => all);
   const picker = useRef<HTMLInputElement>(null);
   const takesPictures = !saving && !disabled;
   const attach = (files: File[]) => void attachPictures(eventId, writingKey, files, setError);

@@ -96,7 +96,7 @@ export function EventCommentRow(props: EventCommentRowProps) {
   const text = getTimelineUiMessages(locale);
   const member = useMember();
   const isEditing = useIsWriting(changeKey(eventId, id));
-  const isAnswered = useWriting(eventId).replyTo === id;
+  const isAnswered = useWriting(eventId, ({ replyTo }) => replyTo === id);
   const row = useFocusSuccession<HTMLElement>();
   const isOpen = loaded.value?.commentsClosed !== true;
   const isOwn = userId !== null && userId === member?.personId;

@@ -29,7 +29,9 @@ const writings = createOwnedStore<Writings>(() => ({}));
 
 export const changeKey = (eventId: string, commentId: string) => `${eventId}/${commentId}`;
 
-export const useWriting = (key: string) => writings.use((all) => all[key]) ?? emptyWriting;
+/** Only what is selected draws anew, not everything for each letter. */
+export const useWriting = <Part>(key: string, select: (writing: Writing) => Part) =>
+  writings.use((all) => select(all[key] ?? emptyWriting));
 export const readWriting = (key: string) => writings.get()[key] ?? emptyWriting;
 export const useIsWriting = (key: string) => writings.use((all) => key in all);
 

@@ -59,7 +59,7 @@ interface MentionTextareaProps extends Omit<ComponentProps<"textarea">, "value" 
  * around and which goes whole.
  */
 export function MentionTextarea(props: MentionTextareaProps) {
-  const { ref, value, onChange, offersAgents = true, className, ...field } = props;
+  const { ref, value, onChange, offersAgents = true, rows = 1, className, ...field } = props;
   const { members, agents, loading } = useMentionCandidates();
   const [query, setQuery] = useState<ComposerQuery | null>(null);
   /** The query whose list was closed without a choice. */
@@ -159,6 +159,7 @@ export function MentionTextarea(props: MentionTextareaProps) {
         {...field}
         ref={ref}
         value={shown.display}
+        style={{ minHeight: `calc(${rows}lh + 1rem)` }}
         aria-autocomplete="list"
         aria-controls={isPicking ? id : undefined}
         aria-activedescendant={active && pickerRowId(id, activeIndex)}
