@@ -57,7 +57,7 @@ test("an opened event stays read until something happens there", async () => {
   // The service is slow to take note.
   await dev({ rules: [{ path: "/v1/events/by-id/evt02/read", status: 503, times: 9 }] });
   await card(title).getByRole("button", { name: "打开事件" }).click();
-  await page.getByRole("heading", { name: title }).waitFor();
+  await page.getByRole("heading", { name: title, level: 1 }).waitFor();
   await openFeed();
   await card(title).waitFor();
   expect(await isUnread(title)).toBe(0);

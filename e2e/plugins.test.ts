@@ -115,7 +115,9 @@ test("WeCom's program is installed, and a bot connected with a code to scan", as
   await press("扫码创建并绑定");
   await screen().getByText("已连接").waitFor();
   const made = await requests({ method: "POST", path: "/v1/org/*", since: String(last?.n) });
-  expect(made.map(({ path }) => path)).toEqual([
+  // The page then also asks which agents may use the new connection.
+  const paths = made.map(({ path }) => path).filter((path) => !path.endsWith("/check"));
+  expect(paths).toEqual([
     "/v1/org/connectors/wecom/install",
     "/v1/org/connectors/wecom/credentials",
     "/v1/org/skills/wecom",
