@@ -33,13 +33,14 @@ export function CommentForm(props: CommentFormProps) {
   const { eventId, saving, setError } = discussion;
   const text = getTimelineUiMessages(useLocale().locale);
   const { text: written, images, uploads } = useWriting(writingKey, (all) => all);
+  const form = useRef<HTMLDivElement>(null);
   const picker = useRef<HTMLInputElement>(null);
   const takesPictures = !saving && !disabled;
   const attach = (files: File[]) => void attachPictures(eventId, writingKey, files, setError);
   const drop = useFileDrop(takesPictures, (files) => attach(imagesAmong(files)));
 
   return (
-    <div className="grid grid-cols-1 gap-1" {...drop.handlers}>
+    <div ref={form} className="grid grid-cols-1 gap-1" {...drop.handlers}>
       <MentionTextarea
         ref={ref}
         value={written}
@@ -51,6 +52,8 @@ export function CommentForm(props: CommentFormProps) {
         readOnly={saving}
         disabled={disabled}
         className={cn("max-h-45", drop.isOver && "border-ring")}
+        // With its buttons, which stand below.
+        onFocus={() => form.current?.scrollIntoView({ block: "nearest" })}
         onPaste={(event) => {
           const pictures = imagesAmong(event.clipboardData.files);
           if (pictures.length === 0 || !takesPictures) return;
