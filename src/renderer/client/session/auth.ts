@@ -53,7 +53,6 @@ const snapshot = createStore<DesktopAuthSnapshot>({
 });
 
 export const getDesktopAuthSnapshot = snapshot.get;
-export const subscribeDesktopAuth = snapshot.subscribe;
 
 // What belongs to a member changes at once, and the screens with it.
 subscribeMember(() => {

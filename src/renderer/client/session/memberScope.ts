@@ -24,8 +24,9 @@ export function memberOf(session: DesktopAuthTokens): Member | null {
 let member: Member | null = null;
 let isKnown = false;
 let scope = new AbortController();
-const scopeNotice = createNotice();
+// What is kept for a member changes first; then the screens load anew.
 const memberNotice = createNotice();
+const scopeNotice = createNotice();
 
 /** Who works here; null when nobody is signed in, and until the start has read the session. */
 export const currentMember = () => member;
