@@ -39,7 +39,8 @@ export const operations = {
   getDeviceDisplayName: request<() => string>("device:display-name"),
   startBrowserLogin: request<() => BrowserLoginSession>("auth:browser-login"),
   netFetch: request<(request: NetFetchRequest) => NetFetchResult>("net:fetch"),
-  onSessionExpired: event("session:expired"),
+  /** Tells the token that the service has refused. */
+  onSessionExpired: event<string>("session:expired"),
 
   showOsNotification: request<(payload: OsNotificationPayload) => void>("notification:show"),
   onNotificationNavigate: event<NotificationNavigatePayload>("notification:navigate"),

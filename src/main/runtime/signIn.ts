@@ -62,5 +62,5 @@ export function dropAccessToken(accessToken: string): void {
   console.warn("[local-executor] unauthorized (401); waiting for a renewed sign-in");
   refusedTokens.add(accessToken);
   holdSignIn({ ...held, accessToken: "" });
-  desktop.sendToPage(operations.onSessionExpired);
+  desktop.sendToPage(operations.onSessionExpired, accessToken);
 }

@@ -7,7 +7,7 @@ import { installTestHost } from "../../../dev/testing/host";
 import { useSessionExpiredListener } from "./sessionExpiry";
 
 const host = installTestHost();
-let report = () => {};
+let report = (_token: string) => {};
 
 function Listener() {
   useSessionExpiredListener();
@@ -16,7 +16,7 @@ function Listener() {
 
 test("a token that the host was refused is renewed once; refused again, it ends the session", async () => {
   vi.spyOn(console, "info").mockImplementation(() => {});
-  const onSessionExpired = (listener: () => void) => {
+  const onSessionExpired = (listener: typeof report) => {
     report = listener;
     return () => {};
   };
@@ -25,11 +25,12 @@ test("a token that the host was refused is renewed once; refused again, it ends 
   const root = createRoot(document.createElement("div"));
   await act(async () => root.render(<Listener />));
 
-  report();
-  await expect
-    .poll(getTokens)
-    .toMatchObject({ accessToken: expect.not.stringContaining(accessToken) });
-  report();
+  const stored = async () => (await getTokens()).accessToken ?? "";
+  report(accessToken);
+  await expect.poll(stored).not.toBe(accessToken);
+  // The host had not heard of the new one yet.
+  report(accessToken);
+  report(await stored());
   await expect.poll(() => location.hash).toBe("#/agent?expired=1");
   expect((await getTokens()).accessToken).toBeNull();
   await act(async () => root.unmount());

@@ -113,7 +113,7 @@ test("an answer arrives whole although the sign-in runs out in the middle", asyn
 
   const { requestId } = await computer.nextQuestion();
   const expired = new Promise<void>((resolve) => {
-    computer.onPage(operations.onSessionExpired, resolve);
+    computer.onPage(operations.onSessionExpired, () => resolve());
   });
   await computer.dev({ revoke: "access" });
   await resolveApproval({ requestId, approved: true });

@@ -55,9 +55,9 @@ async function storeRenewal(refreshToken: string, { accessToken, expiresAt }: Re
 }
 
 async function performRefresh(): Promise<string | null> {
-  const { refreshToken } = await getTokens();
+  const { accessToken, refreshToken } = await getTokens();
   if (!refreshToken) {
-    await handleSessionExpired();
+    if (accessToken) await handleSessionExpired();
     return null;
   }
   try {
