@@ -36,6 +36,11 @@ export function passFocusOn(parent: Element | null, previous?: Node | null) {
   }
 }
 
+const removalOf = (control: Element | null, records: MutationRecord[]) =>
+  control?.isConnected === false
+    ? records.find(({ removedNodes }) => [...removedNodes].some((node) => node.contains(control)))
+    : undefined;
+
 /**
  * Keeps the keyboard in its place when the control that has the focus goes from the page, as a
  * button does whose work is done. Stands once, at the root.
@@ -43,14 +48,17 @@ export function passFocusOn(parent: Element | null, previous?: Node | null) {
 export function useLostFocus() {
   useEffect(() => {
     let focused: Element | null = null;
+    /** Had the focus before a popup took it, which gives it back. */
+    let lender: Element | null = null;
+    let lenderRemoval: MutationRecord | undefined;
+
     const removals = new MutationObserver((records) => {
-      const removal = records.find(({ removedNodes }) =>
-        [...removedNodes].some((node) => node.contains(focused)),
-      );
-      if (!removal || focused?.isConnected) return;
-      const { target, previousSibling } = removal;
+      lenderRemoval ??= removalOf(lender, records);
+      const removal = removalOf(focused, records);
+      if (!removal) return;
       // A popup gives the focus back by itself, and so does whatever has borrowed it.
       requestAnimationFrame(() => {
+        const { target, previousSibling } = lenderRemoval ?? removal;
         if (document.activeElement === document.body && target !== document.body) {
           passFocusOn(target as Element, previousSibling);
         }
@@ -59,9 +67,15 @@ export function useLostFocus() {
 
     function follow({ target }: FocusEvent) {
       focused = target as Element;
+      if (!focused.closest("[data-base-ui-portal]")) {
+        lender = focused;
+        lenderRemoval = undefined;
+      }
       removals.disconnect();
-      for (let around = focused.parentNode; around; around = around.parentNode) {
-        removals.observe(around, { childList: true });
+      for (const control of [focused, lender]) {
+        for (let around = control?.parentNode; around; around = around.parentNode) {
+          removals.observe(around, { childList: true });
+        }
       }
     }
 
