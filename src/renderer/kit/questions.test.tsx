@@ -3,7 +3,7 @@ import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { QuestionDialog } from "./QuestionDialog";
-import { alert, ask, confirm } from "./questions";
+import { alert, ask, confirm, withdrawQuestions } from "./questions";
 
 let root: ReturnType<typeof createRoot>;
 
@@ -39,6 +39,8 @@ test("a question is answered by its buttons, and Escape declines it", async () =
   expect(await outcome(remove, () => press("OK"))).toBe(true);
   expect(await outcome(remove, () => press("Cancel"))).toBe(false);
   expect(await outcome(remove, pressEscape)).toBe(false);
+  expect(await outcome(remove, () => act(async () => withdrawQuestions()))).toBe(false);
+  expect(document.querySelector("[role=alertdialog]")).toBe(null);
 
   const askAddress = () => ask("URL", "https://");
   expect(await outcome(askAddress, () => press("OK"))).toBe("https://");

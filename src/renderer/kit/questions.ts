@@ -40,3 +40,9 @@ export async function confirm(message: string, { destructive = false } = {}) {
 export async function alert(message: string) {
   await put({ message, cancellable: false, destructive: false });
 }
+
+/** Declines all that is asked: whoever was to answer works here no longer. */
+export function withdrawQuestions() {
+  for (const { answer } of openQuestions.get()) answer(null);
+  openQuestions.set([]);
+}
