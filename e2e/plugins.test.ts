@@ -66,6 +66,8 @@ test("a skill is found in the market, given to an agent, taken back and removed"
   await screen().getByRole("link", { name: "返回插件" }).click();
   await open("技能");
   await confirmUninstall("中英互译");
+  // The keyboard goes on with what is left there.
+  await screen().getByRole("listitem").locator(":focus").waitFor();
 });
 
 test("a connection is authorised in the browser, and ready when the user is back", async () => {
@@ -81,16 +83,24 @@ test("a connection is authorised in the browser, and ready when the user is back
   await confirmUninstall("飞书");
 });
 
-test("an expert is recruited", async () => {
+test("an expert is recruited, also when the answer to that is lost", async () => {
   await open("市场");
+  await dev({ rules: [{ method: "POST", path: "/api/agents/*", drop: "after" }] });
   await tile("项目经理").getByRole("button", { name: "招募" }).click();
+  await screen().getByRole("alert").waitFor();
   await open("数字员工");
   await tile("项目经理").waitFor();
 });
 
 test("WeCom's program is installed, and a bot connected with a code to scan", async () => {
   await open("市场");
+  await dev({ rules: [{ method: "POST", path: "/v1/org/skills/wecom", hold: "skill" }] });
   await tile("企业微信").getByRole("button", { name: "安装" }).click();
+  await client.page.getByRole("link", { name: "知识库" }).click();
+  await client.page.getByRole("link", { name: "插件" }).click();
+  await open("市场");
+  await tile("企业微信").locator("[aria-busy]").waitFor();
+  await dev({ release: "skill" });
   await tile("企业微信").getByRole("button", { name: "登录" }).waitFor();
   await tile("企业微信").getByRole("link").click();
 
@@ -123,6 +133,18 @@ test("WeCom's program is installed, and a bot connected with a code to scan", as
     "/v1/org/skills/wecom",
   ]);
   expect(made[1]?.body).toMatchObject({ source: "QR", idempotencyKey: "wecom-qr-bot-2049" });
+
+  // While one thing about the bot is saved, another can be changed.
+  await dev({ rules: [{ method: "POST", path: "*/materials", hold: "address" }] });
+  await screen().getByLabel("官方 MCP 地址").fill("https://wecom.example/doc?apikey=hush");
+  await press("保存能力域");
+  await screen().getByLabel("接待数字员工").click();
+  await client.page.getByRole("option", { name: /Scout/ }).click();
+  await screen().getByLabel("接待数字员工").getByText(/Scout/).waitFor();
+  await dev({ release: "address" });
+  await screen()
+    .getByText(/ACTIVE/)
+    .waitFor();
 });
 
 test("what one call can't tell is missing, and when none answers the user can try again", async () => {

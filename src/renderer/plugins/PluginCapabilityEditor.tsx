@@ -43,11 +43,12 @@ export function PluginCapabilityEditor({
   const { kind, slug, credential, installed } = item;
   const revision = useRevision(item);
   const hasPack = kind !== "connection" || credential !== undefined;
-  const { value: pack = null } = useLoaded(
+  const { value } = useLoaded(
     hasPack ? slug : null,
     () => callService((credentials) => loadSkillPackDetail(slug, credentials)).catch(() => null),
     revision,
   );
+  const pack = hasPack ? value : null;
   const bindings = useAgentBindings(item, agents, revision);
   const primary = resolvePluginThinPrimary(item);
   const description = item.description || pack?.description;
@@ -73,27 +74,31 @@ export function PluginCapabilityEditor({
         {primary !== "auth-wecom" && <PrimaryButton item={item} busy={busy} onAction={onAction} />}
       </div>
       <Tabs defaultValue="about">
-        <TabsList variant="line" aria-label={item.title} className="mb-4 border-b">
-          <Tab value="about">{aboutTitle}</Tab>
-          {installed && (
-            <Tab value="agents">
-              {text.pluginBindAgentsTitle}
-              <span className="ml-2 text-muted-foreground text-xs">
-                {attachedSummary(bindings, text)}
-              </span>
-            </Tab>
-          )}
-        </TabsList>
+        <div className="mb-4 border-b">
+          <TabsList variant="line" aria-label={item.title}>
+            <Tab value="about">{aboutTitle}</Tab>
+            {installed && (
+              <Tab value="agents">
+                {text.pluginBindAgentsTitle}
+                <span className="ml-2 text-muted-foreground text-xs">
+                  {attachedSummary(bindings, text)}
+                </span>
+              </Tab>
+            )}
+          </TabsList>
+        </div>
         <TabPanel value="about" className="grid gap-6">
           {primary === "auth-wecom" && <WecomAuthorization busy={busy} onAction={onAction} />}
-          <Section title={aboutTitle}>
-            <dl className="grid gap-2">
-              {factsOf(item, pack, text).map(([label, value]) => (
-                <Fact key={label} label={label} value={value} />
-              ))}
-            </dl>
-          </Section>
-          {credential && (
+          {pack !== undefined && (
+            <Section title={aboutTitle}>
+              <dl className="grid gap-2">
+                {factsOf(item, pack, text).map(([label, value]) => (
+                  <Fact key={label} label={label} value={value} />
+                ))}
+              </dl>
+            </Section>
+          )}
+          {credential && pack !== undefined && (
             <WecomCredential
               credential={credential}
               hasSkill={pack !== null}

@@ -126,6 +126,16 @@ export function PluginsPage() {
       >
         {null}
       </LoadedContent>
+      {items.length === 0 && !isMarket && !shelf.loading && (
+        <Link
+          replace
+          to={sectionPath("market")}
+          className={cn(buttonVariants({ variant: "link" }), "w-fit self-center")}
+          onClick={() => setSearch("")}
+        >
+          {text.pluginsGoMarket}
+        </Link>
+      )}
       {kinds.map(([kind, label]) => {
         const group = items.filter((item) => item.kind === kind);
         return (
@@ -153,28 +163,16 @@ export function PluginsPage() {
 
 function EmptySection({ isMarket }: { isMarket: boolean }) {
   const text = getDesktopPagesMessages(useLocale().locale);
-  if (isMarket) {
-    return (
-      <WorkspaceEmpty
-        title={text.pluginsEmptyMarketTitle}
-        description={text.pluginsEmptyMarketDesc}
-      />
-    );
-  }
-  return (
-    <>
-      <WorkspaceEmpty
-        title={text.pluginsEmptyInstalledTitle}
-        description={text.pluginsEmptyInstalledDesc}
-      />
-      <Link
-        replace
-        to={sectionPath("market")}
-        className={cn(buttonVariants({ variant: "link" }), "w-fit self-center")}
-      >
-        {text.pluginsGoMarket}
-      </Link>
-    </>
+  return isMarket ? (
+    <WorkspaceEmpty
+      title={text.pluginsEmptyMarketTitle}
+      description={text.pluginsEmptyMarketDesc}
+    />
+  ) : (
+    <WorkspaceEmpty
+      title={text.pluginsEmptyInstalledTitle}
+      description={text.pluginsEmptyInstalledDesc}
+    />
   );
 }
 

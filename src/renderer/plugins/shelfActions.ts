@@ -15,6 +15,7 @@ import {
 } from "@/renderer/client/pluginMarket";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { inOrder } from "@/renderer/kit/queue";
 import { type PluginShelfItem, WECOM } from "./shelfItems";
 
 /** What the user can order on the shelf, but for what concerns single agents. */
@@ -180,7 +181,10 @@ export async function carryOut(action: PluginShelfAction, call: ShelfCall): Prom
     }
     case "set-wecom-inbound": {
       const { credentialId, agentId } = action;
-      return call((by) => putConnectorInboundRoute(apiBaseUrl, credentialId, agentId, by));
+      // The last choice counts.
+      return inOrder(`inbound:${credentialId}`, () =>
+        call((by) => putConnectorInboundRoute(apiBaseUrl, credentialId, agentId, by)),
+      );
     }
   }
 }

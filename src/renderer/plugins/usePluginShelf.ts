@@ -1,22 +1,15 @@
-import { useEffect, useMemo } from "react";
+import { useCallback, useEffect, useMemo } from "react";
 import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
-import { memberSignal } from "@/renderer/client/session/memberScope";
 import { useLocale } from "@/renderer/i18n/locale";
-import { useAction } from "@/renderer/kit/action";
 import { listPluginShelf } from "./shelf";
-import {
-  busyKeyOf,
-  carryOut,
-  isPluginShelfItemBusy,
-  type PluginShelfAction,
-  type ShelfCall,
-} from "./shelfActions";
+import { isPluginShelfItemBusy } from "./shelfActions";
 import {
   buildInstalledPluginItems,
   buildMarketPluginItems,
   type PluginShelfItem,
 } from "./shelfItems";
+import { runAction, shelfOrders, showShelf } from "./shelfOrders";
 
 /**
  * The organisation's shelf as a screen shows and changes it. The programs on this computer take
@@ -29,39 +22,41 @@ export function usePluginShelf() {
     const probes = await window.api?.cliPlugins.list().catch(() => []);
     return probes ?? [];
   });
-  const actions = useAction<string>();
+  const { running, error } = shelfOrders.use();
 
-  const { value, reload } = shelf;
+  const { value, reload: reloadCloud } = shelf;
   const { value: probes, reload: reloadPrograms } = programs;
   const cloud = value?.items;
 
+  const reload = useCallback(
+    () => Promise.all([reloadCloud(), reloadPrograms()]),
+    [reloadCloud, reloadPrograms],
+  );
+
   useEffect(() => {
     // Much is done in the browser or a terminal, from where the user comes back.
-    const renew = () => {
-      void reload();
-      void reloadPrograms();
-    };
-    window.addEventListener("focus", renew);
-    return () => window.removeEventListener("focus", renew);
-  }, [reload, reloadPrograms]);
+    window.addEventListener("focus", reload);
+    return () => window.removeEventListener("focus", reload);
+  }, [reload]);
 
-  function runAction(action: PluginShelfAction) {
-    const ordered = memberSignal();
-    const call: ShelfCall = (request) => callService(request, ordered);
-    return actions.run(async () => {
-      await carryOut(action, call);
-      await Promise.all([reload(), reloadPrograms()]);
-    }, busyKeyOf(action));
-  }
+  useEffect(
+    () =>
+      showShelf(({ type }) =>
+        type === "install-wecom" || type === "auth-wecom" ? reload() : reloadCloud(),
+      ),
+    [reload, reloadCloud],
+  );
 
   return {
     ...shelf,
+    reload,
     installed: useMemo(() => buildInstalledPluginItems(cloud ?? [], probes), [cloud, probes]),
     market: useMemo(() => buildMarketPluginItems(cloud ?? [], probes), [cloud, probes]),
     agents: value?.agents ?? noAgents,
     runAction,
-    actionError: actions.error,
-    isBusy: (item: PluginShelfItem) => isPluginShelfItemBusy(item, actions.isBusy),
+    actionError: error,
+    isBusy: (item: PluginShelfItem) =>
+      isPluginShelfItemBusy(item, (key) => running.some(({ busyKey }) => busyKey === key)),
   };
 }
 

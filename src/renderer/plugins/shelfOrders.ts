@@ -1,0 +1,49 @@
+import { callService } from "@/renderer/client/session/calls";
+import { memberSignal } from "@/renderer/client/session/memberScope";
+import { createOwnedStore } from "@/renderer/client/session/ownedStore";
+import { busyKeyOf, carryOut, type PluginShelfAction } from "./shelfActions";
+
+interface Orders {
+  /** One mark for each action that runs; two may keep the same item busy. */
+  running: { busyKey: string }[];
+  /** Why the last action has failed. */
+  error: unknown;
+}
+
+/**
+ * To install a program or to scan a code takes minutes, in which the user goes elsewhere. Whatever
+ * screen shows the shelf next tells what still runs, and what has failed meanwhile.
+ */
+export const shelfOrders = createOwnedStore<Orders>(() => ({ running: [], error: undefined }));
+
+type Renew = (action: PluginShelfAction) => Promise<unknown>;
+const screens = new Set<Renew>();
+
+/** `renew` loads anew what an action may have changed; the action ends with that. */
+export function showShelf(renew: Renew) {
+  const own = shelfOrders.present();
+  screens.add(renew);
+  return () => {
+    screens.delete(renew);
+    // The user has seen it.
+    own.set((orders) => ({ ...orders, error: undefined }));
+  };
+}
+
+export async function runAction(action: PluginShelfAction) {
+  const own = shelfOrders.present();
+  const ordered = memberSignal();
+  const mark = { busyKey: busyKeyOf(action) };
+  own.set(({ running }) => ({ running: [...running, mark], error: undefined }));
+  try {
+    await carryOut(action, (request) => callService(request, ordered));
+  } catch (error) {
+    if (!ordered.aborted) own.set((orders) => ({ ...orders, error }));
+  }
+  // After a failure, too: it may have been made in part, or have lost nothing but its answer.
+  await Promise.all([...screens].map((renew) => renew(action)));
+  own.set((orders) => ({
+    ...orders,
+    running: orders.running.filter((each) => each !== mark),
+  }));
+}
