@@ -20,7 +20,6 @@ export function ItemLead({ item, size = "default" }: ItemLeadProps) {
   return (
     <span
       aria-hidden
-      title={item.title}
       className={cn(
         "grid shrink-0 place-items-center overflow-hidden border bg-surface-secondary text-muted-foreground",
         isLarge ? "size-16 rounded-xl" : "size-10 rounded-lg",
