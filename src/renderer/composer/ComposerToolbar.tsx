@@ -23,13 +23,16 @@ export function ComposerToolbar(props: ComposerToolbarProps) {
   const selections = useAgentComposerStore();
   const { modelOptions, selectedModelId, mcpConnections, mcpConnectionIds } = selections;
   const model = modelOptions.find(({ id }) => id === selectedModelId);
+  const noModel = modelOptions.length > 0 ? text.modelDefault : text.modelNone;
+  // Until the agent has come, nobody knows whether there are any.
+  const isKnown = selections.mcpAgentId !== null;
   const mcp = summarizeDesktopMcpPicker(mcpConnections, mcpConnectionIds);
 
   return (
     <>
       <ToolbarAnchor
         label={text.model}
-        detail={model?.name ?? (modelOptions.length > 0 ? text.modelDefault : text.modelNone)}
+        detail={isKnown ? (model?.name ?? noModel) : undefined}
         disabled={disabled}
         popoverTitle={text.selectModel}
       >

@@ -5,6 +5,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { Badge } from "@/renderer/kit/Badge";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
+import { Skeleton } from "@/renderer/kit/Status";
 import { Tooltip } from "@/renderer/kit/Tooltip";
 import {
   resolveDesktopAgentEmptyGreeting,
@@ -43,6 +44,14 @@ export function EmptyChat(props: EmptyChatProps) {
         {visibility && <Badge className="normal-case">{visibility}</Badge>}
       </div>
       {intro && <p className="mt-2 text-muted-foreground text-sm">{intro}</p>}
+      {/* The agents come late, and must move nothing that is being pressed. */}
+      {!bootstrap && (
+        <div aria-hidden className="mt-6 flex gap-2.5">
+          {[0, 1, 2].map((place) => (
+            <Skeleton key={place} className="size-12 rounded-full" />
+          ))}
+        </div>
+      )}
       {(current || others.length > 0) && (
         <fieldset
           aria-label={text.roleAssistant}

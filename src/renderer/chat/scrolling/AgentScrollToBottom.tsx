@@ -16,7 +16,7 @@ export function AgentScrollToBottom({ visible, onPress }: AgentScrollToBottomPro
   return (
     <div
       className={cn(
-        "sticky bottom-11 z-1 mx-auto h-0 w-fit transition-[opacity,visibility] duration-200 motion-reduce:transition-none",
+        "sticky bottom-3 z-1 flex h-0 items-end justify-center transition-[opacity,visibility] duration-200 motion-reduce:transition-none",
         !visible && "invisible opacity-0",
       )}
     >
