@@ -68,6 +68,27 @@ test("a chat that has moved on elsewhere has a dot until it is opened, also afte
   await expect.poll(unread).toEqual([]);
 });
 
+test("an answer that goes on while another screen is open is to be read there after", async () => {
+  const { page } = client;
+  await dev({ pace: 4 });
+  await chat("整理 Beta 反馈").getByRole("link").click();
+  await page.getByPlaceholder("描述你想完成的任务").fill("long");
+  await page.keyboard.press("Enter");
+  await page.getByText("改句子比开会便宜").first().waitFor();
+  await page.getByRole("link", { name: "设置" }).click();
+  const state = () => chat("整理 Beta 反馈").getAttribute("data-state");
+  expect(await state()).toBe("running");
+  await expect.poll(state).toBe("unread");
+
+  const archived = chat("长对话：需求访谈");
+  await archived.getByRole("link").click();
+  await page.getByRole("link", { name: "设置" }).click();
+  await archived.hover();
+  await archived.getByRole("button", { name: "归档会话" }).click();
+  await archived.waitFor({ state: "detached" });
+  expect(new URL(page.url()).hash).toBe("#/settings");
+});
+
 test("the list recovers by itself, and tells of a lasting failure above the chats", async () => {
   const failing = { method: "GET", path: "/v1/chat/sessions", status: 503 };
   await dev({ rules: [{ ...failing, times: 2 }] });

@@ -28,6 +28,8 @@ function useSessionInAddress() {
   }, [drawn, focused, navigate]);
 
   useEffect(() => publishDesktopAgentActiveSession(focused), [focused]);
+  // On another screen no chat is open.
+  useEffect(() => () => publishDesktopAgentActiveSession(null), []);
 }
 
 /** The chat panes of a signed-in user. */

@@ -32,10 +32,12 @@ export const getDesktopHost = offer.get;
 // A computer is registered anew for each person and organisation.
 subscribeMemberScope(() => offer.set(nothing));
 
-async function identify() {
+/** Makes sure that the service knows this computer, and answers what it is called there. */
+export async function identifyComputer() {
   const person = memberSignal();
   const host = await registerHost();
   if (!person.aborted) offer.set((before) => ({ ...before, hostId: host?.hostId ?? null }));
+  return host;
 }
 
 /** Reads what this computer offers, once the local MCP servers that are starting have had a moment. */
@@ -62,7 +64,7 @@ let gettingReady: Promise<unknown> = Promise.resolve();
 /** The offer for a turn that begins now. */
 export async function desktopHostOffer() {
   await Promise.race([gettingReady, new Promise((resolve) => setTimeout(resolve, READY_LIMIT_MS))]);
-  if (!offer.get().hostId) await identify().catch(() => {});
+  if (!offer.get().hostId) await identifyComputer().catch(() => {});
   await refreshDesktopTools();
   return offer.get();
 }
@@ -80,7 +82,7 @@ async function serve(scope: SessionLocalScope, signal: AbortSignal) {
   // First, since all that follows can take long while agents already work in the chat.
   await Promise.all([syncSessionLocalToMain(scope), syncShellAllowlistToMain()]);
   const serversStarted = startMcpServers();
-  await identify().catch((error) => console.warn("[desktop] host not registered", error));
+  await identifyComputer().catch((error) => console.warn("[desktop] host not registered", error));
   await serversStarted;
   await refreshDesktopTools();
   if (signal.aborted) return;

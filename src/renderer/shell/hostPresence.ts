@@ -1,11 +1,11 @@
 import { useEffect, useRef } from "react";
+import { identifyComputer } from "@/renderer/chat/desktopHost";
 import { useAuth } from "@/renderer/client/session/auth";
-import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
 
 /** Makes this computer present for agents. */
 async function bootstrapHostPresence() {
-  if (await registerHost()) await window.api?.localExecutor.start({ sessionId: null });
+  if (await identifyComputer()) await window.api?.localExecutor.start({ sessionId: null });
 }
 
 export function useDesktopHostPresence() {

@@ -1,6 +1,9 @@
 import { useEffect, useState } from "react";
 import { useNavigate } from "react-router";
-import { publishDesktopAgentRunningSession } from "@/renderer/client/chats/chatSessionsStore";
+import {
+  leaveRunningSession,
+  publishDesktopAgentRunningSession,
+} from "@/renderer/client/chats/chatSessionsStore";
 import {
   readSessionLocal,
   type SessionLocalEntry,
@@ -67,8 +70,11 @@ export function useConversation({ pane, kind }: ShownConversation) {
   const running = conversation.state.use((state) => state.running);
   useEffect(() => {
     publishDesktopAgentRunningSession(sessionId, running);
-    return () => publishDesktopAgentRunningSession(sessionId, false);
-  }, [sessionId, running]);
+    return () => {
+      if (sessionId && conversation.state.get().running) leaveRunningSession(sessionId);
+      publishDesktopAgentRunningSession(sessionId, false);
+    };
+  }, [sessionId, running, conversation]);
 
   return conversation;
 }

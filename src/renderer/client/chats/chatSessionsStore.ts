@@ -71,6 +71,13 @@ export function publishDesktopAgentRunningSession(sessionId: string | null, runn
   update("runningSessionIds", new Set(running ? [...others, sessionId] : others));
 }
 
+/** The turn of this chat goes on where no pane shows it. */
+export function leaveRunningSession(sessionId: string) {
+  chatSessions.put((sessions) =>
+    sessions.map((each) => (each.id === sessionId ? { ...each, activeRunId: "left" } : each)),
+  );
+}
+
 /** For a sign-out and a switch to another organisation. */
 export function clearDesktopAgentSessions() {
   chatSessions.clear();

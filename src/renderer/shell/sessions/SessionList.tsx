@@ -42,8 +42,8 @@ export function SessionList({ search }: { search: string }) {
   const changes = useSessionChanges();
   const showsChats = isAgentRoute(useLocation().pathname);
 
-  function stateOf({ id, updatedAt }: ChatSessionSummary) {
-    if (runningSessionIds.has(id)) return "running";
+  function stateOf({ id, updatedAt, activeRunId }: ChatSessionSummary) {
+    if (runningSessionIds.has(id) || activeRunId) return "running";
     const unread = id !== activeSessionId && isDesktopSessionUnread(updatedAt, viewedAt[id]);
     return unread ? "unread" : null;
   }

@@ -1,6 +1,10 @@
 import { useCallback, useState } from "react";
 import { useNavigate } from "react-router";
-import { setFocusedPaneSession } from "@/renderer/chat/workspace/splitLayout";
+import {
+  getAgentSplitLayoutState,
+  getFocusedSessionId,
+  setFocusedPaneSession,
+} from "@/renderer/chat/workspace/splitLayout";
 import {
   archiveChatSession,
   type ChatSessionSummary,
@@ -84,9 +88,11 @@ export function useSessionChanges() {
       setArchivingId(id);
       await attempt(async () => {
         await archiveSession(id);
-        if (getDesktopAgentSessionsState().activeSessionId !== id) return;
+        if (getFocusedSessionId(getAgentSplitLayoutState()) !== id) return;
+        const isOpen = getDesktopAgentSessionsState().activeSessionId === id;
         setFocusedPaneSession(null);
-        await navigate("/agent");
+        // From another screen, archiving leads nowhere.
+        if (isOpen) await navigate("/agent");
       });
       setArchivingId(null);
     },

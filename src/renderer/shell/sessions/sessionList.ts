@@ -10,10 +10,13 @@ import { zavikConfig } from "@/renderer/client/config";
 import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import { useAuth } from "@/renderer/client/session/auth";
 import { callService } from "@/renderer/client/session/calls";
+import { useMember } from "@/renderer/client/session/memberScope";
 import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
 import { markDesktopSessionsViewed } from "./viewedSessions";
 
 const RETRY_DELAYS_MS = [400, 1200];
+/** How often the list is asked for the end of an answer that no pane shows. */
+const UNSEEN_LOOK_MS = 4000;
 /** A shorter page may be taken for the whole list. */
 const SHORTEST_FULL_PAGE = 30;
 
@@ -68,8 +71,19 @@ export function useDesktopAgentSessionsHost() {
     [],
   );
 
-  useEffect(
-    () => markDesktopSessionsViewed(sessions, activeSessionId),
-    [sessions, activeSessionId],
+  // What no pane shows tells nobody when it has ended.
+  const isAnsweringUnseen = useDesktopAgentSessions(({ sessions, runningSessionIds }) =>
+    sessions.some(({ id, activeRunId }) => activeRunId && !runningSessionIds.has(id)),
   );
+  useEffect(() => {
+    if (!isAnsweringUnseen) return;
+    const look = setInterval(() => document.hidden || loadDesktopAgentSessions(), UNSEEN_LOOK_MS);
+    return () => clearInterval(look);
+  }, [isAnsweringUnseen]);
+
+  const member = useMember();
+  // The list may be there before it is known whose it is.
+  useEffect(() => {
+    if (member) markDesktopSessionsViewed(sessions, activeSessionId);
+  }, [member, sessions, activeSessionId]);
 }
