@@ -163,3 +163,55 @@ test("an agent gets a window on a web site, looked at beforehand, switched on an
   expect(switched).toEqual({ status: "ENABLED" });
   expect(await sent("DELETE", `${embeds}/*`)).toHaveLength(1);
 });
+
+test("who may not change an agent can open all that only shows, and nothing else", async () => {
+  const others = { visibilityScope: "SUBJECTS", subjects: [], createdById: "zhouhang" };
+  const patch = ["scout", "steward"].map((id) => ({ record: "agent", id, set: others }));
+  await dev({ reset: true, patch });
+
+  /** What still takes a press in an open part of an agent once `text` is there, each kind once. */
+  async function pressable(text: string) {
+    await main().getByText(text, { exact: true }).first().waitFor();
+    const controls = main()
+      .getByRole("tabpanel")
+      .locator("button, input, textarea, [role=switch], [role=radio], [role=checkbox]")
+      .filter({ visible: true });
+    const names = await controls.evaluateAll((all) =>
+      all
+        .filter((each) => !each.matches(":disabled, [aria-disabled=true], [data-disabled]"))
+        .map((each) => each.getAttribute("aria-label") ?? each.textContent),
+    );
+    return [...new Set(names)];
+  }
+  const openTab = (name: string) => main().getByRole("tab", { name, exact: true }).click();
+  async function openForeign(id: string) {
+    await client.page.evaluate((agent) => {
+      window.location.hash = `/plugins/experts/${agent}`;
+    }, id);
+  }
+
+  await openForeign("steward");
+  await openTab("技能");
+  expect(await pressable("已安装 2 / 4")).toEqual(["连接列表（共 5 个）", "已安装 2 / 4"]);
+  await openTab("记忆");
+  expect(await pressable("runbook-etl")).toEqual([]);
+  await openTab("现场");
+  expect(await pressable("Partner portal")).toEqual(["复制代码", "查看"]);
+  await main().getByRole("button", { name: "查看" }).first().click();
+  const dialog = client.page.getByRole("dialog");
+  expect(await dialog.getByLabel("允许域名").inputValue()).toBe("https://www.qingyu.example");
+  expect(await dialog.getByLabel("允许域名").isDisabled()).toBe(true);
+  expect(await dialog.getByRole("button", { name: "保存配置" }).isDisabled()).toBe(true);
+  await client.page.keyboard.press("Escape");
+  await dialog.waitFor({ state: "detached" });
+
+  await openForeign("scout");
+  await openTab("记忆");
+  await main().getByText("竞品月报").waitFor();
+  expect(await pressable("competitor-scan")).toEqual(["打开"]);
+  await openTab("定时");
+  const frames = ["定时任务", "执行历史"];
+  expect(await pressable("每周五 17:30")).toEqual([...frames, "定时任务说明", "高级"]);
+  await openTab("执行历史");
+  expect(await pressable("Webhook")).toEqual([...frames, "上下文", "查看对话"]);
+});

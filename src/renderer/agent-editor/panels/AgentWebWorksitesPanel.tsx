@@ -119,6 +119,7 @@ export function AgentWebWorksitesPanel({ agentId, readOnly }: AgentPanelProps) {
       <AgentEmbedEditDialog
         embed={edited}
         open={isEditing}
+        readOnly={readOnly}
         onClose={() => setEditing(false)}
         onSaved={(embed) => {
           embeds.put(replace(embed));
@@ -173,8 +174,8 @@ function EmbedRow({ embed, busy, readOnly, onToggle, onEdit, onDelete }: EmbedRo
           <Copy aria-hidden />
           复制代码
         </Button>
-        <Button variant="outline" size="xs" disabled={readOnly || busy} onClick={onEdit}>
-          编辑
+        <Button variant="outline" size="xs" disabled={busy} onClick={onEdit}>
+          {readOnly ? "查看" : "编辑"}
         </Button>
         <IconButton
           size="icon-xs"

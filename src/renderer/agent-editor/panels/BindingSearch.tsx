@@ -37,13 +37,16 @@ export function BindingSearch(props: BindingSearchProps) {
   const input = useRef<HTMLInputElement>(null);
   const list = useRef<HTMLUListElement>(null);
   const asked = useRestingText(query.trim());
-  const { value, loading } = useLoaded(asked ? "hits" : null, () => search(asked), asked);
-  const hits = (value ?? []).filter(({ id }) => !boundIds.includes(id)).slice(0, MOST_HITS);
+  const found = useLoaded(asked ? "hits" : null, () => search(asked), asked);
+  const known = query && found.error === undefined ? found.value : undefined;
+  const hits = known?.filter(({ id }) => !boundIds.includes(id)).slice(0, MOST_HITS) ?? [];
+  const isAnswered = known && !found.loading && asked === query.trim();
 
   async function add(hit: BindingHit) {
     if (!(await onAdd(hit))) return;
     if (list.current?.contains(document.activeElement)) input.current?.focus();
-    setQuery("");
+    // Unless something else is looked for by now.
+    setQuery((typed) => (typed === query ? "" : typed));
   }
 
   return (
@@ -57,11 +60,11 @@ export function BindingSearch(props: BindingSearchProps) {
           onValueChange={setQuery}
         />
       </Field>
-      {loading && <Waiting className="px-3 text-xs/5">搜索中…</Waiting>}
-      {query && value && !loading && hits.length === 0 && (
+      {found.loading && <Waiting className="px-3 text-xs/5">搜索中…</Waiting>}
+      {isAnswered && hits.length === 0 && (
         <p className="px-3 text-muted-foreground text-xs/5">无结果</p>
       )}
-      {query && hits.length > 0 && (
+      {hits.length > 0 && (
         <ul ref={list} aria-label={label} className="divide-y rounded-lg border">
           {hits.map((hit) => (
             <li key={hit.id} className="flex min-h-9 items-center gap-2 py-1 pr-2 pl-3">

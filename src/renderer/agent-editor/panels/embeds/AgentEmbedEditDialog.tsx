@@ -25,31 +25,33 @@ interface AgentEmbedEditDialogProps {
   /** Stays while the dialog closes. */
   embed: AgentWebEmbed | null;
   open: boolean;
+  readOnly: boolean;
   onClose(): void;
   onSaved(embed: AgentWebEmbed): void;
 }
 
 export function AgentEmbedEditDialog(props: AgentEmbedEditDialogProps) {
-  const { embed, open, onClose, onSaved } = props;
+  const { embed, open, readOnly, onClose, onSaved } = props;
   return (
     <Dialog open={open} onOpenChange={onClose}>
-      <DialogContent className="max-h-[90%] max-w-4xl">
+      <DialogContent className="legible max-h-[90%] max-w-4xl">
         <DialogHeader>
           <DialogTitle>编辑网页现场</DialogTitle>
           <DialogDescription>
             访客对话按浏览器标签页短期保留。有价值的工作语义应由该数字员工写入 Event。
           </DialogDescription>
         </DialogHeader>
-        {embed && <Editing key={embed.id} embed={embed} onSaved={onSaved} />}
+        {embed && <Editing key={embed.id} {...{ embed, readOnly, onSaved }} />}
       </DialogContent>
     </Dialog>
   );
 }
 
-function Editing({
-  embed,
-  onSaved,
-}: Pick<AgentEmbedEditDialogProps, "onSaved"> & { embed: AgentWebEmbed }) {
+interface EditingProps extends Pick<AgentEmbedEditDialogProps, "readOnly" | "onSaved"> {
+  embed: AgentWebEmbed;
+}
+
+function Editing({ embed, readOnly, onSaved }: EditingProps) {
   const draft = useDraft(`embed ${embed.id}`, {
     name: embed.name,
     origins: embed.origins.join("\n"),
@@ -58,6 +60,7 @@ function Editing({
   });
   const { name, origins, welcomeMessage, theme } = draft.value;
   const { busy, error, order } = usePanelOrders(() => {});
+  const disabled = readOnly || busy;
 
   function save() {
     const change = { name, welcomeMessage, origins: originsIn(origins), theme };
@@ -77,7 +80,7 @@ function Editing({
           <Field label="名称">
             <Input
               value={name}
-              disabled={busy}
+              disabled={disabled}
               onValueChange={(typed) => draft.change({ name: typed })}
             />
           </Field>
@@ -85,7 +88,7 @@ function Editing({
             <Textarea
               rows={2}
               value={origins}
-              disabled={busy}
+              disabled={disabled}
               className="min-h-14"
               onChange={({ target }) => draft.change({ origins: target.value })}
             />
@@ -94,14 +97,14 @@ function Editing({
             <Textarea
               rows={2}
               value={welcomeMessage}
-              disabled={busy}
+              disabled={disabled}
               className="min-h-14"
               onChange={({ target }) => draft.change({ welcomeMessage: target.value })}
             />
           </Field>
           <EmbedThemeFields
             theme={theme}
-            disabled={busy}
+            disabled={disabled}
             onChange={(fields) => draft.change({ theme: { ...theme, ...fields } })}
           />
         </div>
@@ -119,7 +122,7 @@ function Editing({
         <DialogClose disabled={busy} render={<Button variant="outline" size="sm" />}>
           取消
         </DialogClose>
-        <Button size="sm" busy={busy} onClick={save}>
+        <Button size="sm" busy={busy} disabled={readOnly} onClick={save}>
           保存配置
         </Button>
       </DialogFooter>
