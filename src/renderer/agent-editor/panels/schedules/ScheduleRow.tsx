@@ -43,13 +43,14 @@ export function ScheduleRow({ schedule, orders, readOnly, onEdit }: ScheduleRowP
               {lastRunStatus && <AgentRunStatus status={lastRunStatus} />}
             </span>
           )}
-          <span className="flex items-center gap-1">
+          <span>
             覆盖会话:{" "}
             {chatSessionId ? `${chatSessionId.slice(0, 10)}…` : "无（用数字员工默认会话）"}
             <Button
               variant="link"
               size="xs"
               disabled={disabled}
+              className="h-5 px-1 sm:h-5"
               onClick={() => orders.chooseSession(schedule)}
             >
               编辑绑定

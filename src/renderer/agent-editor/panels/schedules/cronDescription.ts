@@ -1,4 +1,5 @@
-import { toString as describeExpression } from "cronstrue/i18n";
+import { toString as describeExpression } from "cronstrue";
+import "cronstrue/locales/zh_CN";
 import { describeCronPreset, parseCronPreset } from "./cronPresets";
 
 /** Any expression in words; empty for one that is none. */
