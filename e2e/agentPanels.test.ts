@@ -185,6 +185,7 @@ test("who may not change an agent can open all that only shows, and nothing else
   }
   const openTab = (name: string) => main().getByRole("tab", { name, exact: true }).click();
   async function openForeign(id: string) {
+    await client.page.getByRole("link", { name: "插件", exact: true }).click();
     await client.page.evaluate((agent) => {
       window.location.hash = `/plugins/experts/${agent}`;
     }, id);
