@@ -4,6 +4,7 @@ import { callService } from "@/renderer/client/session/calls";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { Badge } from "@/renderer/kit/Badge";
+import { Waiting } from "@/renderer/kit/Status";
 import { Tab, TabPanel, Tabs, TabsList } from "@/renderer/kit/Tabs";
 import { AgentBindings, attachedSummary, useAgentBindings } from "./AgentBindings";
 import { Fact, Section } from "./EditorSection";
@@ -89,7 +90,9 @@ export function PluginCapabilityEditor({
         </div>
         <TabPanel value="about" className="grid gap-6">
           {primary === "auth-wecom" && <WecomAuthorization busy={busy} onAction={onAction} />}
-          {pack !== undefined && (
+          {pack === undefined ? (
+            <Waiting>{text.pluginDetailLoading}</Waiting>
+          ) : (
             <Section title={aboutTitle}>
               <dl className="grid gap-2">
                 {factsOf(item, pack, text).map(([label, value]) => (
