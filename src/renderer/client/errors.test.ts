@@ -15,6 +15,7 @@ test.each([
   ["a blocked address", fromHost("net:fetch", "Blocked desktop net fetch: ftp://x"), offline],
   ["the host's own words", fromHost("auth:browser-login", "浏览器登录已超时"), "浏览器登录已超时"],
   ["a gateway's page", new DesktopHttpError(502, "<html><body>Bad"), `${failed} (502)`],
+  ["a refusal without a word", new DesktopHttpError(503, ""), `${failed} (503)`],
   ["a page without a status", new Error("<!doctype html>"), failed],
   ["a refusal with a reason", new DesktopHttpError(409, '{"error":" 已被修改 "}'), "已被修改"],
   ["a refusal without one", new DesktopHttpError(409, '{"ok":false}'), 'HTTP 409: {"ok":false}'],

@@ -8,7 +8,9 @@ import { DesktopHttpError } from "./http";
 import { recordOrNull, type ServiceRecord, stringArray } from "./serviceRecords";
 import { isPassingStatus } from "./session/renewal";
 
-const HTML_PAGE = /<!DOCTYPE\s+html|<\s*html[\s>]|HTTP\s+\d{3}:\s*<|Web API\s+\S+\s+\d{3}:\s*</i;
+/** A status with a page's markup behind it, or with nothing. */
+const WORDLESS =
+  /<!DOCTYPE\s+html|<\s*html[\s>]|HTTP\s+\d{3}:\s*(?:<|$)|Web API\s+\S+\s+\d{3}:\s*</i;
 
 /** The record with which the service has refused a call; null when there is none. */
 export function refusalOf(error: unknown) {
@@ -42,7 +44,7 @@ export function formatApiErrorMessage(
   const reason = refusalReason(error);
   if (!reason && isDesktopNetworkFailureMessage(raw)) return messages.networkUnavailable;
   const text = reason || stripIpcInvokePrefix(raw);
-  if (!HTML_PAGE.test(text || raw)) return text || messages.requestFailed;
+  if (!WORDLESS.test(text || raw)) return text || messages.requestFailed;
   const status = /(?:HTTP\s+|\()(\d{3})/i.exec(text || raw)?.[1];
   return status ? `${messages.requestFailed} (${status})` : messages.requestFailed;
 }
