@@ -78,7 +78,16 @@ test("an agent gets the tools of today, narrowed by hand, and none that come lat
   await dev({ rules: [{ path: "/api/admin/mcp-connections/*", hold: "probe" }] });
   await screen().getByRole("switch", { name: "授权 GitHub" }).click();
   await save().click();
+  // What is typed from now on is no part of the save, and stays.
+  await openTab("人设");
+  const prompt = screen().getByLabel("系统提示词");
+  const stored = await prompt.inputValue();
+  await prompt.fill("");
   await dev({ release: "probe", rules: [] });
+  await client.page.getByText("数字员工已保存").waitFor();
+  await prompt.fill(stored);
+  await screen().getByRole("button", { name: "保存", exact: true }).waitFor();
+  await screen().getByRole("link", { name: "返回插件" }).click();
   const names = [
     "search_repositories",
     "list_pull_requests",
@@ -86,7 +95,10 @@ test("an agent gets the tools of today, narrowed by hand, and none that come lat
     "create_issue",
     "list_releases",
   ];
-  expect(await savedBody("steward")).toMatchObject({ mcpToolAllowlists: { github: names } });
+  expect(await savedBody("steward")).toMatchObject({
+    systemPrompt: stored,
+    mcpToolAllowlists: { github: names },
+  });
 
   await openConnections();
   await press("工具名单");
@@ -168,6 +180,10 @@ test("a template is made an agent of the organisation, which can be deleted agai
   await dev({ rules: [{ method: "DELETE", path: "/api/agents/*", ...refusal }] });
   await deletion.getByRole("button", { name: "删除" }).click();
   await deletion.getByRole("alert").getByText("稍后再试").waitFor();
+  // The agent is deleted, but nobody hears of it.
+  await dev({ rules: [{ method: "DELETE", path: "/api/agents/*", drop: "after" }] });
+  await deletion.getByRole("button", { name: "删除" }).click();
+  await deletion.getByRole("alert").getByText("网络错误").waitFor();
   await deletion.getByRole("button", { name: "删除" }).click();
   await screen().getByRole("heading", { name: "插件" }).waitFor();
   await screen().getByRole("link", { name: "默认助手" }).waitFor();
@@ -216,4 +232,25 @@ test("an agent whose form can't be drawn can still be renamed", async () => {
   await dev({ rules: [] });
   await screen().getByRole("link", { name: "返回插件" }).click();
   await screen().getByRole("link", { name: "小探" }).waitFor();
+});
+
+test("a save that is still under way when the organisation changes is not sent to the next one", async () => {
+  await openAgent("发布管家 Release Steward");
+  await openTab("技能");
+  await screen()
+    .getByRole("button", { name: /连接列表/ })
+    .click();
+  await dev({ rules: [{ path: "/api/admin/mcp-connections/*", hold: "probe" }] });
+  await screen().getByRole("switch", { name: "授权 Sentry" }).click();
+  const since = String((await requests()).at(-1)?.n);
+  await save().click();
+  await client.page.getByRole("complementary").getByRole("button", { name: "林悦" }).click();
+  await client.page.getByRole("menuitemradio", { name: "Harbor" }).click();
+  await client.page.getByRole("alertdialog").getByRole("button", { name: "确认" }).click();
+  await client.page.getByRole("menu").waitFor({ state: "detached" });
+  await dev({ release: "probe", rules: [] });
+  // A further way through the service takes as long as the save would.
+  await client.page.getByRole("link", { name: "同事圈", exact: true }).click();
+  await expect.poll(() => requests({ path: "/v1/events/feed-page", since })).not.toHaveLength(0);
+  expect(await requests({ method: "PUT", since })).toHaveLength(0);
 });

@@ -33,13 +33,13 @@ export function AgentProfile({ form, modelLabel, onEditAvatar, children }: Agent
         onEdit={readOnly ? undefined : onEditAvatar}
       />
       <div className="grid min-w-0 grid-cols-1 justify-items-start gap-2">
-        <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
-          <h1 className="wrap-anywhere line-clamp-3 text-page tracking-[-0.01em]" title={name}>
-            {name}
-          </h1>
-          <AgentAiBadge />
-          {facts.isDefaultChatAgent && <Badge className="text-link">组织默认</Badge>}
-          {readOnly && <Badge variant="outline">只读</Badge>}
+        <div className="wrap-anywhere line-clamp-4 text-page" title={name}>
+          <h1 className="mr-2 inline tracking-[-0.01em]">{name}</h1>
+          <span className="inline-flex gap-2 align-[0.15em]">
+            <AgentAiBadge />
+            {facts.isDefaultChatAgent && <Badge className="text-link">组织默认</Badge>}
+            {readOnly && <Badge variant="outline">只读</Badge>}
+          </span>
         </div>
         <div className="flex flex-wrap gap-1">
           <Tag icon={Sparkles}>{modelLabel}</Tag>

@@ -4,12 +4,13 @@ import { createFreshAgentChatSession, deleteAgent, saveAgent } from "@/renderer/
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { zavikConfig } from "@/renderer/client/config";
 import { useDraft } from "@/renderer/client/draft";
+import { DesktopHttpError } from "@/renderer/client/http";
 import { useOnward, useRouter } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { useAction } from "@/renderer/kit/action";
-import { leaveBy } from "@/renderer/kit/leaving";
+import { hasUnsavedText, leaveBy } from "@/renderer/kit/leaving";
 import { toast } from "@/renderer/kit/toast";
 import {
   type AgentFormValues,
@@ -49,7 +50,7 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
     callService((credentials) => listAgentSchedules(webBaseUrl, id, credentials)),
   );
 
-  /** Does one thing at a time, and then leads back to the plugins. */
+  /** Does one thing at a time, and says how it has ended. */
   async function finish(act: () => Promise<unknown>, done: string, refused: string) {
     setFailure(null);
     const member = memberSignal();
@@ -65,7 +66,6 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
         return;
       }
       toast.success(done);
-      goOn("/plugins");
       refresh();
     });
   }
@@ -75,22 +75,31 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
     const missing = validationMessage(draft.value);
     if (missing) return toast.error(missing);
     if (!isDirty) return;
+    const ordered = memberSignal();
+    const store = async (values: AgentFormValues) => {
+      const payload = agentSavePayload(values, await connections.probedTools());
+      const { mcpToolAllowlists } = payload;
+      await callService((credentials) => saveAgent(webBaseUrl, id, payload, credentials), ordered);
+      return withStoredKey({ ...values, mcpToolAllowlists });
+    };
     const send = async () => {
-      const probed = await connections.probedTools();
-      const store = async (values: AgentFormValues) => {
-        const payload = agentSavePayload(values, probed);
-        await callService((credentials) => saveAgent(webBaseUrl, id, payload, credentials));
-        return withStoredKey(values);
-      };
       await (draft.isChanged ? draft.save(store) : store(draft.value));
+      // Whoever has typed on meanwhile is not done yet.
+      if (!hasUnsavedText()) goOn("/plugins");
     };
     await finish(send, "数字员工已保存", "操作失败");
   }
 
   async function remove() {
     const send = async () => {
-      await callService((credentials) => deleteAgent(webBaseUrl, id, credentials));
+      try {
+        await callService((credentials) => deleteAgent(webBaseUrl, id, credentials));
+      } catch (error) {
+        // It is gone already, perhaps by an order whose answer was lost.
+        if (!(error instanceof DesktopHttpError) || error.status !== 404) throw error;
+      }
       draft.reset();
+      goOn("/plugins");
     };
     await finish(send, "数字员工已删除", "删除失败");
   }

@@ -27,7 +27,10 @@ function Checklist(props: ChecklistProps) {
     <fieldset className="min-w-0">
       {caption && <legend className="mb-1 text-muted-foreground text-xs">{caption}</legend>}
       {subjects.length === 0 && (
-        <p className="py-1 text-muted-foreground text-xs">{props.emptyMessage}</p>
+        <p className="py-1 text-muted-foreground text-xs">
+          {/* Who has access is not nobody only because nobody can be offered. */}
+          {selectedIds.length > 0 ? `已选 ${selectedIds.length}` : props.emptyMessage}
+        </p>
       )}
       <div className="max-h-44 overflow-y-auto">
         {subjects.map(({ id, label }) => (
