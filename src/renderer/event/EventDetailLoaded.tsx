@@ -44,7 +44,7 @@ export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
 
   return (
     <div className="flex flex-col gap-5">
-      <header className="sticky -top-6 z-10 -mx-(--page-gutter) -mt-6 grid gap-1 border-b bg-background px-(--page-gutter) pt-6 pb-1">
+      <header className="sticky -top-3 z-10 -mx-(--page-gutter) -mt-6 grid grid-cols-1 gap-1 border-b bg-background px-(--page-gutter) pt-6 pb-1">
         <Title event={event} editing={editing} />
         <EventDetailDesktopActions
           event={event}
@@ -58,7 +58,7 @@ export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
       )}
       <EventDetailMetaStrip event={event} />
       <div className="flex gap-x-10 gap-y-6 max-lg:flex-col">
-        <div className="grid min-w-0 flex-1 content-start gap-6">
+        <div className="grid min-w-0 flex-1 grid-cols-1 content-start gap-6">
           {editing.isEditing ? (
             <EditedText event={event} editing={editing} />
           ) : (
@@ -86,7 +86,7 @@ interface TextProps {
 function Title({ event, editing }: TextProps) {
   if (!editing.isEditing) {
     return (
-      <h1 title={event.title} className="line-clamp-2 text-page tracking-[-0.01em]">
+      <h1 title={event.title} className="wrap-anywhere line-clamp-2 text-page tracking-[-0.01em]">
         {event.title}
       </h1>
     );
@@ -123,7 +123,7 @@ function EditedText({ event, editing }: TextProps) {
   const { summary, body } = editing.fields;
   const placeholder = getDocDetailCopy(locale).editorPlaceholder;
   return (
-    <div className="grid gap-4">
+    <div className="grid grid-cols-1 gap-4">
       <Textarea
         id="event-detail-summary"
         rows={3}

@@ -74,9 +74,10 @@ export function EventDetailPage() {
     );
   }
   return (
-    <WorkspacePage variant="full">
+    <WorkspacePage variant="full" className="max-w-[calc(72rem+2*var(--page-gutter))]">
       <LoadedContent
-        of={loaded}
+        // A reload that fails takes nothing away and is tried again with the next one.
+        of={event ? { ...loaded, error: undefined } : loaded}
         placeholder={<p className="text-muted-foreground">{text.eventDetailLoading}</p>}
       >
         {event && <EventDetailLoaded key={event.id} record={event} loaded={loaded} />}

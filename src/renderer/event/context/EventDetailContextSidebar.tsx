@@ -30,7 +30,7 @@ function Block({ label, wideOnly, long, children }: BlockProps) {
   return (
     <div
       className={cn(
-        "grid content-start gap-1",
+        "grid grid-cols-1 content-start gap-1",
         wideOnly && "max-lg:hidden",
         long && "col-span-full",
       )}
@@ -58,7 +58,7 @@ export function EventDetailContextSidebar({ event }: { event: DesktopEventDetail
   return (
     <aside
       aria-label={documentText.metaTitle}
-      className="grid w-full shrink-0 grid-cols-[3fr_2fr] content-start gap-x-4 gap-y-4 empty:hidden lg:w-75 xl:w-85"
+      className="grid w-full shrink-0 grid-cols-[minmax(0,3fr)_minmax(0,2fr)] content-start gap-x-4 gap-y-4 empty:hidden lg:w-75 xl:w-85"
     >
       {type && (
         <Block label={text.eventType} wideOnly>
