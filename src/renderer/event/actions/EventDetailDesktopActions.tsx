@@ -73,7 +73,8 @@ export function EventDetailDesktopActions(props: EventDetailDesktopActionsProps)
 function StartButton({ editing }: { editing: EventEditing }) {
   const text = getDocDetailCopy(useLocale().locale);
   return (
-    <Button {...quiet} onClick={editing.start}>
+    // The focus goes back to where the edit has begun.
+    <Button {...quiet} autoFocus={editing.hasEdited} onClick={editing.start}>
       <Pencil />
       {text.editBody}
     </Button>

@@ -2,7 +2,8 @@ import { useMemo, useState } from "react";
 import { zavikConfig } from "@/renderer/client/config";
 import { useDraft } from "@/renderer/client/draft";
 import type { EventDetail } from "@/renderer/client/events/eventDetails";
-import { updateEventContent } from "@/renderer/client/events/events";
+import { getEventById, updateEventContent } from "@/renderer/client/events/events";
+import { DesktopHttpError } from "@/renderer/client/http";
 import type { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
 import { normalizeDocumentBodyForEditor } from "@/renderer/editor/documentBody";
@@ -14,6 +15,25 @@ import { toDesktopEvent } from "../desktopEvent";
 export interface Revision {
   editSummary: string;
   kind: "SILENT" | "PROGRESS";
+}
+
+type Content = Partial<Record<"title" | "summary" | "body", string>>;
+
+/** A save whose answer is lost may have worked, and must not be repeated then. */
+async function saveContent(id: string, content: Content, revision: Revision) {
+  const { apiBaseUrl, webBaseUrl } = zavikConfig;
+  try {
+    await callService((credentials) =>
+      updateEventContent(webBaseUrl, id, { ...content, ...revision }, credentials),
+    );
+  } catch (error) {
+    if (error instanceof DesktopHttpError) throw error;
+    const now = await callService((credentials) => getEventById(apiBaseUrl, id, credentials)).catch(
+      () => null,
+    );
+    const names = Object.keys(content) as (keyof Content)[];
+    if (!now || names.some((name) => now.event[name] !== content[name])) throw error;
+  }
 }
 
 type LoadedEvent = Pick<ReturnType<typeof useLoaded<EventDetail>>, "put" | "change" | "reload">;
@@ -28,6 +48,7 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
   const draft = useDraft(`event:${id}`, saved);
   // An edit that the end of a session has interrupted goes on.
   const [isEditing, setEditing] = useState(draft.isChanged);
+  const [hasEdited, setEdited] = useState(isEditing);
   const saving = useAction();
 
   /** What has been stored is the event from now on, whatever a reload that runs already brings. */
@@ -40,9 +61,7 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
       ...(isOwn("summary") && { summary }),
       ...(isOwn("body") && { body }),
     };
-    await callService((credentials) =>
-      updateEventContent(zavikConfig.webBaseUrl, id, { ...change, ...revision }, credentials),
-    );
+    await saveContent(id, change, revision);
     loaded.put((now) => ({ ...now, ...change }));
     void loaded.reload();
     return undefined;
@@ -50,10 +69,15 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
 
   return {
     isEditing,
+    /** An edit has begun since the event was opened. */
+    hasEdited,
     isChanged: draft.isChanged,
     fields: draft.value,
     change: draft.change,
-    start: () => setEditing(true),
+    start() {
+      setEditing(true);
+      setEdited(true);
+    },
     async cancel() {
       if (!(await mayLeave())) return;
       draft.reset();
@@ -72,15 +96,7 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
     saveTask: (body: string, editSummary: string) =>
       loaded.change(
         (now) => ({ ...now, body }),
-        () =>
-          callService((credentials) =>
-            updateEventContent(
-              zavikConfig.webBaseUrl,
-              id,
-              { body, editSummary, kind: "SILENT" },
-              credentials,
-            ),
-          ),
+        () => saveContent(id, { body }, { editSummary, kind: "SILENT" }),
       ),
   };
 }
