@@ -52,6 +52,8 @@ async function askForImage(editor: Editor) {
 interface DocumentRichEditorProps {
   value: string;
   onChange(markdown: string): void;
+  /** Told when files are on their way into the text, and when they are there. */
+  onUploadingChange?(isUploading: boolean): void;
   editable?: boolean;
   className?: string;
   placeholder?: string;
@@ -100,9 +102,15 @@ function ImageButton({ editor, files }: { editor: Editor; files: BodyFiles }) {
 
 /** The body of an event, with pictures, files and videos. */
 export function DocumentRichEditor(props: DocumentRichEditorProps) {
-  const { value, onChange, editable = true, className, placeholder, documentId } = props;
+  const { value, onChange, onUploadingChange, editable = true } = props;
+  const { className, placeholder, documentId } = props;
   const { locale } = useLocale();
   const files = useBodyFiles(ownerOf(props), locale);
+  useEffect(() => {
+    if (!files.uploading) return;
+    onUploadingChange?.(true);
+    return () => onUploadingChange?.(false);
+  }, [files.uploading, onUploadingChange]);
   const revision = useDocumentRevisionOptional();
   const select = useRef(revision?.setSelectedHunkId);
   useEffect(() => {

@@ -142,6 +142,7 @@ function EditedText({ event, editing }: TextProps) {
           placeholder={placeholder}
           eventId={event.id}
           onChange={(markdown) => editing.change({ body: markdown })}
+          onUploadingChange={editing.setUploading}
         />
       </Suspense>
     </div>

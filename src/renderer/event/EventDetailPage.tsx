@@ -12,6 +12,7 @@ import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { hasUnsavedText } from "@/renderer/kit/leaving";
 import { WorkspaceEmpty, WorkspacePage } from "@/renderer/kit/WorkspacePage";
 import { EventDetailLoaded } from "./EventDetailLoaded";
 
@@ -56,7 +57,9 @@ export function EventDetailPage() {
     return () => window.removeEventListener(DESKTOP_REFRESH_EVENT, renew);
   }, [reload]);
 
-  if (error instanceof DesktopHttpError && error.status === 404) {
+  const isGone = error instanceof DesktopHttpError && error.status === 404;
+  // What somebody is writing stays theirs to copy, even when the event is gone.
+  if (isGone && !(event && hasUnsavedText())) {
     return (
       <WorkspacePage variant="full">
         <Link

@@ -14,7 +14,7 @@ import {
 import { Field } from "@/renderer/kit/Field";
 import { Input } from "@/renderer/kit/Input";
 import { RadioChoice, RadioChoices } from "@/renderer/kit/RadioChoices";
-import type { Revision } from "./useEventEditing";
+import type { Revision } from "./eventChanges";
 
 interface EventContentSaveDialogProps {
   open: boolean;

@@ -1,9 +1,7 @@
-import { useNavigate } from "react-router";
-import { zavikConfig } from "@/renderer/client/config";
+import { useState } from "react";
+import { Navigate } from "react-router";
 import { refusalReason } from "@/renderer/client/errors";
-import { deleteEvent } from "@/renderer/client/events/events";
 import { DesktopHttpError } from "@/renderer/client/http";
-import { callService } from "@/renderer/client/session/calls";
 import { getErrorMessages } from "@/renderer/i18n/errors";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
@@ -19,6 +17,7 @@ import {
   DialogTitle,
 } from "@/renderer/kit/Dialog";
 import { toast } from "@/renderer/kit/toast";
+import { removeEvent } from "./eventChanges";
 
 interface EventDeleteDialogProps {
   eventId: string;
@@ -32,7 +31,7 @@ export function EventDeleteDialog(props: EventDeleteDialogProps) {
   const { eventId, open, onOpenChange, onDeleted } = props;
   const { locale } = useLocale();
   const text = getTimelineUiMessages(locale);
-  const navigate = useNavigate();
+  const [isGone, setGone] = useState(false);
   const deletion = useAction();
 
   function failureText(error: unknown) {
@@ -45,9 +44,7 @@ export function EventDeleteDialog(props: EventDeleteDialogProps) {
   async function confirmDelete() {
     const isDeleted = await deletion.run(async () => {
       try {
-        await callService((credentials) =>
-          deleteEvent(zavikConfig.webBaseUrl, eventId, credentials),
-        );
+        await removeEvent(eventId);
       } catch (error) {
         toast.error(failureText(error));
         throw error;
@@ -56,8 +53,11 @@ export function EventDeleteDialog(props: EventDeleteDialogProps) {
     onOpenChange(false);
     if (!isDeleted) return;
     onDeleted();
-    void navigate("/feed");
+    setGone(true);
   }
+
+  // Whoever has left this screen meanwhile stays where they are.
+  if (isGone) return <Navigate to="/feed" />;
 
   return (
     <Dialog open={open} onOpenChange={(next) => (next || !deletion.busy) && onOpenChange(next)}>

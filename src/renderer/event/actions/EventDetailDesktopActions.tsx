@@ -84,14 +84,14 @@ function StartButton({ editing }: { editing: EventEditing }) {
 function EditButtons({ editing }: { editing: EventEditing }) {
   const text = getDocDetailCopy(useLocale().locale);
   const [isAsking, setAsking] = useState(false);
-  const { isChanged, saving, save, cancel } = editing;
+  const { isChanged, isUploading, saving, save, cancel } = editing;
   return (
     <>
       <Button
         {...quiet}
         variant="default"
         className="mr-1"
-        busy={saving.busy}
+        busy={saving.busy || isUploading}
         disabled={!isChanged}
         onClick={() => {
           saving.reset();

@@ -1,40 +1,12 @@
 import { useMemo, useState } from "react";
-import { zavikConfig } from "@/renderer/client/config";
 import { useDraft } from "@/renderer/client/draft";
 import type { EventDetail } from "@/renderer/client/events/eventDetails";
-import { getEventById, updateEventContent } from "@/renderer/client/events/events";
-import { DesktopHttpError } from "@/renderer/client/http";
 import type { useLoaded } from "@/renderer/client/loading";
-import { callService } from "@/renderer/client/session/calls";
 import { normalizeDocumentBodyForEditor } from "@/renderer/editor/documentBody";
 import { useAction } from "@/renderer/kit/action";
 import { mayLeave } from "@/renderer/kit/leaving";
 import { toDesktopEvent } from "../desktopEvent";
-
-/** How an edit is kept: silently, or as a step of progress with a note. */
-export interface Revision {
-  editSummary: string;
-  kind: "SILENT" | "PROGRESS";
-}
-
-type Content = Partial<Record<"title" | "summary" | "body", string>>;
-
-/** A save whose answer is lost may have worked, and must not be repeated then. */
-async function saveContent(id: string, content: Content, revision: Revision) {
-  const { apiBaseUrl, webBaseUrl } = zavikConfig;
-  try {
-    await callService((credentials) =>
-      updateEventContent(webBaseUrl, id, { ...content, ...revision }, credentials),
-    );
-  } catch (error) {
-    if (error instanceof DesktopHttpError) throw error;
-    const now = await callService((credentials) => getEventById(apiBaseUrl, id, credentials)).catch(
-      () => null,
-    );
-    const names = Object.keys(content) as (keyof Content)[];
-    if (!now || names.some((name) => now.event[name] !== content[name])) throw error;
-  }
-}
+import { type Revision, saveContent } from "./eventChanges";
 
 type LoadedEvent = Pick<ReturnType<typeof useLoaded<EventDetail>>, "put" | "change" | "reload">;
 
@@ -49,6 +21,7 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
   // An edit that the end of a session has interrupted goes on.
   const [isEditing, setEditing] = useState(draft.isChanged);
   const [hasEdited, setEdited] = useState(isEditing);
+  const [isUploading, setUploading] = useState(false);
   const saving = useAction();
 
   /** What has been stored is the event from now on, whatever a reload that runs already brings. */
@@ -72,6 +45,9 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
     /** An edit has begun since the event was opened. */
     hasEdited,
     isChanged: draft.isChanged,
+    /** A file is on its way into the body, which is not to be saved without it. */
+    isUploading,
+    setUploading,
     fields: draft.value,
     change: draft.change,
     start() {
