@@ -3,10 +3,12 @@ import { dev, requests } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const TITLE = "桌面端周会：Beta 范围与分工";
+const MILESTONE = "第 100 位 Beta 用户";
 const client = signedInClient();
 
 const screen = () => client.page.getByRole("main");
-const press = (name: string) => screen().getByRole("button", { name, exact: true }).click();
+const button = (name: string) => screen().getByRole("button", { name, exact: true });
+const press = (name: string) => button(name).click();
 
 async function openFromFeed(title: string) {
   await client.page.getByRole("link", { name: "同事圈" }).click();
@@ -66,6 +68,43 @@ test("an edit is kept through a refusal, and saved with a note", async () => {
   expect(last).toMatchObject({ kind: "PROGRESS", editSummary: "第二轮开始" });
 });
 
+test("a change whose answer is lost is neither called failed nor made twice", async () => {
+  const lost = { method: "PATCH", path: "/api/events/*", drop: "after" };
+  await dev({ rules: [lost] });
+  const task = screen().getByRole("checkbox", { name: /林悦/ });
+  await task.click();
+  await expect.poll(() => task.isDisabled()).toBe(false);
+  expect(await task.isChecked()).toBe(true);
+  expect(await client.page.getByText("无法更新核对项").count()).toBe(0);
+
+  await press("编辑");
+  await screen().locator("#event-detail-title").fill("第三次周会");
+  await press("保存");
+  const dialog = client.page.getByRole("dialog", { name: "保存修订" });
+  await dialog.getByRole("radio", { name: /记为阶段性进展/ }).click();
+  await dialog.getByRole("textbox").fill("第三轮开始");
+  await dev({ rules: [lost] });
+  await dialog.getByRole("textbox").press("Enter");
+  await screen().getByRole("heading", { name: "第三次周会", level: 1 }).waitFor();
+  await screen().getByText("第三轮开始").waitFor();
+  await expect.poll(() => button("编辑").locator(":scope:focus").count()).toBe(1);
+});
+
+test("what is being written stays when the event is gone", async () => {
+  await press("编辑");
+  const title = screen().locator("#event-detail-title");
+  await title.fill("还没写完");
+  await dev({ rules: [{ method: "GET", path: "/v1/events/by-id/*", status: 404, body: {} }] });
+  await client.page.evaluate(() => dispatchEvent(new Event("zavik-desktop-refresh")));
+  await expect
+    .poll(async () => (await requests({ path: "/v1/events/by-id/evt01" })).at(-1)?.status)
+    .toBe(404);
+  expect(await title.inputValue()).toBe("还没写完");
+  await press("取消");
+  await client.page.getByRole("alertdialog").getByRole("button", { name: "确认" }).click();
+  await title.waitFor({ state: "detached" });
+});
+
 test("unsaved text asks before it is left, and a deleted event leads to the feed", async () => {
   const { page } = client;
   await press("编辑");
@@ -101,11 +140,107 @@ async function fileSavedAs(format: RegExp) {
 }
 
 test("the body is saved to a file as Markdown and as PDF", async () => {
-  await openFromFeed("第 100 位 Beta 用户");
+  await openFromFeed(MILESTONE);
   const markdown = await fileSavedAs(/Markdown/);
   expect(markdown.name).toBe("第 100 位 Beta 用户.md");
   expect(markdown.text).toMatch(/^今天上午.*何欣。\n$/s);
   const pdf = await fileSavedAs(/PDF/);
   expect(pdf.name).toBe("第 100 位 Beta 用户.pdf");
   expect(pdf.text).toMatch(/^%PDF-.*%%EOF\s*$/s);
+});
+
+interface Given {
+  /** Pictures by name, files by name with their text. */
+  pictures?: string[];
+  texts?: Record<string, string>;
+  data?: Record<string, string>;
+}
+
+/** Pastes or drops at the end of the body. */
+async function give(kind: "paste" | "drop", given: Given) {
+  await body().locator(":scope > *").last().click();
+  await client.page.keyboard.press("Control+End");
+  await body().evaluate(
+    async (body, { kind, pictures = [], texts = {}, data = {} }) => {
+      const transfer = new DataTransfer();
+      const canvas = new OffscreenCanvas(8, 8);
+      canvas.getContext("2d");
+      const picture = await canvas.convertToBlob({ type: "image/png" });
+      for (const name of pictures) {
+        transfer.items.add(new File([picture], name, { type: "image/png" }));
+      }
+      for (const [name, text] of Object.entries(texts)) transfer.items.add(new File([text], name));
+      for (const [type, text] of Object.entries(data)) transfer.setData(type, text);
+      const init = { bubbles: true, cancelable: true };
+      if (kind === "paste") {
+        body.dispatchEvent(new ClipboardEvent("paste", { ...init, clipboardData: transfer }));
+        return;
+      }
+      const last = body.lastElementChild ?? body;
+      const { right, bottom } = last.getBoundingClientRect();
+      const place = { clientX: right - 2, clientY: bottom - 2 };
+      for (const type of ["dragenter", "dragover", "drop"]) {
+        last.dispatchEvent(new DragEvent(type, { ...init, ...place, dataTransfer: transfer }));
+      }
+    },
+    { kind, ...given },
+  );
+}
+
+const body = () => screen().locator("[contenteditable=true]");
+
+/** The names of the files that the event keeps, in the order in which they came. */
+async function keptFiles() {
+  const sent = await requests({ method: "POST", path: "/api/events/evt14/*" });
+  return sent.flatMap(({ body }) =>
+    (body as { files: { fileName: string }[] }).files.map(({ fileName }) => fileName),
+  );
+}
+
+test("pictures, files and texts are pasted, dropped and chosen into the body", async () => {
+  await press("编辑");
+  await body().waitFor();
+  await give("paste", { data: { "text/plain": "## 下一步\n\n- [ ] 寄贺卡" } });
+  const rich = "<p onclick='x()'><b>谢谢</b> <a href='https://example.com/'>大家</a></p>";
+  await give("paste", { data: { "text/plain": "谢谢 大家", "text/html": rich } });
+  await give("paste", { pictures: ["pasted.png"] });
+  await expect.poll(() => body().locator("img").count()).toBe(1);
+  const seven = Array.from({ length: 7 }, (_, index) => `dropped-${index}.png`);
+  await give("drop", { pictures: seven });
+  await expect.poll(() => body().locator("img").count()).toBe(6);
+  await give("drop", { texts: { "说明.md": "# 你好" } });
+  await body().getByText("说明.md").waitFor();
+
+  // What is still on its way belongs to what is saved.
+  await dev({ rules: [{ method: "POST", path: "/api/events/*", hold: "upload" }] });
+  const buffer = Buffer.from(await client.page.screenshot());
+  const chosen = { name: "chosen.png", mimeType: "image/png", buffer };
+  await screen().locator("input[type=file]").first().setInputFiles(chosen);
+  await expect.poll(() => button("保存").isDisabled()).toBe(true);
+  await dev({ release: "upload" });
+  await press("保存");
+  await client.page.getByRole("dialog").getByRole("button", { name: "保存" }).click();
+  await button("编辑").waitFor();
+
+  const files = ["pasted.png", ...seven.slice(0, 5), "说明.md", "chosen.png"];
+  expect(await keptFiles()).toEqual(files);
+  const saved = (await savedContents("evt14")).at(-1)?.body ?? "";
+  expect(saved).toContain("## 下一步\n\n- [ ] 寄贺卡");
+  expect(saved).toContain("**谢谢** [大家](https://example.com/)");
+  expect(saved).toMatch(/\[说明\.md\]\(\/api\/chat\/attachments\/\w+\/file\)/);
+  expect(saved.match(/!\[.*?\]\(\/api\/chat\/attachments\/\w+\/file\)/g)).toHaveLength(7);
+});
+
+test("an event is bound to another one once", async () => {
+  await press("关联");
+  await client.page.keyboard.type("手册");
+  await button("绑定为父").dblclick();
+  const parents = screen().getByRole("list", { name: "父级" });
+  await parents.getByRole("link", { name: "《桌面端发布手册》定稿" }).waitFor();
+  expect(await requests({ method: "POST", path: "/v1/events/by-id/evt14/relations" })).toHaveLength(
+    1,
+  );
+  await client.page.keyboard.type("手册");
+  await button("已是父").waitFor();
+  expect(await button("绑定为子").isDisabled()).toBe(true);
 });
