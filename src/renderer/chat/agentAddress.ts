@@ -1,3 +1,4 @@
+import { decodeOrKeep } from "@/renderer/client/links/localPaths";
 import { servicePath } from "@/renderer/client/servicePaths";
 
 /** The address of the agent page with a session in its focused pane. */
@@ -7,7 +8,7 @@ export const agentPath = (sessionId: string | null) =>
 /** The session that the address names now; what the router has drawn may be a step behind. */
 export function addressedSessionId() {
   const [, sessionId] = /^#\/agent\/([^/?]+)/.exec(window.location.hash) ?? [];
-  return sessionId ? decodeURIComponent(sessionId) : null;
+  return sessionId ? decodeOrKeep(sessionId) : null;
 }
 
 /**

@@ -7,9 +7,30 @@ import { AppShell } from "./AppShell";
 import { MemberScreens } from "./MemberScreens";
 import { RouteErrorBoundary } from "./RouteError";
 
-/** A screen whose code arrives with its first visit. */
+/** A screen whose code arrives with its first visit; when that fails, the next visit tries again. */
 function screen<Name extends string>(name: Name, load: () => Promise<Record<Name, ComponentType>>) {
-  return lazy(async () => ({ default: (await load())[name] }));
+  let visit = "";
+  let failedVisit: string | undefined;
+  const loadPage = () =>
+    lazy<ComponentType>(async () => {
+      try {
+        return { default: (await load())[name] };
+      } catch (error) {
+        failedVisit = visit;
+        throw error;
+      }
+    });
+  let Page = loadPage();
+
+  // biome-ignore lint/correctness/noComponentHookFactories: screens are made once, at module level
+  return function Screen() {
+    visit = useLocation().key;
+    if (failedVisit !== undefined && failedVisit !== visit) {
+      failedVisit = undefined;
+      Page = loadPage();
+    }
+    return <Page />;
+  };
 }
 
 const FeedPage = screen("FeedPage", () => import("@/renderer/feed/FeedPage"));
