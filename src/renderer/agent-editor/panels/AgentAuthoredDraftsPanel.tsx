@@ -14,7 +14,6 @@ import { servicePath } from "@/renderer/client/servicePaths";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
 import { formatLocalTime } from "@/renderer/kit/dates";
-import { useFocusSuccession } from "@/renderer/kit/focus";
 import { confirm } from "@/renderer/kit/questions";
 import {
   AdminResponsiveTable,
@@ -120,7 +119,7 @@ function DraftRow({ draft, orders, readOnly, onBind, onDelete }: DraftRowProps) 
   );
   const busy = orders.isBusy(documentId);
   return (
-    <AdminTableRow ref={useFocusSuccession()}>
+    <AdminTableRow>
       <AdminTableCell>
         <span className="block truncate" title={title}>
           {title}

@@ -14,7 +14,6 @@ import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
 import { Button } from "@/renderer/kit/Button";
-import { useFocusSuccession } from "@/renderer/kit/focus";
 import { Waiting } from "@/renderer/kit/Status";
 import {
   AdminResponsiveTable,
@@ -118,7 +117,7 @@ function BindingRow({ binding, orders, readOnly, onRemove }: BindingRowProps) {
   const { documentId, title, slug, isPublished } = binding;
   const name = title || documentId;
   return (
-    <AdminTableRow ref={useFocusSuccession()}>
+    <AdminTableRow>
       <AdminTableCell>
         <span className="flex items-center gap-2">
           <b className="truncate" title={name}>
@@ -175,7 +174,10 @@ function Proposals({ agentId, readOnly, onReviewed }: ProposalsProps) {
       <ActionError error={orders.error} />
       <ul>
         {proposals.value.map(({ requestId, documentId, title }) => (
-          <ProposalRow key={requestId} title={title || documentId}>
+          <li key={requestId} className="flex min-h-8 items-center gap-2">
+            <span className="min-w-0 flex-1 truncate" title={title || documentId}>
+              {title || documentId}
+            </span>
             <Button
               variant="outline"
               size="xs"
@@ -195,20 +197,9 @@ function Proposals({ agentId, readOnly, onReviewed }: ProposalsProps) {
               <X aria-hidden />
               拒绝
             </Button>
-          </ProposalRow>
+          </li>
         ))}
       </ul>
     </div>
-  );
-}
-
-function ProposalRow({ title, children }: { title: string; children: React.ReactNode }) {
-  return (
-    <li ref={useFocusSuccession()} className="flex min-h-8 items-center gap-2">
-      <span className="min-w-0 flex-1 truncate" title={title}>
-        {title}
-      </span>
-      {children}
-    </li>
   );
 }

@@ -13,7 +13,6 @@ import type { ServiceCredentials } from "@/renderer/client/http";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
-import { useFocusSuccession } from "@/renderer/kit/focus";
 import { Label } from "@/renderer/kit/Label";
 import { Waiting } from "@/renderer/kit/Status";
 import { Switch } from "@/renderer/kit/Switch";
@@ -140,7 +139,7 @@ function BindingRow({ binding, busy, disabled, onChoose, onRemove }: BindingRowP
     onSelect: onRemove,
   };
   return (
-    <AdminTableRow ref={useFocusSuccession()}>
+    <AdminTableRow>
       <AdminTableCell>
         <b className="block truncate" title={name}>
           {name}

@@ -13,7 +13,6 @@ import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
 import { Button } from "@/renderer/kit/Button";
 import { copyText } from "@/renderer/kit/CopyButton";
-import { useFocusSuccession } from "@/renderer/kit/focus";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { confirm } from "@/renderer/kit/questions";
 import { Switch } from "@/renderer/kit/Switch";
@@ -148,10 +147,7 @@ interface EmbedRowProps {
 function EmbedRow({ embed, busy, readOnly, onToggle, onEdit, onDelete }: EmbedRowProps) {
   const { name, status, visitorSessions, snippet } = embed;
   return (
-    <li
-      ref={useFocusSuccession()}
-      className="flex flex-wrap items-center gap-x-4 gap-y-2 py-2.5 pr-3 pl-4"
-    >
+    <li className="flex flex-wrap items-center gap-x-4 gap-y-2 py-2.5 pr-3 pl-4">
       <div className="min-w-0 flex-1 basis-40">
         <b className="block truncate" title={name}>
           {name}

@@ -5,7 +5,6 @@ import { zavikConfig } from "@/renderer/client/config";
 import { useDraft } from "@/renderer/client/draft";
 import { Button } from "@/renderer/kit/Button";
 import { Field } from "@/renderer/kit/Field";
-import { useFocusSuccession } from "@/renderer/kit/focus";
 import { Textarea } from "@/renderer/kit/Textarea";
 import { usePanelOrders } from "../panelCalls";
 import { CronScheduleBuilder } from "./CronScheduleBuilder";
@@ -39,7 +38,7 @@ export function ScheduleEditor({ agentId, schedule, onDone }: ScheduleEditorProp
   }
 
   return (
-    <div ref={useFocusSuccession()} className="grid grid-cols-1 gap-3">
+    <div className="grid grid-cols-1 gap-3">
       <CronScheduleBuilder
         value={draft.value.cronExpression}
         disabled={busy}

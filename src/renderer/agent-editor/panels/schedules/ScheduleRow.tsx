@@ -3,7 +3,6 @@ import type { AgentSchedule } from "@/renderer/client/agentSchedules";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
 import { formatLocalTime, type TimeValue } from "@/renderer/kit/dates";
-import { useFocusSuccession } from "@/renderer/kit/focus";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { Switch } from "@/renderer/kit/Switch";
 import { AgentRunStatus } from "../runs/AgentRunStatus";
@@ -27,7 +26,7 @@ export function ScheduleRow({ schedule, orders, readOnly, onEdit }: ScheduleRowP
   const description = describeScheduleCron(cronExpression) || cronExpression;
 
   return (
-    <div ref={useFocusSuccession()} className="flex items-start gap-2">
+    <div className="flex items-start gap-2">
       <div className="grid min-w-0 flex-1 gap-1">
         <p className="flex flex-wrap items-baseline gap-x-2">
           <b>{description}</b>

@@ -8,7 +8,6 @@ import { useLoaded } from "@/renderer/client/loading";
 import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
 import { Dialog, DialogContent } from "@/renderer/kit/Dialog";
-import { useFocusSuccession } from "@/renderer/kit/focus";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { confirm } from "@/renderer/kit/questions";
 import { Switch } from "@/renderer/kit/Switch";
@@ -139,10 +138,7 @@ function WorksiteRow(props: WorksiteRowProps) {
   const { name, status, endpoint } = worksite;
   const isPersonalWeixin = endpoint?.platform === "weixin" && endpoint.mode === "personal_qr";
   return (
-    <li
-      ref={useFocusSuccession()}
-      className="flex flex-wrap items-center gap-x-4 gap-y-2 py-2.5 pr-3 pl-4"
-    >
+    <li className="flex flex-wrap items-center gap-x-4 gap-y-2 py-2.5 pr-3 pl-4">
       <div className="min-w-0 flex-1 basis-40">
         <b className="block truncate">{name}</b>
         <p className="truncate text-muted-foreground text-xs/5">
