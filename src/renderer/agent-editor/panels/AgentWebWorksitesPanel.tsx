@@ -109,6 +109,7 @@ export function AgentWebWorksitesPanel({ agentId, readOnly }: AgentPanelProps) {
         agentId={agentId}
         open={isCreating}
         onClose={() => setCreating(false)}
+        reload={embeds.reload}
         onCreated={(embed) => {
           embeds.put((rows) => [embed, ...rows]);
           setCreating(false);

@@ -21,6 +21,8 @@ import { originsIn } from "./origins";
 interface CreationProps {
   agentId: string;
   onCreated(embed: AgentWebEmbed): void;
+  /** Shows whether there is a new one after all when the answer is lost. */
+  reload(): unknown;
 }
 
 interface AgentEmbedCreateDialogProps extends CreationProps {
@@ -44,12 +46,12 @@ export function AgentEmbedCreateDialog({ open, onClose, ...props }: AgentEmbedCr
   );
 }
 
-function Creation({ agentId, onCreated }: CreationProps) {
+function Creation({ agentId, onCreated, reload }: CreationProps) {
   const [name, setName] = useState("");
   const [origins, setOrigins] = useState("http://localhost:3000");
   const [welcomeMessage, setWelcomeMessage] = useState("");
   const [isNameMissing, setNameMissing] = useState(false);
-  const { busy, error, order } = usePanelOrders(() => {});
+  const { busy, error, order } = usePanelOrders(reload);
 
   function create() {
     setNameMissing(!name.trim());
