@@ -1,25 +1,26 @@
-import { useCallback, useState } from "react";
+import { useEffect, useRef } from "react";
 import { zavikConfig } from "@/renderer/client/config";
 import {
   createEventComment,
   deleteEventComment,
   type EventDiscussion,
+  type FeedComment,
   listEventComments,
   patchEventComment,
-  type RuntimeEventCommentError,
 } from "@/renderer/client/events/eventComments";
+import type { ServiceCredentials } from "@/renderer/client/http";
 import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
-import { currentMember } from "@/renderer/client/session/memberScope";
+import { currentMember, memberSignal } from "@/renderer/client/session/memberScope";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
-import { useAction } from "@/renderer/kit/action";
 import { confirm } from "@/renderer/kit/questions";
 import { composeCommentBody } from "../body/hostedImages";
 import type { CandidateLists } from "../mentions/candidates";
 import { encodeTypedMentions, extractMentionIds } from "../mentions/tokens";
 import { awaitAnswer, useAwaitedAnswer } from "./awaitedAnswers";
-import { changeKey, endWriting, isBlank, readWriting, type Writing } from "./writings";
+import { followProgress, useProgress } from "./progress";
+import { changeKey, followWriting, isBlank, readWriting, type Writing } from "./writings";
 
 const { apiBaseUrl } = zavikConfig;
 
@@ -28,36 +29,41 @@ interface LoadedDiscussion extends EventDiscussion {
   loadedAt: number;
 }
 
-interface NewComment {
-  body: string;
-  parentCommentId?: string;
-  mentionUserIds: string[];
-  mentionAgentIds: string[];
-}
-
 const commentsOf = ({ threads }: EventDiscussion) =>
   threads.flatMap((thread) => [thread, ...thread.replies]);
 
-/** Posts a comment; answers its id. When the answer is lost, the discussion tells whether it is there. */
-async function post(eventId: string, comment: NewComment, knownIds: Set<string>) {
+interface Order<Result> {
+  send(credentials: ServiceCredentials): Promise<Result>;
+  /** What the order has brought about; undefined when it has not been carried out. */
+  findIn(comments: FeedComment[]): Result | undefined;
+}
+
+/**
+ * Carries out what was written, and ends the writing, also when its writer works somewhere else by
+ * then. When the answer is lost, the discussion tells whether the order has been carried out.
+ */
+async function carryOut<Result>(
+  eventId: string,
+  writingKey: string,
+  { send, findIn }: Order<Result>,
+) {
+  const ordered = memberSignal();
+  const writing = followWriting(writingKey);
   try {
-    const reply = await callService((credentials) =>
-      createEventComment(apiBaseUrl, eventId, { ...credentials, ...comment }),
-    );
-    return reply.comment.id;
+    return await callService(async (credentials) => {
+      const result = await send(credentials);
+      writing.end();
+      return result;
+    }, ordered);
   } catch (error) {
-    const { status } = error as Partial<RuntimeEventCommentError>;
-    const isRefused = status !== undefined && status >= 400 && status < 500;
-    if (isRefused) throw error;
-    const discussion = await callService((credentials) =>
-      listEventComments(apiBaseUrl, eventId, credentials),
+    const discussion = await callService(
+      (credentials) => listEventComments(apiBaseUrl, eventId, credentials),
+      ordered,
     );
-    const own = commentsOf(discussion).find(
-      ({ id, body, userId }) =>
-        !knownIds.has(id) && body === comment.body && userId === currentMember()?.personId,
-    );
-    if (!own) throw error;
-    return own.id;
+    const result = findIn(commentsOf(discussion));
+    if (result === undefined) throw error;
+    writing.end();
+    return result;
   }
 }
 
@@ -78,16 +84,35 @@ export function useDiscussion(
   });
   const { value, reload } = loaded;
   const awaited = useAwaitedAnswer(eventId, reload);
-  const action = useAction();
-  const [error, setError] = useState<string | null>(null);
+  const { saving, error } = useProgress(eventId);
+
+  // The order may have been given on another screen.
+  const wasSaving = useRef(saving);
+  useEffect(() => {
+    if (needed && wasSaving.current && !saving) void reload();
+    wasSaving.current = saving;
+  }, [needed, saving, reload]);
+
+  // Whoever comes back later finds what is unsent, and no old complaint.
+  useEffect(() => {
+    const { isSaving, tell } = followProgress(eventId);
+    return () => {
+      if (!isSaving()) tell({ error: null });
+    };
+  }, [eventId]);
 
   /** What fails says so in the one line for errors; everything else shows with the next load. */
-  async function save(send: () => Promise<unknown>) {
-    setError(null);
-    const isSaved = await action.run(send);
-    if (!isSaved) setError(text.sendFailed);
-    await reload();
-    return isSaved;
+  async function save(order: () => Promise<unknown>) {
+    const { isSaving, tell } = followProgress(eventId);
+    if (isSaving()) return;
+    const member = memberSignal();
+    tell({ saving: true, error: null });
+    try {
+      await order();
+      tell({ saving: false });
+    } catch {
+      tell({ saving: false, error: member.aborted ? null : text.sendFailed });
+    }
   }
 
   const bodyOf = ({ text, images }: Writing) => composeCommentBody(text, images).trim();
@@ -98,13 +123,25 @@ export function useDiscussion(
     const typed = encodeTypedMentions(bodyOf(writing), members);
     const body = encodeTypedMentions(typed, agents);
     const mentionAgentIds = extractMentionIds(body, "agent");
-    const knownIds = new Set(value ? commentsOf(value).map(({ id }) => id) : []);
+    const knownIds = value && new Set(commentsOf(value).map(({ id }) => id));
     await save(async () => {
       const parentCommentId = writing.replyTo ?? undefined;
       const mentionUserIds = extractMentionIds(body, "user");
       const comment = { body, parentCommentId, mentionUserIds, mentionAgentIds };
-      const id = await post(eventId, comment, knownIds);
-      endWriting(eventId);
+      const id = await carryOut(eventId, eventId, {
+        async send(credentials) {
+          const posting = { ...credentials, ...comment };
+          return (await createEventComment(apiBaseUrl, eventId, posting)).comment.id;
+        },
+        // An equal one may have stood there before.
+        findIn: (comments) =>
+          comments.find(
+            ({ id, body, userId }) =>
+              knownIds?.has(id) === false &&
+              body === comment.body &&
+              userId === currentMember()?.personId,
+          )?.id,
+      });
       if (mentionAgentIds.length > 0) awaitAnswer(eventId, id, mentionAgentIds);
     });
   }
@@ -113,19 +150,24 @@ export function useDiscussion(
     const key = changeKey(eventId, commentId);
     const body = encodeTypedMentions(bodyOf(readWriting(key)), members);
     if (!body) return;
-    await save(async () => {
-      const change = { body, mentionUserIds: extractMentionIds(body, "user") };
-      await callService((credentials) =>
-        patchEventComment(apiBaseUrl, eventId, commentId, { ...credentials, ...change }),
-      );
-      endWriting(key);
-    });
+    const change = { body, mentionUserIds: extractMentionIds(body, "user") };
+    await save(() =>
+      carryOut(eventId, key, {
+        send: (credentials) =>
+          patchEventComment(apiBaseUrl, eventId, commentId, { ...credentials, ...change }),
+        findIn: (comments) =>
+          comments.some(({ id, body }) => id === commentId && body === change.body) || undefined,
+      }),
+    );
   }
 
   async function remove(commentId: string) {
     if (!(await confirm(text.confirmDeleteComment, { destructive: true }))) return;
     await save(() =>
-      callService((credentials) => deleteEventComment(apiBaseUrl, eventId, commentId, credentials)),
+      carryOut(eventId, changeKey(eventId, commentId), {
+        send: (credentials) => deleteEventComment(apiBaseUrl, eventId, commentId, credentials),
+        findIn: (comments) => comments.every(({ id }) => id !== commentId) || undefined,
+      }),
     );
   }
 
@@ -134,8 +176,8 @@ export function useDiscussion(
     loaded,
     awaited,
     error,
-    setError: useCallback((message: string) => setError(message), []),
-    saving: action.busy,
+    setError: (error: string) => followProgress(eventId).tell({ error }),
+    saving,
     send,
     saveChange,
     remove,

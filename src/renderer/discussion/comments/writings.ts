@@ -47,9 +47,7 @@ export function beginChange(key: string, body: string) {
   changeWriting(key, { text, images: extractHostedCommentImages(body) });
 }
 
-export function endWriting(key: string) {
-  writings.set(({ [key]: _ended, ...others }) => others);
-}
+export const endWriting = (key: string) => followWriting(key).end();
 
 /** Makes the way back to the writing for whatever is on its way to it now. */
 export function followWriting(key: string) {
@@ -58,6 +56,7 @@ export function followWriting(key: string) {
     /** Undefined once nobody writes there any more. */
     read: () => own.get()[key] as Writing | undefined,
     change: (news: Partial<Writing>) => change(own, key, news),
+    end: () => own.set(({ [key]: _ended, ...others }) => others),
   };
 }
 
