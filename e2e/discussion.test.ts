@@ -85,11 +85,47 @@ test("replies, changes and deletions", async () => {
 
   await act("第二行", "编辑");
   await client.page.keyboard.type("，改过");
+  // The service does what it is told, but its answers are lost.
+  const lost = { path: "/v1/events/by-id/evt02/comments/*", drop: "after" };
+  await dev({ rules: [{ ...lost, times: 2 }] });
   await button(title, "保存").click();
   await comments(title).filter({ hasText: "第二行，改过" }).getByText("已编辑").waitFor();
   await act("第二行，改过", "删除");
   await client.page.getByRole("button", { name: "确认" }).click();
   await comments(title).filter({ hasText: "第二行" }).waitFor({ state: "detached" });
+  expect(await card(title).getByRole("alert").count()).toBe(0);
+});
+
+test("a comment that is on its way is found so on the next screen", async () => {
+  const { page } = client;
+  const title = "Windows 高分屏托盘图标模糊";
+  const path = "/v1/events/by-id/evt02/comments";
+  await dev({ rules: [{ method: "POST", path, hold: "comment" }] });
+  await field(title).fill("收到");
+  await button(title, "发送").click();
+  await button(title, `打开事件：${title}`).click();
+  await page.getByRole("heading", { level: 1, name: title }).waitFor();
+  const ownField = page.getByRole("main").getByRole("textbox").last();
+  expect(await ownField.inputValue()).toBe("收到");
+  expect(await ownField.isEditable()).toBe(false);
+  await dev({ release: "comment" });
+  await page.getByRole("article").filter({ hasText: "收到" }).waitFor();
+  expect(await ownField.inputValue()).toBe("");
+
+  // An equal comment that has stood there before does not pass for the one that was lost.
+  await openFeed();
+  await dev({
+    rules: [
+      { method: "GET", path, hold: "comments" },
+      { method: "POST", path, drop: "before" },
+    ],
+  });
+  await toggle(title);
+  await field(title).fill("收到");
+  await button(title, "发送").click();
+  await card(title).getByRole("alert").getByText("发送失败").waitFor();
+  expect(await field(title).inputValue()).toBe("收到");
+  await dev({ release: "comments" });
 });
 
 test("what was written waits for its writer", async () => {

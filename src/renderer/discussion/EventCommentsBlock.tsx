@@ -82,21 +82,22 @@ function OpenPanel({ discussion, variant, onCollapse }: PanelProps) {
   const { commentsClosed = false, closedReason, threads = [] } = loaded.value ?? {};
   const hasUnsent = useWriting(eventId, (writing) => !isBlank(writing));
   return (
-    <div className="grid grid-cols-1 gap-4 pt-2.5">
+    <div className="flex flex-col gap-4 pt-2.5">
       {commentsClosed && (
         <p className="text-muted-foreground text-xs">
           <span className="text-warning">{text.commentsClosedBadge}</span>
           {closedReason && ` · ${closedReason}`}
         </p>
       )}
-      {error && (
-        <p role="alert" className="text-destructive text-xs">
-          {error}
-        </p>
-      )}
       <LoadedContent of={loaded} failure={text.commentsLoadFailed}>
         <Threads discussion={discussion} variant={variant} onCollapse={onCollapse} />
       </LoadedContent>
+      {error && (
+        // In view in a long discussion, too, wherever the order was given.
+        <p role="alert" className="sticky bottom-0 z-1 bg-background py-1 text-destructive text-xs">
+          {error}
+        </p>
+      )}
       {(!commentsClosed || hasUnsent) && (
         <CommentComposer
           discussion={discussion}

@@ -1,5 +1,5 @@
 import { Image } from "lucide-react";
-import { type ReactNode, type RefObject, useRef } from "react";
+import { type ReactNode, type RefObject, useEffect, useRef } from "react";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
 import { cn } from "@/renderer/kit/classes";
@@ -30,7 +30,7 @@ interface CommentFormProps {
 /** The field in which comments are written and changed, with their pictures. */
 export function CommentForm(props: CommentFormProps) {
   const { ref, discussion, writingKey, placeholder, rows, disabled, offersAgents } = props;
-  const { eventId, saving, setError } = discussion;
+  const { eventId, saving, error, setError } = discussion;
   const text = getTimelineUiMessages(useLocale().locale);
   const { text: written, images, uploads } = useWriting(writingKey, (all) => all);
   const form = useRef<HTMLDivElement>(null);
@@ -38,6 +38,12 @@ export function CommentForm(props: CommentFormProps) {
   const takesPictures = !saving && !disabled;
   const attach = (files: File[]) => void attachPictures(eventId, writingKey, files, setError);
   const drop = useFileDrop(takesPictures, (files) => attach(imagesAmong(files)));
+
+  useEffect(() => {
+    // The line that says it pushes the buttons down.
+    const isWriting = form.current?.contains(document.activeElement);
+    if (error && isWriting) form.current?.scrollIntoView({ block: "nearest" });
+  }, [error]);
 
   return (
     <div ref={form} className="grid grid-cols-1 gap-1" {...drop.handlers}>
