@@ -18,7 +18,7 @@ export const useProgress = (eventId: string) => progress.use((all) => all[eventI
 export function followProgress(eventId: string) {
   const own = progress.present();
   return {
-    isSaving: () => own.get()[eventId]?.saving === true,
+    read: () => own.get()[eventId] ?? idle,
     tell: (news: Partial<Progress>) =>
       own.set((all) => ({ ...all, [eventId]: { ...idle, ...all[eventId], ...news } })),
   };

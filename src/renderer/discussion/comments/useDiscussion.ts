@@ -95,16 +95,16 @@ export function useDiscussion(
 
   // Whoever comes back later finds what is unsent, and no old complaint.
   useEffect(() => {
-    const { isSaving, tell } = followProgress(eventId);
+    const { read, tell } = followProgress(eventId);
     return () => {
-      if (!isSaving()) tell({ error: null });
+      if (read().error) tell({ error: null });
     };
   }, [eventId]);
 
   /** What fails says so in the one line for errors; everything else shows with the next load. */
   async function save(order: () => Promise<unknown>) {
-    const { isSaving, tell } = followProgress(eventId);
-    if (isSaving()) return;
+    const { read, tell } = followProgress(eventId);
+    if (read().saving) return;
     const member = memberSignal();
     tell({ saving: true, error: null });
     try {
