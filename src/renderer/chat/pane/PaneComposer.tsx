@@ -1,4 +1,4 @@
-import type { RefObject } from "react";
+import { type RefObject, useEffect } from "react";
 import { DesktopComposer, type DesktopComposerHandle } from "@/renderer/composer/DesktopComposer";
 import { attachFiles, removeFile } from "@/renderer/composer/draftFiles";
 import {
@@ -38,6 +38,12 @@ export function PaneComposer(props: PaneComposerProps) {
   const remoteControl = useRemoteControl(session);
   const failure = fileError ?? error;
 
+  // A coding agent takes no files.
+  useEffect(() => {
+    if (!isLocalCli) return;
+    changeDesktopComposerDraft(draftKey, () => ({ files: [], uploads: [], fileError: null }));
+  }, [isLocalCli, draftKey]);
+
   function clearErrors() {
     changeDesktopComposerDraft(draftKey, () => ({ fileError: null }));
     conversation.clearError();
@@ -57,7 +63,7 @@ export function PaneComposer(props: PaneComposerProps) {
         isStreaming={running}
         onSend={(written) => {
           changeDesktopComposerDraft(draftKey, () => ({ files: [], fileError: null }));
-          conversation.send({ text: written, attachments: isLocalCli ? [] : files });
+          conversation.send({ text: written, attachments: files });
         }}
         onStop={conversation.stop}
         workspaceRoot={isLocalCli ? answering.localCliRoot : settings.workspaceRoot}

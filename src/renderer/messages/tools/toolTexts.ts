@@ -26,7 +26,8 @@ export function toolActionPreview(tool: ToolPart) {
 export function toolResultText({ state, errorText, output }: ToolPart) {
   if (!state.startsWith("output-")) return "";
   const error = state === "output-error" ? trimmedText(errorText) : "";
-  return error || summarizeJson(output ?? {});
+  // A call that was refused has none.
+  return error || (output == null ? "" : summarizeJson(output));
 }
 
 /** What else is known of a call to a tool of the service. */

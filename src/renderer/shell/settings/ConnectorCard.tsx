@@ -109,7 +109,7 @@ function DeletionBar(props: { busy: boolean; onDelete(): void; onCancel(): void 
 interface ConnectorCardProps {
   connector: LocalCliConnector;
   busy: boolean;
-  onRename(name: string): Promise<unknown>;
+  onRename(name: string): Promise<boolean>;
   onChangeWorkspace(): void;
   onDelete(): void;
 }
@@ -119,19 +119,21 @@ export function ConnectorCard(props: ConnectorCardProps) {
   const { connector, busy, onRename, onChangeWorkspace, onDelete } = props;
   const { name, avatarUrl, isEnabled, localCli } = connector;
   const text = getDesktopPagesMessages(useLocale().locale);
-  const [draft, setDraft] = useState(name);
+  /** Null as long as nothing else than the name has been typed. */
+  const [typed, setTyped] = useState<string | null>(null);
+  const draft = typed ?? name;
   const [open, setOpen] = useState<"name" | "deletion" | null>(null);
   const card = useRef<HTMLLIElement>(null);
   const action = { size: "icon-xs", disabled: busy } as const;
 
   function cancel() {
-    setDraft(name);
+    setTyped(null);
     setOpen(null);
   }
 
-  /** What the user has typed stays in the draft for another try when the service refuses it. */
+  /** A name that the service refuses stays for another try. */
   async function save() {
-    await onRename(draft.trim());
+    if (await onRename(draft.trim())) setTyped(null);
     setOpen(null);
   }
 
@@ -151,7 +153,7 @@ export function ConnectorCard(props: ConnectorCardProps) {
           online={isEnabled}
         />
         {open === "name" ? (
-          <NameForm draft={draft} busy={busy} onChange={setDraft} onSave={save} onCancel={cancel} />
+          <NameForm draft={draft} busy={busy} onChange={setTyped} onSave={save} onCancel={cancel} />
         ) : (
           <ConnectorName {...connector} />
         )}

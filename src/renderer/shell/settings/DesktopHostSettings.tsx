@@ -55,7 +55,7 @@ function HostGroup() {
   const text = getDesktopShellMessages(locale);
   const { computer, pairings, pairingsKnown, code, loading, isBusy, error, ...orders } =
     useHostPairings();
-  const waiting = (code || pairings.hasUnclaimed) && pairings.claimed.length === 0;
+  const waiting = code && pairings.claimed.length === 0;
   const small = (id: string) =>
     ({ size: "xs", disabled: isBusy(id), focusableWhenDisabled: true }) as const;
 

@@ -11,14 +11,14 @@ test.each<[string, HostPairing[], ReturnType<typeof groupPairings>]>([
   [
     "a code that nobody has scanned",
     [unclaimed, { id: "e", status: "pending" }],
-    { claimed: [], hasUnclaimed: true, approved: [] },
+    { claimed: [], approved: [] },
   ],
   [
     "one phone of each kind",
     [phone, unclaimed, approved, rejected],
-    { claimed: [phone], hasUnclaimed: true, approved: [approved] },
+    { claimed: [phone], approved: [approved] },
   ],
-  ["no open code", [phone], { claimed: [phone], hasUnclaimed: false, approved: [] }],
+  ["no open code", [phone], { claimed: [phone], approved: [] }],
 ])("%s", (_case, pairings, groups) => expect(groupPairings(pairings)).toEqual(groups));
 
 test("a device without a name goes by its id", () => {

@@ -10,7 +10,6 @@ export function groupPairings(pairings: HostPairing[]) {
   const claimed = pending.filter(({ clientDeviceId }) => clientDeviceId?.trim());
   return {
     claimed,
-    hasUnclaimed: claimed.length < pending.length,
     approved: pairings.filter(({ status }) => status === "approved"),
   };
 }
