@@ -4,8 +4,9 @@ import { zavikConfig } from "@/renderer/client/config";
 import { fetchRuntimeDocumentBySlug, type RuntimeDocument } from "@/renderer/client/documents";
 import { callService } from "@/renderer/client/session/calls";
 import { switchDesktopOrganization } from "@/renderer/client/session/organizations";
+import { toasts } from "@/renderer/kit/toast";
 import { installTestHost } from "../../../dev/testing/host";
-import { createDocumentSync, hasUnstoredText } from "./documentSync";
+import { createDocumentSync, hasUnstoredText, openDocumentSync } from "./documentSync";
 
 const host = installTestHost();
 const PATH = "/v1/documents/by-id/handbook";
@@ -111,6 +112,58 @@ test("a text that is open when the session ends is there for its writer", async 
   const again = createDocumentSync(handbook);
   expect(again.get().storedBody).toBe("not yet saved");
   await again.save();
+});
+
+test.each([409, 403, 503])(
+  "a save that fails with %s after its screen has gone leaves the text, and says so",
+  async (status) => {
+    toasts.set([]);
+    const sync = openDocumentSync(handbook);
+    const leave = sync.follow();
+    await host.dev({ rules: [{ path: PATH, hold: "save", status, body: "" }] });
+    sync.setBody("mine");
+    const saving = sync.save().catch(() => {});
+    await expect.poll(sent).toHaveLength(1);
+    leave();
+    expect(openDocumentSync(handbook).get().body).toBe("mine");
+    await host.dev({ release: "save" });
+    await saving;
+    const again = openDocumentSync(handbook);
+    expect(again.get().storedBody).toBe("mine");
+    expect(toasts.get().map(({ message }) => message)).toEqual([
+      expect.stringContaining(handbook.title),
+    ]);
+    await again.save();
+    expect((await load()).body).toBe("mine");
+  },
+);
+
+test("an own save whose answer is lost is nobody else's change", async () => {
+  const sync = createDocumentSync(handbook);
+  const end = sync.follow();
+  const api = window.api as NonNullable<typeof window.api>;
+  const { netFetch } = api;
+  const loseAnswer = () =>
+    vi.spyOn(api, "netFetch").mockImplementationOnce(async (request) => {
+      await netFetch(request);
+      throw new Error("fetch failed");
+    });
+  loseAnswer();
+  sync.setBody("one");
+  await sync.save();
+  expect(sync.get().storedBody).toBe("one");
+  window.dispatchEvent(new Event("online"));
+  await expect.poll(() => sync.get().storedBody).toBeNull();
+  expect(sync.get()).toMatchObject({ savedBody: "one", conflict: null });
+
+  loseAnswer();
+  sync.setBody("two");
+  await sync.save();
+  sync.setBody("three");
+  await sync.save();
+  expect(sync.get()).toMatchObject({ savedBody: "three", storedBody: null, conflict: null });
+  expect((await load()).body).toBe("three");
+  end();
 });
 
 test.each([

@@ -10,10 +10,11 @@ import { DesktopHttpError } from "@/renderer/client/http";
 import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
-import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
+import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { isTextLetGo } from "@/renderer/kit/leaving";
 import { inOrder } from "@/renderer/kit/queue";
 import { createStore } from "@/renderer/kit/store";
+import { toast } from "@/renderer/kit/toast";
 import { openOfflineDrafts } from "./documentDrafts";
 
 const { apiBaseUrl } = zavikConfig;
@@ -36,8 +37,18 @@ function parseConflictCurrentUpdatedAt(refusal: DesktopHttpError, fallback: stri
   return typeof currentUpdatedAt === "string" && currentUpdatedAt ? currentUpdatedAt : fallback;
 }
 
+/** Tells what has become of a save whose screen has gone. */
+function tellOfUnsaved(title: string, isKept: boolean) {
+  const text = getDesktopPagesMessages(readStoredLocale());
+  const message = isKept ? text.docDetailKeptHere : text.docDetailLost;
+  toast.warning(formatDesktopPagesMessage(message, { title }), 0);
+}
+
 /** Keeps the text of an open document in step with the service. */
 export function createDocumentSync({ id, slug, title, body, updatedAt }: RuntimeDocument) {
+  /** The screen that shows the text; null once it has gone. */
+  let screen: object | null = null;
+  let saves = 0;
   const member = memberSignal();
   const drafts = openOfflineDrafts();
   const found = drafts.read(id);
@@ -69,6 +80,14 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     return isStored;
   }
 
+  async function load() {
+    const { document } = await callService(
+      (credentials) => fetchRuntimeDocumentBySlug(apiBaseUrl, slug, credentials),
+      member,
+    );
+    return document;
+  }
+
   async function send(body: string, expectedUpdatedAt?: string) {
     const { document } = await callService(
       (credentials) =>
@@ -81,13 +100,22 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     settle(body, document.updatedAt);
   }
 
-  /** Sends a text unless somebody else has changed the document since; then that is a conflict. */
-  async function sendUnlessChanged(body: string) {
-    const { baseUpdatedAt } = store.get();
+  /**
+   * Sends a text unless somebody else has changed the document since; then that is a conflict. An
+   * own save whose answer was lost has changed it, too, and is none.
+   */
+  async function sendUnlessChanged(body: string): Promise<void> {
+    const { baseUpdatedAt, storedBody } = store.get();
     try {
       await send(body, baseUpdatedAt);
     } catch (error) {
       if (!(error instanceof DesktopHttpError && error.status === 409)) throw error;
+      const now = await load().catch(() => null);
+      if (now?.body === body) return settle(body, now.updatedAt);
+      if (now && now.body === storedBody && now.updatedAt !== baseUpdatedAt) {
+        change({ baseUpdatedAt: now.updatedAt });
+        return sendUnlessChanged(body);
+      }
       const currentUpdatedAt = parseConflictCurrentUpdatedAt(error, baseUpdatedAt);
       change({ conflict: { currentUpdatedAt } });
     }
@@ -110,15 +138,37 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
   }
 
   async function discardLocal() {
-    const { document } = await callService(
-      (credentials) => fetchRuntimeDocumentBySlug(apiBaseUrl, slug, credentials),
-      member,
-    );
-    settle(document.body, document.updatedAt);
-    change({ body: document.body });
+    const { body, updatedAt } = await load();
+    settle(body, updatedAt);
+    change({ body });
   }
 
   const inTurn = (write: () => Promise<void>) => inOrder(`document:${id}`, write);
+
+  /**
+   * Saves by `write` what the user has ordered to save. When it fails and its screen has gone
+   * meanwhile, nobody sees that any more: then the text is kept.
+   */
+  async function order(write: () => Promise<void>): Promise<void> {
+    const orderedOn = screen;
+    saves += 1;
+    saving.set(id, sync);
+    let isDone = false;
+    try {
+      await inTurn(write);
+      isDone = true;
+    } finally {
+      saves -= 1;
+      if (saves === 0 && saving.get(id) === sync) saving.delete(id);
+      const { conflict, storedBody } = store.get();
+      const isSaved = isDone && !conflict && storedBody === null;
+      if (screen !== orderedOn && !isSaved) {
+        const isKept = storeDraft();
+        // Whoever works here by now has not written it.
+        if (!member.aborted) tellOfUnsaved(title, isKept);
+      }
+    }
+  }
 
   /** Follows the connection, and the session, which may end without a question. */
   function follow() {
@@ -127,26 +177,43 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     const onSessionEnd = () => {
       if (hasUnstoredText(store.get()) && !isTextLetGo()) storeDraft();
     };
+    const own = {};
+    screen = own;
     window.addEventListener("online", onOnline);
     member.addEventListener("abort", onSessionEnd);
     return () => {
+      if (screen === own) screen = null;
       window.removeEventListener("online", onOnline);
       member.removeEventListener("abort", onSessionEnd);
     };
   }
 
-  return {
+  const sync = {
+    /** Whether the one who has opened the document still works here. */
+    isCurrent: () => !member.aborted,
     get: store.get,
     use: store.use,
     setBody: (body: string) => change({ body }),
     /** Back to the text that waits here, or else to the last saved one. */
     cancel: () => change({ body: store.get().storedBody ?? store.get().savedBody }),
     /** Without a connection the text is kept on this computer until there is one. */
-    save: () => inTurn(save),
-    resolveConflictKeepLocal: () => inTurn(() => send(store.get().body)),
+    save: () => order(save),
+    resolveConflictKeepLocal: () => order(() => send(store.get().body)),
     resolveConflictDiscardLocal: () => inTurn(discardLocal),
     follow,
   };
+  return sync;
+}
+
+type DocumentSync = ReturnType<typeof createDocumentSync>;
+
+/** Those whose text is on its way to the service, by their documents. */
+const saving = new Map<string, DocumentSync>();
+
+/** Whoever comes back to a document while it is being saved goes on with the text that was sent. */
+export function openDocumentSync(document: RuntimeDocument) {
+  const found = saving.get(document.id);
+  return found?.isCurrent() ? found : createDocumentSync(document);
 }
 
 /** Whether a text would be lost with the screen. */
@@ -155,7 +222,7 @@ export const hasUnstoredText = ({ body, storedBody, savedBody }: SyncState) =>
 
 /** The text of a document. Its component belongs to this one document, with its id as `key`. */
 export function useDocumentSync(document: RuntimeDocument) {
-  const [sync] = useState(() => createDocumentSync(document));
+  const [sync] = useState(() => openDocumentSync(document));
   useEffect(() => sync.follow(), [sync]);
   const state = sync.use();
   return {
