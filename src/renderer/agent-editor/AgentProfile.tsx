@@ -35,7 +35,7 @@ export function AgentProfile({ form, modelLabel, onEditAvatar, children }: Agent
       <div className="grid min-w-0 grid-cols-1 justify-items-start gap-2">
         <div className="wrap-anywhere line-clamp-4 text-page" title={name}>
           <h1 className="mr-2 inline tracking-[-0.01em]">{name}</h1>
-          <span className="inline-flex gap-2 align-[0.15em]">
+          <span className="inline-flex items-center gap-2 align-[0.15em]">
             <AgentAiBadge />
             {facts.isDefaultChatAgent && <Badge className="text-link">组织默认</Badge>}
             {readOnly && <Badge variant="outline">只读</Badge>}

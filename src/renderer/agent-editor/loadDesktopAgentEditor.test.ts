@@ -46,5 +46,6 @@ test("an agent opens with the connections that the organisation still has", () =
   // The list of connections could not be loaded.
   expect(assemble("a1", record, [])).toMatchObject({
     initialData: { mcpConnectionIds: ["retired", "github"], mcpToolAllowlists: { retired: ["x"] } },
+    mcpConnections: [{ label: "retired" }, { label: "github" }],
   });
 });

@@ -45,12 +45,19 @@ interface EditorParts {
   mcpConnections: McpConnection[];
 }
 
+/** What the agent may use is shown without the organisation's list too, if only by its ids. */
+function unlisted({ mcpConnectionIds }: AgentFormInitialData): McpConnection[] {
+  const facts = { enabled: true, isBuiltin: false, presetKey: null, hasBearer: true };
+  return mcpConnectionIds.map((id) => ({ id, label: id, ...facts }));
+}
+
 export function assembleDesktopAgentEditor(parts: EditorParts): DesktopAgentEditorModel {
   const { id, agent, templates, modelEndpoints, mcpConnections } = parts;
   if (agent && isEditableOrgAgent(agent)) {
     const initialData = mapAgentToFormInitialData(agent, mcpConnections);
     const facts = mapAgentFacts(agent);
-    return { mode: "edit", initialData, facts, modelEndpoints, mcpConnections };
+    const connections = mcpConnections.length > 0 ? mcpConnections : unlisted(initialData);
+    return { mode: "edit", initialData, facts, modelEndpoints, mcpConnections: connections };
   }
   const listed =
     templates.find((template) => template.id === id) ??
