@@ -3,6 +3,7 @@ import { useRef, useState } from "react";
 import type { ModelEndpoint } from "@/renderer/client/chats/agentBootstrap";
 import { BackToPlugins } from "@/renderer/client/links/BackToPlugins";
 import { Button } from "@/renderer/kit/Button";
+import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { Tab, Tabs, TabsList } from "@/renderer/kit/Tabs";
 import { AgentAvatarDialog } from "./AgentAvatarDialog";
@@ -27,6 +28,10 @@ const TABS = [
   { id: "run", label: "定时" },
   { id: "security", label: "安全" },
 ] as const;
+
+/** A bar that stays in sight. The line below it runs on to the edges of the page. */
+const barClasses =
+  "sticky z-2 h-12 border-b bg-background px-(--page-gutter) [border-image:linear-gradient(var(--border),var(--border))_0_fill/calc(100%-1px)_0_0/0_100vw]";
 
 function modelLabelOf(form: AgentFormState, endpoints: ModelEndpoint[]) {
   const { values, facts, cursorModels } = form;
@@ -101,7 +106,7 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
       onValueChange={showFromTop}
       className="mx-auto grid w-full max-w-[calc(2*var(--page-gutter)+16.5rem+2.5rem+48rem)] grid-cols-1 min-[960px]:grid-cols-[calc(var(--page-gutter)+16.5rem)_minmax(0,1fr)]"
     >
-      <div className="sticky top-0 z-2 flex h-12 items-center border-b bg-background px-(--page-gutter)">
+      <div className={cn(barClasses, "top-0 flex items-center")}>
         <BackToPlugins />
         <span className="flex-1" />
         <span className="flex gap-1 lg:hidden">
@@ -133,7 +138,10 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
       </AgentProfile>
       <div
         ref={tabs}
-        className="sticky top-12 z-2 h-12 border-b bg-background px-(--page-gutter) min-[960px]:top-0 min-[960px]:col-start-2 min-[960px]:row-start-1 min-[960px]:pl-10"
+        className={cn(
+          barClasses,
+          "top-12 min-[960px]:top-0 min-[960px]:col-start-2 min-[960px]:row-start-1 min-[960px]:pl-10",
+        )}
       >
         <TabsList variant="line" aria-label="数字员工" className="h-full">
           {TABS.map(({ id, label }) => (
