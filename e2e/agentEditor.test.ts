@@ -87,6 +87,8 @@ test("an agent gets the tools of today, narrowed by hand, and none that come lat
   await client.page.getByText("数字员工已保存").waitFor();
   await prompt.fill(stored);
   await screen().getByRole("button", { name: "保存", exact: true }).waitFor();
+  await openTab("技能");
+  await screen().getByText("授权后可调用这些系统，保存时生效。").waitFor();
   await screen().getByRole("link", { name: "返回插件" }).click();
   const names = [
     "search_repositories",

@@ -28,10 +28,10 @@ interface McpConnectionsPanelProps {
 
 /** Which of the organisation's connections the agent may use, and which of their tools. */
 export function McpConnectionsPanel({ form, connections }: McpConnectionsPanelProps) {
-  const { record, values } = form;
+  const { saved, values } = form;
   const { mcpConnectionIds, mcpToolAllowlists } = values;
   const isChanged =
-    snapshotKey({ ...record, mcpConnectionIds, mcpToolAllowlists }) !== snapshotKey(record);
+    snapshotKey({ ...saved, mcpConnectionIds, mcpToolAllowlists }) !== snapshotKey(saved);
   const chosen = connections.filter(({ id }) => mcpConnectionIds.includes(id)).length;
   return (
     <section className="grid grid-cols-1 gap-2">

@@ -126,8 +126,7 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
   }
 
   return {
-    /** As they were when the form opened. */
-    record,
+    saved: draft.saved,
     values: draft.value,
     change: draft.change,
     connections,

@@ -118,6 +118,8 @@ export function useDraft<Fields extends object>(
   return {
     /** The copy as it stands in the fields. */
     value: state.copy,
+    /** The record as it was loaded or saved last. */
+    saved: state.saved,
     isChanged,
     change: draft.change,
     save: draft.save,
