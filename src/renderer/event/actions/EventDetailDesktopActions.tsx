@@ -31,7 +31,7 @@ import { EventRevisionHistoryDialog } from "./EventRevisionHistoryDialog";
 import type { EventEditing } from "./useEventEditing";
 import type { EventExports } from "./useEventExports";
 
-const quiet = { variant: "ghost", size: "sm", className: "px-2.5 first:-ml-2.5" } as const;
+const quiet = { variant: "ghost", size: "sm", className: "px-2.5" } as const;
 
 interface EventDetailDesktopActionsProps {
   event: DesktopEventDetail;
@@ -46,7 +46,7 @@ export function EventDetailDesktopActions(props: EventDetailDesktopActionsProps)
   const { locale } = useLocale();
   const text = getTimelineUiMessages(locale);
   return (
-    <div className="flex flex-wrap gap-0.5">
+    <div className="-ml-2.5 flex flex-wrap gap-0.5">
       {editing.isEditing ? <EditButtons editing={editing} /> : <StartButton editing={editing} />}
       {event.commentsPersisted && (
         <Button {...quiet} onClick={onOpenRelations}>
@@ -90,7 +90,7 @@ function EditButtons({ editing }: { editing: EventEditing }) {
       <Button
         {...quiet}
         variant="default"
-        className="mr-1"
+        className="mr-1 ml-2.5"
         busy={saving.busy || isUploading}
         disabled={!isChanged}
         onClick={() => {

@@ -23,16 +23,19 @@ interface BlockProps {
   wideOnly?: boolean;
   /** Takes the whole width. */
   long?: boolean;
+  /** A date with its time needs the wider column. */
+  hasTime?: boolean;
   children: ReactNode;
 }
 
-function Block({ label, wideOnly, long, children }: BlockProps) {
+function Block({ label, wideOnly, long, hasTime, children }: BlockProps) {
   return (
     <div
       className={cn(
         "grid grid-cols-1 content-start gap-1",
         wideOnly && "max-lg:hidden",
         long && "col-span-full",
+        hasTime && "col-start-1",
       )}
     >
       <h2 className="font-normal text-muted-foreground text-xs/5">{label}</h2>
@@ -41,7 +44,7 @@ function Block({ label, wideOnly, long, children }: BlockProps) {
   );
 }
 
-const pillClasses = "inline-block rounded-full bg-muted px-2 text-xs/5.5";
+const pillClasses = "inline-block rounded-xl bg-muted px-2 text-xs/5.5";
 
 /** A pill in the colour of a type or a project; the words stay readable in it. */
 function tintOf(color: string | null | undefined) {
@@ -58,7 +61,7 @@ export function EventDetailContextSidebar({ event }: { event: DesktopEventDetail
   return (
     <aside
       aria-label={documentText.metaTitle}
-      className="grid w-full shrink-0 grid-cols-[minmax(0,3fr)_minmax(0,2fr)] content-start gap-x-4 gap-y-4 empty:hidden lg:w-75 xl:w-85"
+      className="grid w-full shrink-0 grid-flow-row-dense grid-cols-[minmax(0,3fr)_minmax(0,2fr)] content-start gap-x-4 gap-y-4 empty:hidden lg:w-75 xl:w-85"
     >
       {type && (
         <Block label={text.eventType} wideOnly>
@@ -87,7 +90,7 @@ export function EventDetailContextSidebar({ event }: { event: DesktopEventDetail
         </Block>
       )}
       {event.deadlineAt && (
-        <Block label={text.deadlineAt}>
+        <Block label={text.deadlineAt} hasTime>
           {formatDateTimeLabel(event.deadlineAt, locale)}
           <p className="text-primary text-xs/5">
             {formatDeadlineCountdownShort(event.deadlineAt, Date.now(), locale)}
@@ -102,7 +105,7 @@ export function EventDetailContextSidebar({ event }: { event: DesktopEventDetail
         </Block>
       )}
       {buildEventDetailTimeRows(event).map(({ label, time }) => (
-        <Block key={label} label={text[label]} wideOnly>
+        <Block key={label} label={text[label]} wideOnly hasTime={label === "occurredAt"}>
           {time === null && <span className="text-muted-foreground">{text.notPublishedYet}</span>}
           {time !== null &&
             (label === "occurredAt"
