@@ -61,8 +61,10 @@ async function readAlong(list: Element) {
   while ((answer?.querySelectorAll("p, li").length ?? 0) < 60) {
     await new Promise(requestAnimationFrame);
     if (line) leap = Math.max(leap, Math.abs(line.getBoundingClientRect().top - lineTop));
-    list.scrollTop = Math.max(list.scrollTop, list.scrollHeight - list.clientHeight - 40);
-    const read = document.elementFromPoint(left + width / 2, top + height / 2);
+    list.scrollTop = Math.max(list.scrollTop, list.scrollHeight - list.clientHeight - 200);
+    const point = document.elementFromPoint(left + width / 2, top + height / 2);
+    // Between two lines lies only what holds them, and that changes.
+    const read = point?.closest("p, li");
     line = read && answer?.contains(read) ? read : null;
     lineTop = line?.getBoundingClientRect().top ?? 0;
   }
