@@ -134,6 +134,19 @@ test("unsaved text is asked for once before a chat is begun, and a refused save 
   await question.waitFor({ state: "detached" });
 });
 
+test("what was saved without an answer can be taken back", async () => {
+  await openAgent("行研小探 Scout");
+  const description = screen().getByLabel("简介");
+  const stored = await description.inputValue();
+  await description.fill("只看三家竞品");
+  await dev({ rules: [{ method: "PUT", path: "/api/agents/*", drop: "after" }] });
+  await save().click();
+  await screen().getByRole("alert").getByText("网络错误").waitFor();
+  await description.fill(stored);
+  await save().click();
+  expect(await savedBody("scout")).toMatchObject({ description: stored });
+});
+
 test("who is outside an agent's circle reads everything and changes nothing", async () => {
   const { page } = client;
   await page.evaluate(() => {

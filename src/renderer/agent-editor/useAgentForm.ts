@@ -42,7 +42,9 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
   const cursorModels = useCursorModels(draft.value);
   // Settings that Cursor can't work with are written anew, whether somebody has changed them or not.
   const isBroken = Boolean(record.cursorCloud) && !readCursorCloud(initialData.toolsConfig);
-  const isDirty = draft.isChanged || isBroken;
+  // A save without an answer may have been made: what stands in the form is then to be sent in any case.
+  const [isUnsure, setUnsure] = useState(false);
+  const isDirty = draft.isChanged || isBroken || isUnsure;
   const work = useAction();
   const chat = useAction();
 
@@ -83,7 +85,13 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
       return withStoredKey({ ...values, mcpToolAllowlists });
     };
     const send = async () => {
-      await (draft.isChanged ? draft.save(store) : store(draft.value));
+      try {
+        await (draft.isChanged ? draft.save(store) : store(draft.value));
+      } catch (error) {
+        if (!(error instanceof DesktopHttpError) || error.status >= 500) setUnsure(true);
+        throw error;
+      }
+      setUnsure(false);
       // Whoever has typed on meanwhile is not done yet.
       if (!hasUnsavedText()) goOn("/plugins");
     };
