@@ -30,7 +30,7 @@ interface CommentFormProps {
 /** The field in which comments are written and changed, with their pictures. */
 export function CommentForm(props: CommentFormProps) {
   const { ref, discussion, writingKey, placeholder, rows, disabled, offersAgents } = props;
-  const { eventId, saving, error, setError } = discussion;
+  const { eventId, loaded, saving, error, setError } = discussion;
   const text = getTimelineUiMessages(useLocale().locale);
   const { text: written, images, uploads } = useWriting(writingKey, (all) => all);
   const form = useRef<HTMLDivElement>(null);
@@ -39,11 +39,19 @@ export function CommentForm(props: CommentFormProps) {
   const attach = (files: File[]) => void attachPictures(eventId, writingKey, files, setError);
   const drop = useFileDrop(takesPictures, (files) => attach(imagesAmong(files)));
 
+  const hasSaved = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is loaded stands above
   useEffect(() => {
-    // The line that says it pushes the buttons down.
+    // The new comment, or the line that says what has gone wrong, pushes the buttons down.
     const isWriting = form.current?.contains(document.activeElement);
-    if (error && isWriting) form.current?.scrollIntoView({ block: "nearest" });
-  }, [error]);
+    if (isWriting && (error || hasSaved.current)) {
+      form.current?.scrollIntoView({ block: "nearest" });
+    }
+    hasSaved.current = false;
+  }, [error, loaded.value]);
+  useEffect(() => {
+    if (saving) hasSaved.current = true;
+  }, [saving]);
 
   return (
     <div ref={form} className="grid grid-cols-1 gap-1" {...drop.handlers}>

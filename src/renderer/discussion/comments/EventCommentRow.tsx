@@ -147,7 +147,9 @@ export function EventCommentRow(props: EventCommentRowProps) {
       <div className="min-w-0 flex-1">
         <div className="flex min-h-5 items-center gap-1.5">
           <div className="flex min-w-0 flex-wrap items-center gap-x-1.5 text-muted-foreground text-xs/5">
-            <b className="max-w-60 truncate text-foreground text-ui">{authorLabel}</b>
+            <b title={authorLabel} className="max-w-60 truncate text-foreground text-ui">
+              {authorLabel}
+            </b>
             {isAgentComment && <AgentAiBadge />}
             {facts.map((fact, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: they have no state and keep their order
