@@ -267,7 +267,7 @@ test("coding agents of a computer are added, changed and removed", async () => {
   const connector = {
     provider: "claude",
     hostId: "studio",
-    workspaceRoot: "/work",
+    workspaceRoot: "/project",
     name: "Claude",
   } as const;
   const { id } = await createLocalCliConnector(web, connector, auth);

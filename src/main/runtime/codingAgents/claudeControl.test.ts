@@ -4,9 +4,12 @@ import type { AgentQuestion } from "./backend";
 import { resolveClaudeControlRequest } from "./claudeControl";
 
 const bash = (command: string) => ({ tool_name: "Bash", input: { command, description: "run" } });
-const write = { tool_name: "Write", input: { file_path: "/work/a.txt", content: "hi\n" } };
-const notebook = { tool_name: "NotebookEdit", input: { notebook_path: "/work/a.ipynb" } };
-const mcp = { tool_name: "mcp__files__write_file", input: { path: "/work/a.txt", content: "hi" } };
+const write = { tool_name: "Write", input: { file_path: "/project/a.txt", content: "hi\n" } };
+const notebook = { tool_name: "NotebookEdit", input: { notebook_path: "/project/a.ipynb" } };
+const mcp = {
+  tool_name: "mcp__files__write_file",
+  input: { path: "/project/a.txt", content: "hi" },
+};
 const fetch = { tool_name: "WebFetch", input: { url: "https://example.com", prompt: "Title?" } };
 
 setShellAllowlist(["npm test", "rm a"]);
@@ -20,8 +23,8 @@ test.each<["auto" | "normal", object, Partial<AgentQuestion> | null]>([
   ["normal", bash("ls"), { kind: "shell_run", command: "ls", summary: "Claude: Bash — ls" }],
   ["normal", bash("npm test"), null],
   ["normal", bash("rm a"), { command: "rm a" }],
-  ["normal", write, { kind: "workspace_write", relativePath: "/work/a.txt" }],
-  ["normal", notebook, { kind: "workspace_write", relativePath: "/work/a.ipynb" }],
+  ["normal", write, { kind: "workspace_write", relativePath: "/project/a.txt" }],
+  ["normal", notebook, { kind: "workspace_write", relativePath: "/project/a.ipynb" }],
   ["normal", mcp, { kind: "mcp_call", tool: "mcp__files__write_file", input: mcp.input }],
   ["normal", fetch, { kind: "shell_run", summary: "Claude: WebFetch", input: fetch.input }],
 ])("in mode %s, %j", async (mode, request, question) => {

@@ -15,7 +15,7 @@ const mcpCall = {
   _meta: {
     codex_approval_kind: "mcp_tool_call",
     tool_name: "write_file",
-    tool_params: { path: "/work/b.txt", content: "hi" },
+    tool_params: { path: "/project/b.txt", content: "hi" },
   },
   message: 'Allow the files MCP server to run tool "write_file"?',
 };

@@ -3,7 +3,7 @@ import type { JsonObject } from "../json";
 import { mapCodexAppServerMessage } from "./codexEvents";
 
 const eventsOf = (messages: JsonObject[]) => {
-  const state = { folder: "/work", begun: new Map() };
+  const state = { folder: "/project", begun: new Map() };
   return messages.flatMap((message) => mapCodexAppServerMessage(message, state));
 };
 
@@ -18,7 +18,7 @@ const run = {
   type: "commandExecution",
   id: "call_4",
   command: "/usr/bin/bash -lc 'ls src'",
-  cwd: "/work",
+  cwd: "/project",
   status: "inProgress",
   aggregatedOutput: null,
   exitCode: null,
@@ -28,9 +28,9 @@ const change = {
   type: "fileChange",
   id: "call_5",
   changes: [
-    { path: "/work/src/b.txt", kind: { type: "add" }, diff: "hi\n" },
+    { path: "/project/src/b.txt", kind: { type: "add" }, diff: "hi\n" },
     { path: "/else/c.txt", kind: { type: "delete" }, diff: "ho\n" },
-    { path: "/work/d.txt", kind: { type: "update", move_path: "/work/e.txt" }, diff: "" },
+    { path: "/project/d.txt", kind: { type: "update", move_path: "/project/e.txt" }, diff: "" },
   ],
   status: "inProgress",
 };
@@ -65,7 +65,7 @@ test.each<[string, JsonObject[], object[]]>([
   [
     "a command shows while it runs",
     [started(run)],
-    [{ ...runs, input: { command: "ls src", cwd: "/work" } }],
+    [{ ...runs, input: { command: "ls src", cwd: "/project" } }],
   ],
   [
     "what has ended tells its outcome",
