@@ -17,13 +17,16 @@ import { documentPath, FolderBrowse, RootBrowse } from "./LibraryBrowse";
 
 const { apiBaseUrl } = zavikConfig;
 
-/** Creates a document in the open folder; gives its slug once it is there. */
-function useNewDocument(folderId: string | undefined) {
+/**
+ * Creates a document in the folder; gives its slug once it is there. After a failure, it may be
+ * there all the same: `onFailure` looks.
+ */
+function useNewDocument(folderId: string | undefined, onFailure: () => void) {
   const { locale } = useLocale();
   const creation = useAction();
   const [slug, setSlug] = useState<string>();
-  const create = () =>
-    creation.run(async () => {
+  async function create() {
+    const isCreated = await creation.run(async () => {
       const title = getDesktopPagesMessages(locale).docsNewDocumentDefaultTitle;
       const { document } = await callService((credentials) =>
         createRuntimeDocument(apiBaseUrl, {
@@ -33,6 +36,8 @@ function useNewDocument(folderId: string | undefined) {
       );
       setSlug(document.slug);
     });
+    if (!isCreated) onFailure();
+  }
   return { ...creation, slug, create };
 }
 
@@ -81,7 +86,6 @@ function DocsLibraryPanel() {
   const text = getDesktopPagesMessages(locale);
   const [folderId, setFolderId] = useState<string>();
   const [search, setSearch] = useState("");
-  const creation = useNewDocument(folderId);
   const library = useLoaded(
     "library",
     () =>
@@ -91,6 +95,9 @@ function DocsLibraryPanel() {
     folderId,
   );
   const page = library.value;
+  // The one on the screen, even while another is on its way or has failed to come.
+  const shownFolder = page?.mode === "folder" ? page.breadcrumbs.at(-1) : undefined;
+  const creation = useNewDocument(shownFolder?.id, library.reload);
 
   // The folder that was pressed is gone with the page it stood on.
   const content = useRef<HTMLDivElement>(null);
@@ -100,13 +107,13 @@ function DocsLibraryPanel() {
       content.current?.focus();
   }, [page]);
 
-  if (creation.slug) return <Navigate to={documentPath(creation.slug)} />;
+  if (creation.slug) return <Navigate to={documentPath(creation.slug)} state={{ isNew: true }} />;
 
   const browse = { query: search.trim().toLowerCase(), onOpen: setFolderId };
   return (
     <WorkspacePage variant="full">
       <WorkspaceHeader title={text.docsTitle} description={text.docsSubtitle} />
-      <div className="sticky top-0 z-1 -my-2 flex gap-2 bg-background py-2">
+      <div className="sticky top-0 z-1 -my-2 flex flex-wrap gap-2 bg-background py-2">
         <SearchInput
           type="search"
           className="flex-1"
@@ -123,10 +130,11 @@ function DocsLibraryPanel() {
           <Plus />
           {text.docsNewDocument}
         </Button>
+        <ActionError error={creation.error} className="w-full" />
       </div>
-      <ActionError error={creation.error} />
       <LoadedContent
         of={library}
+        className="sticky top-12 z-1 bg-background"
         placeholder={<p className="text-muted-foreground">{text.docsLoadingDocs}</p>}
       >
         <div ref={content} tabIndex={-1} className="flex flex-col gap-3 outline-none">

@@ -1,6 +1,6 @@
 import { ArrowLeft, Check, Pencil, Trash2, X } from "lucide-react";
 import { useEffect, useRef } from "react";
-import { Link } from "react-router";
+import { Link, useLocation } from "react-router";
 import type { RuntimeDocument } from "@/renderer/client/documents";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
@@ -25,6 +25,8 @@ export function DocumentHeader(props: DocumentHeaderProps) {
   const text = getDesktopPagesMessages(useLocale().locale);
   const editButton = useRef<HTMLButtonElement>(null);
   const wasEditing = useRef(isEditing);
+  // Whoever has just made the document goes on with its text.
+  const isNew = useLocation().state?.isNew === true;
 
   // The button that has ended the editing is gone.
   useEffect(() => {
@@ -48,11 +50,17 @@ export function DocumentHeader(props: DocumentHeaderProps) {
             </Button>
             <Button size="sm" variant="outline" disabled={isSaving} onClick={props.onCancel}>
               <X />
-              {text.docDetailCancelEdit}
+              <span className="@max-xl:sr-only">{text.docDetailCancelEdit}</span>
             </Button>
           </>
         ) : (
-          <Button ref={editButton} size="sm" variant="outline" onClick={props.onEdit}>
+          <Button
+            ref={editButton}
+            autoFocus={isNew}
+            size="sm"
+            variant="outline"
+            onClick={props.onEdit}
+          >
             <Pencil />
             {text.docDetailEditBody}
           </Button>

@@ -2,10 +2,8 @@ import { CloudOff } from "lucide-react";
 import { lazy, Suspense, useState } from "react";
 import { Navigate } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
-import { zavikConfig } from "@/renderer/client/config";
-import { deleteRuntimeDocument, type RuntimeDocument } from "@/renderer/client/documents";
+import type { RuntimeDocument } from "@/renderer/client/documents";
 import { stripAgentMetaAppendix } from "@/renderer/client/events/eventPreview";
-import { callService } from "@/renderer/client/session/calls";
 import { stripDocumentBodyLeadHeading } from "@/renderer/editor/documentBody";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
@@ -49,9 +47,7 @@ export function OpenDocument({ record }: { record: RuntimeDocument }) {
   async function remove() {
     if (!(await confirm(text.docDetailDeleteConfirm, { destructive: true }))) return;
     await deletion.run(async () => {
-      await callService((credentials) =>
-        deleteRuntimeDocument(zavikConfig.apiBaseUrl, record.id, credentials),
-      );
+      await sync.remove();
       setDeleted(true);
     });
   }
@@ -76,19 +72,11 @@ export function OpenDocument({ record }: { record: RuntimeDocument }) {
       {record.summary && <p className="-mt-3 text-soft-foreground">{record.summary}</p>}
       <div className="flex flex-col gap-x-10 gap-y-6 lg:flex-row">
         <div className="flex min-w-0 flex-1 flex-col gap-4">
-          {sync.conflict ? (
-            <DocumentConflictBanner
-              currentUpdatedAt={sync.conflict.currentUpdatedAt}
-              onKeepLocal={sync.resolveConflictKeepLocal}
-              onDiscardLocal={sync.resolveConflictDiscardLocal}
-            />
-          ) : (
-            isOffline && (
-              <p role="status" className="flex items-center gap-2 text-muted-foreground">
-                <CloudOff aria-hidden />
-                {sync.storedBody === null ? text.docDetailOffline : text.docDetailOfflineDirty}
-              </p>
-            )
+          {isOffline && !sync.conflict && (
+            <p role="status" className="flex items-center gap-2 text-muted-foreground">
+              <CloudOff aria-hidden />
+              {sync.storedBody === null ? text.docDetailOffline : text.docDetailOfflineDirty}
+            </p>
           )}
           {isEditing || stripAgentMetaAppendix(shownBody).trim() ? (
             <Suspense fallback={<div className="document-rich-editor" />}>
@@ -103,8 +91,18 @@ export function OpenDocument({ record }: { record: RuntimeDocument }) {
           ) : (
             <p className="text-muted-foreground">{text.docDetailNoBody}</p>
           )}
-          <ActionError error={saving.error} />
-          <ActionError error={deletion.error} />
+          {/* In sight wherever in a long text the user is. */}
+          <div className="sticky bottom-0 z-1 flex flex-col gap-2 bg-background not-empty:py-3">
+            {sync.conflict && (
+              <DocumentConflictBanner
+                currentUpdatedAt={sync.conflict.currentUpdatedAt}
+                onKeepLocal={sync.resolveConflictKeepLocal}
+                onDiscardLocal={sync.resolveConflictDiscardLocal}
+              />
+            )}
+            <ActionError error={saving.error} />
+            <ActionError error={deletion.error} />
+          </div>
         </div>
         <DocumentDetails record={record} updatedAt={sync.baseUpdatedAt || record.updatedAt} />
       </div>

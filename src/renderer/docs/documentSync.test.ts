@@ -34,6 +34,16 @@ const sent = async () =>
 const refuse = (status: number, body: unknown = "") =>
   host.dev({ rules: [{ path: PATH, status, body }] });
 
+/** The next request reaches the service; nobody hears what has become of it. */
+function loseAnswer() {
+  const api = window.api as NonNullable<typeof window.api>;
+  const { netFetch } = api;
+  vi.spyOn(api, "netFetch").mockImplementationOnce(async (request) => {
+    await netFetch(request);
+    throw new Error("fetch failed");
+  });
+}
+
 test("saves follow each other, each from the version that the last one has left", async () => {
   const sync = createDocumentSync(handbook);
   await host.dev({ rules: [{ path: PATH, hold: "save" }] });
@@ -141,13 +151,6 @@ test.each([409, 403, 503])(
 test("an own save whose answer is lost is nobody else's change", async () => {
   const sync = createDocumentSync(handbook);
   const end = sync.follow();
-  const api = window.api as NonNullable<typeof window.api>;
-  const { netFetch } = api;
-  const loseAnswer = () =>
-    vi.spyOn(api, "netFetch").mockImplementationOnce(async (request) => {
-      await netFetch(request);
-      throw new Error("fetch failed");
-    });
   loseAnswer();
   sync.setBody("one");
   await sync.save();
@@ -164,6 +167,22 @@ test("an own save whose answer is lost is nobody else's change", async () => {
   expect(sync.get()).toMatchObject({ savedBody: "three", storedBody: null, conflict: null });
   expect((await load()).body).toBe("three");
   end();
+});
+
+test("a document whose deletion was not answered is gone, and its draft with it", async () => {
+  const sync = createDocumentSync(handbook);
+  await refuse(503);
+  sync.setBody("mine");
+  await sync.save();
+  await refuse(503);
+  await expect(sync.remove()).rejects.toThrow();
+  expect(createDocumentSync(handbook).get().storedBody).toBe("mine");
+
+  loseAnswer();
+  await sync.remove();
+  await sync.remove();
+  await expect(load()).rejects.toThrow("404");
+  expect(createDocumentSync(handbook).get().storedBody).toBeNull();
 });
 
 test.each([

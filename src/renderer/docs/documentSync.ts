@@ -1,6 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { zavikConfig } from "@/renderer/client/config";
 import {
+  deleteRuntimeDocument,
   fetchRuntimeDocumentBySlug,
   type RuntimeDocument,
   updateRuntimeDocument,
@@ -143,6 +144,20 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     change({ body });
   }
 
+  /** Also done when it is gone already, as after a deletion whose answer was lost. */
+  async function remove() {
+    const isGone = (error: unknown) => error instanceof DesktopHttpError && error.status === 404;
+    try {
+      await callService(
+        (credentials) => deleteRuntimeDocument(apiBaseUrl, id, credentials),
+        member,
+      );
+    } catch (error) {
+      if (!isGone(error) && !(await load().then(() => false, isGone))) throw error;
+    }
+    drafts.clear(id);
+  }
+
   const inTurn = (write: () => Promise<void>) => inOrder(`document:${id}`, write);
 
   /**
@@ -200,6 +215,7 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     save: () => order(save),
     resolveConflictKeepLocal: () => order(() => send(store.get().body)),
     resolveConflictDiscardLocal: () => inTurn(discardLocal),
+    remove: () => inTurn(remove),
     follow,
   };
   return sync;
