@@ -1,4 +1,6 @@
 import { useEffect } from "react";
+import { resolveDesktopInAppPath } from "@/renderer/client/links/inAppPaths";
+import { useRouter } from "@/renderer/client/links/router";
 import { EditorToolbar } from "@/renderer/editor/EditorToolbar";
 import { createDocumentEditorExtensions } from "@/renderer/editor/extensions";
 import { Placeholder } from "@/renderer/editor/Placeholder";
@@ -36,6 +38,7 @@ export function DocumentRichEditor({
   placeholder,
   className,
 }: DocumentRichEditorProps) {
+  const router = useRouter();
   const { editor, frame } = useRichEditor({
     value,
     onChange,
@@ -43,6 +46,11 @@ export function DocumentRichEditor({
     label: placeholder,
     createExtensions: createDocumentEditorExtensions,
     holdsWhileFocused: true,
+    openLink(address) {
+      const path = resolveDesktopInAppPath(address);
+      if (path) router.push(path);
+      return path !== null;
+    },
   });
 
   // The button that has opened it for editing is gone.
@@ -61,7 +69,11 @@ export function DocumentRichEditor({
       {editor && editable && <EditorToolbar editor={editor} titles={titles} />}
       <div className="relative">
         {editor && editable && placeholder && <Placeholder editor={editor} text={placeholder} />}
-        <div ref={frame} className="document-rich-editor__content" />
+        <div
+          ref={frame}
+          className="document-rich-editor__content"
+          data-leads-in-app={editable ? undefined : ""}
+        />
       </div>
     </div>
   );

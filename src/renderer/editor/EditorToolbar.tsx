@@ -28,7 +28,7 @@ export function ToolbarButton(props: ToolbarButtonProps) {
           label={title}
           variant={active ? "secondary" : "ghost"}
           busy={busy}
-          className="size-8 sm:size-8"
+          className="size-8 w-7 sm:size-8 sm:w-7 md:w-8"
         />
       }
     >

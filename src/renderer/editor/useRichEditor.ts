@@ -4,7 +4,7 @@ import { useEffect, useRef, useState, useSyncExternalStore } from "react";
 import "@/renderer/markdown/code/codeColours.css";
 import "@/renderer/markdown/richCopy.css";
 import "./richEditor.css";
-import { showLinkedHeading } from "./headingLinks";
+import { linkAt, showLinkedHeading } from "./headingLinks";
 import { asEditorText, createEditorText } from "./text/editorText";
 
 interface RichEditorOptions {
@@ -17,6 +17,8 @@ interface RichEditorOptions {
   createExtensions(): Extensions;
   /** Answers whether it has taken what is pasted; else the editor does. */
   onPaste?(editor: Editor, clipboard: DataTransfer): boolean;
+  /** Answers whether it has opened what a link in a text to read leads to. */
+  openLink?(address: string): boolean;
   /** While somebody writes, the text that they see is not replaced. */
   holdsWhileFocused?: boolean;
 }
@@ -59,7 +61,11 @@ export function useRichEditor(options: RichEditorOptions) {
           clipboardData !== null && Boolean(latest.current.onPaste?.(editor, clipboardData)),
         handleDOMEvents: {
           click(view, event) {
-            const isShown = showLinkedHeading(view, event);
+            const { editable, openLink } = latest.current;
+            const address = linkAt(event);
+            const isShown =
+              showLinkedHeading(view, event) ||
+              Boolean(!editable && address && openLink?.(address));
             if (isShown) event.preventDefault();
             return isShown;
           },

@@ -68,6 +68,10 @@ test("only plain clicks on links that lead outside are taken", () => {
   expect(click("javascript:alert(1)", { ctrlKey: true })).toBe(true);
   expect(click("java&#10;script:alert(1)")).toBe(true);
   expect(click('" xlink:href="javascript:alert(1)')).toBe(true);
+  document.body.setAttribute("data-leads-in-app", "");
+  expect(click("/docs/guide")).toBe(false);
   expect(open).toHaveBeenCalledTimes(1);
+  expect(click("/api/files/1")).toBe(true);
+  document.body.removeAttribute("data-leads-in-app");
   uninstall();
 });

@@ -1,5 +1,6 @@
 import { resolveWorkspaceRootFromEventTarget } from "../chats/workspaceRoot";
 import { resolveDesktopExternalHref } from "./externalHref";
+import { resolveDesktopInAppPath } from "./inAppPaths";
 import { isLikelyWebAppPath, resolveLocalFilesystemPath } from "./localPaths";
 
 type Navigation = { kind: "local"; path: string } | { kind: "external"; url: string };
@@ -53,6 +54,8 @@ export function installExternalLinkInterceptor(webBaseUrl: string) {
     // and control characters in the scheme.
     if (/^javascript:/i.test(address.replace(/[\s\p{Cc}]/gu, ""))) return event.preventDefault();
     if (!isPlainLeftClick(event)) return;
+    // Some texts lead on to the client's own screens by themselves.
+    if (link.closest("[data-leads-in-app]") && resolveDesktopInAppPath(address)) return;
 
     const root = resolveWorkspaceRootFromEventTarget(link);
     const navigation = classifyAnchorNavigation(address, webBaseUrl, root);
