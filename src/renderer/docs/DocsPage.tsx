@@ -4,6 +4,8 @@ import { Navigate, useLocation } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
 import { zavikConfig } from "@/renderer/client/config";
 import { createRuntimeDocument, fetchRuntimeDocsBrowsePage } from "@/renderer/client/documents";
+import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
+import { DesktopHttpError } from "@/renderer/client/http";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
@@ -17,23 +19,25 @@ import { documentPath, FolderBrowse, RootBrowse } from "./LibraryBrowse";
 
 const { apiBaseUrl } = zavikConfig;
 
-/**
- * Creates a document in the folder; gives its slug once it is there. After a failure, it may be
- * there all the same: `onFailure` looks.
- */
+/** Creates a document in the folder; gives its slug once it is there. */
 function useNewDocument(folderId: string | undefined, onFailure: () => void) {
   const { locale } = useLocale();
   const creation = useAction();
   const [slug, setSlug] = useState<string>();
   async function create() {
     const isCreated = await creation.run(async () => {
-      const title = getDesktopPagesMessages(locale).docsNewDocumentDefaultTitle;
+      const text = getDesktopPagesMessages(locale);
+      const title = text.docsNewDocumentDefaultTitle;
       const { document } = await callService((credentials) =>
         createRuntimeDocument(apiBaseUrl, {
           ...credentials,
           body: { title, summary: "", folderId },
         }),
-      );
+      ).catch((error) => {
+        // Without an answer it may be there all the same, and another try would make a second one.
+        if (error instanceof DesktopHttpError || !isRetryableDesktopFetchError(error)) throw error;
+        throw new Error(text.docsCreateUnknown, { cause: error });
+      });
       setSlug(document.slug);
     });
     if (!isCreated) onFailure();

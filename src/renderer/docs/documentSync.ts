@@ -38,11 +38,13 @@ function parseConflictCurrentUpdatedAt(refusal: DesktopHttpError, fallback: stri
   return typeof currentUpdatedAt === "string" && currentUpdatedAt ? currentUpdatedAt : fallback;
 }
 
+const TELLING_MS = 10_000;
+
 /** Tells what has become of a save whose screen has gone. */
 function tellOfUnsaved(title: string, isKept: boolean) {
   const text = getDesktopPagesMessages(readStoredLocale());
   const message = isKept ? text.docDetailKeptHere : text.docDetailLost;
-  toast.warning(formatDesktopPagesMessage(message, { title }), 0);
+  toast.warning(formatDesktopPagesMessage(message, { title }), TELLING_MS);
 }
 
 /** Keeps the text of an open document in step with the service. */

@@ -2,6 +2,7 @@
 import type { Editor } from "@tiptap/core";
 import { act, useState } from "react";
 import { createRoot, type Root } from "react-dom/client";
+import { MemoryRouter } from "react-router";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { DocumentRichEditor as PlainEditor } from "@/renderer/docs/DocumentRichEditor";
 import { LocaleProvider } from "@/renderer/i18n/locale";
@@ -31,7 +32,9 @@ function Owner({ editor: Component }: { editor: typeof PlainEditor }) {
   }
   return (
     <LocaleProvider>
-      <Component value={value} onChange={onChange} />
+      <MemoryRouter>
+        <Component value={value} onChange={onChange} />
+      </MemoryRouter>
     </LocaleProvider>
   );
 }
