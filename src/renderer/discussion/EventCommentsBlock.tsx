@@ -120,7 +120,7 @@ function CollapsedBar({ count, onOpen }: CollapsedBarProps) {
   const text = getTimelineUiMessages(useLocale().locale);
   const bar = useFocusSuccession<HTMLDivElement>();
   const button = useRef<HTMLButtonElement>(null);
-  useEffect(() => {
+  useLayoutEffect(() => {
     // What had the focus in the comments is about to go.
     const block = bar.current?.closest("[data-discussion]");
     if (block?.contains(document.activeElement)) button.current?.focus();

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
 import { createEventRelation, getEventRelations } from "@/renderer/client/events/eventRelations";
@@ -80,8 +80,7 @@ export function EventRelationsPanel({ eventId }: { eventId: string }) {
   const text = getDiscussionMessages(locale);
   const [query, setQuery] = useState("");
   const wanted = useRestingText(query.trim());
-  const panel = useBorrowedFocus<HTMLElement>();
-  const field = useRef<HTMLInputElement>(null);
+  const field = useBorrowedFocus<HTMLInputElement>();
   const { refresh } = useRouter();
   const binding = useAction<string>();
 
@@ -119,25 +118,20 @@ export function EventRelationsPanel({ eventId }: { eventId: string }) {
   }
 
   return (
-    <section
-      ref={panel}
-      tabIndex={-1}
-      className="outline-none flex max-h-[min(40vh,320px)] flex-col gap-2 overflow-y-auto p-1"
-    >
+    <section className="flex max-h-[min(40vh,320px)] flex-col gap-2 overflow-y-auto p-1">
       {binding.error !== undefined && (
         <p role="alert" className="whitespace-pre-line text-destructive text-xs">
           {text.bindFailed}: {formatApiError(binding.error, locale)}
         </p>
       )}
+      <SearchInput
+        ref={field}
+        value={query}
+        placeholder={text.searchPlaceholder}
+        aria-label={text.searchPlaceholder}
+        onChange={(event) => setQuery(event.target.value)}
+      />
       <LoadedContent of={relations} failure={text.relationsLoadFailed}>
-        <SearchInput
-          ref={field}
-          autoFocus
-          value={query}
-          placeholder={text.searchPlaceholder}
-          aria-label={text.searchPlaceholder}
-          onChange={(event) => setQuery(event.target.value)}
-        />
         {query === "" && <p className="text-muted-foreground text-xs">{text.bindHint}</p>}
         {query !== "" && (
           <ul className="grid grid-cols-[repeat(auto-fill,minmax(min(100%,22rem),1fr))] rounded-lg border">
