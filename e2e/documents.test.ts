@@ -65,6 +65,7 @@ test("the library is browsed and searched, and a new document opens at once", as
 
   await button("新建").click();
   await page.getByRole("heading", { name: "未命名文档" }).waitFor();
+  await expect.poll(() => page.locator(":focus").textContent()).toBe("编辑");
   await page.getByText("归档").waitFor();
   await write("没有人会再问起。");
   await button("删除").click();

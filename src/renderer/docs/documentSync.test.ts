@@ -148,6 +148,19 @@ test.each([409, 403, 503])(
   },
 );
 
+test("a client that is closed during a save finds the text at its next start", async () => {
+  const sync = createDocumentSync(handbook);
+  await host.dev({ rules: [{ path: PATH, hold: "save" }] });
+  sync.setBody("mine");
+  const saving = sync.save();
+  await expect.poll(sent).toHaveLength(1);
+  window.dispatchEvent(new Event("pagehide"));
+  expect(createDocumentSync(handbook).get().storedBody).toBe("mine");
+  await host.dev({ release: "save" });
+  await saving;
+  expect(createDocumentSync(handbook).get().storedBody).toBeNull();
+});
+
 test("an own save whose answer is lost is nobody else's change", async () => {
   const sync = createDocumentSync(handbook);
   const end = sync.follow();

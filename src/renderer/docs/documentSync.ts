@@ -170,13 +170,18 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     const orderedOn = screen;
     saves += 1;
     saving.set(id, sync);
+    // Nobody would learn what has become of it when the client is closed now.
+    window.addEventListener("pagehide", storeDraft);
     let isDone = false;
     try {
       await inTurn(write);
       isDone = true;
     } finally {
       saves -= 1;
-      if (saves === 0 && saving.get(id) === sync) saving.delete(id);
+      if (saves === 0) {
+        window.removeEventListener("pagehide", storeDraft);
+        if (saving.get(id) === sync) saving.delete(id);
+      }
       const { conflict, storedBody } = store.get();
       const isSaved = isDone && !conflict && storedBody === null;
       if (screen !== orderedOn && !isSaved) {
