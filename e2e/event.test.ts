@@ -38,8 +38,10 @@ test("a task is ticked in the text, and springs back when that is refused", asyn
   await dev({ rules: [{ method: "PATCH", path: "/api/events/*", status: 403, body: {} }] });
   const next = screen().getByRole("checkbox", { name: /Tomás/ });
   await next.click();
-  await client.page.getByText("无法更新核对项，请稍后重试").waitFor();
+  const refusal = client.page.getByText("无法更新核对项，请稍后重试");
+  await refusal.waitFor();
   await expect.poll(() => next.isChecked()).toBe(false);
+  await refusal.waitFor({ state: "detached" });
 });
 
 test("an edit is kept through a refusal, and saved with a note", async () => {
