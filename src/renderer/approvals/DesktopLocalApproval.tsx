@@ -65,7 +65,10 @@ function DesktopLocalApprovalCard({ pending, approval }: CardProps) {
   );
   return (
     // In line with the texts of the answers, beside the column of their avatars.
-    <section aria-label={title} className="pt-2 pb-5 pl-13 @max-[460px]:pl-12">
+    <section
+      aria-label={title}
+      className="pt-2 pb-5 pl-13 @max-[240px]:pl-0 @max-[330px]:pl-8 @max-[460px]:pl-12"
+    >
       <AgentToolBlockFrame
         title={title}
         aside={

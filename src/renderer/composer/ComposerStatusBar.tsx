@@ -3,6 +3,7 @@ import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
+import { cn } from "@/renderer/kit/classes";
 import { Label } from "@/renderer/kit/Label";
 import { Switch } from "@/renderer/kit/Switch";
 import type { DesktopComposerProps } from "./DesktopComposer";
@@ -31,9 +32,19 @@ export function ComposerStatusBar(props: DesktopComposerProps) {
   return (
     <fieldset
       aria-label={text.composerStatusAria}
-      className="flex h-7.5 min-w-0 items-center gap-3.5 whitespace-nowrap px-3.5 text-muted-foreground text-xs @max-[330px]:h-auto @max-[330px]:flex-wrap @max-[330px]:py-1 @max-[460px]:gap-x-2 @max-[460px]:gap-y-0 @max-[460px]:px-2"
+      className={cn(
+        "flex min-h-7.5 min-w-0 items-center gap-x-3.5 whitespace-nowrap px-3.5 text-muted-foreground text-xs @max-[330px]:flex-wrap @max-[330px]:py-1 @max-[510px]:gap-x-2 @max-[510px]:px-2",
+        localCliMode && "@max-[460px]:flex-wrap @max-[460px]:py-1",
+      )}
     >
-      <span title={world} className="min-w-[2.5em] max-w-max flex-1 truncate">
+      <span
+        title={world}
+        className={cn(
+          "min-w-[2.5em] max-w-max flex-1 truncate",
+          // The coding agent and its folder have their own places here.
+          localCliMode && "@max-[510px]:sr-only",
+        )}
+      >
         {world}
       </span>
       <DeviceChip boundHostLabel={props.boundHostLabel} offline={boundHostOffline} />

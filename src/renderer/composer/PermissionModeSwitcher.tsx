@@ -33,6 +33,7 @@ export function PermissionModeSwitcher({ mode, disabled, onChange }: PermissionM
       aria-label={text.workspacePermissionLabel}
       value={mode}
       disabled={disabled}
+      className="shrink-0"
       onValueChange={onChange}
     >
       {choices.map(({ value, icon: Icon, label, description }) => (

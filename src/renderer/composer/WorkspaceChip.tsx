@@ -4,6 +4,7 @@ import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
+import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { nextFieldOf } from "@/renderer/kit/lostFocus";
 import { Popover, PopoverTrigger } from "@/renderer/kit/Popover";
@@ -43,7 +44,10 @@ export function WorkspaceChip({ root, busy, disabled, onPick, onClear }: Workspa
   }
 
   return (
-    <span ref={chip} className="flex min-w-0 shrink-9999 items-center">
+    <span
+      ref={chip}
+      className={cn("-ml-1.5 flex shrink-9999 items-center", root ? "min-w-12.5" : "min-w-6.5")}
+    >
       <Popover open={open} onOpenChange={setOpen}>
         <PopoverTrigger
           disabled={disabled}

@@ -30,7 +30,10 @@ interface ReplyPlaceholderProps {
 /** Stands where the answer will begin, laid out as the answer will be. */
 export function ReplyPlaceholder({ agent, status }: ReplyPlaceholderProps) {
   return (
-    <div data-agent-reply-placeholder className="flex gap-3 pb-5 @max-[460px]:gap-2">
+    <div
+      data-agent-reply-placeholder
+      className="flex gap-3 pb-5 @max-[240px]:gap-0 @max-[460px]:gap-2"
+    >
       <DesktopAgentAvatar subject={agent} size="message" />
       <div className="grid min-w-0 gap-1">
         <b className="truncate">{agent.name}</b>

@@ -78,7 +78,7 @@ export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopM
         data-role={message.role}
         onPointerEnter={touch}
         onFocus={touch}
-        className="group/row relative flex gap-3 pb-5 @max-[460px]:gap-2"
+        className="group/row relative flex gap-3 pb-5 @max-[240px]:gap-0 @max-[460px]:gap-2"
       >
         {isAgent && <DesktopAgentAvatar subject={agent} size="message" />}
         <div className={cn("flex min-w-0 flex-1 flex-col gap-2", isUser && "items-end gap-1")}>
@@ -90,7 +90,7 @@ export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopM
                 </b>
               )}
               {!isTimeBreak && (
-                <span aria-hidden className="text-muted-foreground text-xs">
+                <span aria-hidden className="whitespace-nowrap text-muted-foreground text-xs">
                   {time}
                 </span>
               )}

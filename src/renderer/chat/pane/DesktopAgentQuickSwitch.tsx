@@ -36,7 +36,7 @@ export function DesktopAgentQuickSwitch(props: DesktopAgentQuickSwitchProps) {
       <Tooltip text={text.agentQuickSwitchAriaLabel}>
         <SelectTrigger
           aria-label={text.agentQuickSwitchAriaLabel}
-          className="h-8 gap-1 rounded-full border-transparent pr-1.5 pl-0.5 shadow-none hover:bg-muted sm:h-8 [&>svg]:size-3.5 [&[data-popup-open]>svg]:rotate-180"
+          className="h-8 gap-1 rounded-full border-transparent pr-1.5 pl-0.5 shadow-none hover:bg-muted sm:h-8 [&>svg]:size-3.5 [&[data-popup-open]>svg]:rotate-180 @max-[180px]:pr-0.5 @max-[180px]:[&>svg]:hidden"
         >
           <DesktopAgentAvatar subject={current ?? { name: "" }} />
         </SelectTrigger>

@@ -64,7 +64,7 @@ export function PaneHead(props: PaneHeadProps) {
   }
 
   return (
-    <header className="flex h-10 shrink-0 select-none items-center gap-1 border-b pr-2 pl-1.5">
+    <header className="flex min-h-10 shrink-0 select-none items-center gap-1 border-b pr-2 pl-1.5 @max-[110px]:flex-wrap @max-[180px]:gap-0 @max-[180px]:px-0.5">
       <button
         type="button"
         aria-label="拖动分屏"
@@ -77,7 +77,10 @@ export function PaneHead(props: PaneHeadProps) {
       </button>
       <h2
         title={splitTitle}
-        className={cn("truncate text-ui", !isFocused && "text-muted-foreground")}
+        className={cn(
+          "truncate text-ui @max-[110px]:sr-only",
+          !isFocused && "text-muted-foreground",
+        )}
       >
         {splitTitle}
       </h2>
@@ -85,7 +88,13 @@ export function PaneHead(props: PaneHeadProps) {
       {badge}
       <span className="flex-1" />
       {props.children}
-      <Button variant="ghost" size="xs" aria-label={text.newChat} onClick={onNewChat}>
+      <Button
+        variant="ghost"
+        size="xs"
+        aria-label={text.newChat}
+        className="@max-[320px]:px-1.5"
+        onClick={onNewChat}
+      >
         <Plus aria-hidden className="size-3.5 @min-[320px]:hidden" />
         <span className="@max-[320px]:hidden">{text.newChat}</span>
       </Button>

@@ -12,7 +12,7 @@ export interface AvatarSubject {
 const sizes = {
   sm: "size-6",
   md: "size-7",
-  message: "size-10 text-sm @max-[330px]:size-6 @max-[330px]:text-xs",
+  message: "size-10 text-sm @max-[240px]:hidden @max-[330px]:size-6 @max-[330px]:text-xs",
   empty: "size-12 text-base",
 };
 

@@ -36,9 +36,15 @@ interface CardButtonProps extends ComponentProps<typeof Button> {
 }
 
 export function CardButton(props: CardButtonProps) {
-  const { icon: Icon, running = false, disabled, children, ...rest } = props;
+  const { icon: Icon, running = false, disabled, className, children, ...rest } = props;
   return (
-    <Button size="sm" disabled={disabled || !!running} focusableWhenDisabled={!!running} {...rest}>
+    <Button
+      size="sm"
+      className={cn("max-w-full whitespace-normal", className)}
+      disabled={disabled || !!running}
+      focusableWhenDisabled={!!running}
+      {...rest}
+    >
       {running ? <Spinner className="border-current/30 border-t-current" /> : Icon && <Icon />}
       {running || children}
     </Button>

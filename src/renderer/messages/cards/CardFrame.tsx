@@ -44,7 +44,7 @@ export function CardFrame(props: CardFrameProps) {
 }
 
 export function CardBody({ children }: { children: ReactNode }) {
-  return <div className="grid gap-3 p-3 wrap-anywhere">{children}</div>;
+  return <div className="grid grid-cols-1 gap-3 p-3 wrap-anywhere">{children}</div>;
 }
 
 export function CardFields({ children }: { children: ReactNode }) {

@@ -65,7 +65,7 @@ export function DraftItem({ item, selected, disabled, onSelect }: DraftItemProps
     // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox stands in it
     <label
       className={cn(
-        "flex gap-2.5 rounded-lg border p-2.5",
+        "flex gap-2.5 rounded-lg border p-2.5 @max-[240px]:flex-col @max-[240px]:gap-1",
         selected && "bg-foreground/3",
         disabled && "opacity-70",
       )}

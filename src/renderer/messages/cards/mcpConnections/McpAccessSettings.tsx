@@ -34,11 +34,15 @@ interface ChoiceProps<Value extends string> {
 export function Choice<Value extends string>(props: ChoiceProps<Value>) {
   const { caption, labels, value, disabled, onChange } = props;
   return (
-    <div className="grid justify-items-start gap-1.5">
+    <div className="grid grid-cols-1 justify-items-start gap-1.5">
       <span className="text-muted-foreground text-xs">{caption}</span>
       <Segmented aria-label={caption} value={value} disabled={disabled} onValueChange={onChange}>
         {(Object.entries(labels) as [Value, string][]).map(([choice, label]) => (
-          <Segment key={choice} value={choice}>
+          <Segment
+            key={choice}
+            value={choice}
+            className="h-auto max-w-full whitespace-normal py-1 leading-4"
+          >
             {label}
           </Segment>
         ))}
@@ -69,7 +73,7 @@ export function McpAccessSettings(props: McpAccessSettingsProps) {
   }
 
   return (
-    <section aria-label="访问设置" className="grid gap-3">
+    <section aria-label="访问设置" className="grid grid-cols-1 gap-3">
       <b>访问设置</b>
       <Collapsible>
         <CollapsibleTrigger>
