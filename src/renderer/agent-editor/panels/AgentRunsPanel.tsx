@@ -7,6 +7,7 @@ import {
   runAgent,
 } from "@/renderer/client/agentRuns";
 import { zavikConfig } from "@/renderer/client/config";
+import { useDraft } from "@/renderer/client/draft";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useRouter } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
@@ -43,7 +44,7 @@ export function AgentRunsPanel({ agentId, readOnly }: AgentPanelProps) {
     callService((by) => listRuntimeAgentRuns(apiBaseUrl, agentId, by)),
   );
   const place = useRef<HTMLDivElement>(null);
-  useRunsFollowed(runs.value, runs.reload, place);
+  useRunsFollowed(runs, place);
   const [context, setContext] = useState({ runId: "", isOpen: false });
 
   return (
@@ -96,17 +97,18 @@ export function AgentRunsPanel({ agentId, readOnly }: AgentPanelProps) {
 
 /** Loads the runs anew as long as one of them goes on and somebody can see it. */
 function useRunsFollowed(
-  runs: AgentRun[] | undefined,
-  reload: () => unknown,
+  { value, loading, reload }: ReturnType<typeof useLoaded<AgentRun[]>>,
   place: RefObject<HTMLElement | null>,
 ) {
+  const isFollowed = value?.some(({ status }) => !isAgentRunTerminalStatus(status));
   useEffect(() => {
-    if (!runs?.some(({ status }) => !isAgentRunTerminalStatus(status))) return;
+    // Another load would end the one that runs, and a slow service would never get to answer.
+    if (!isFollowed || loading) return;
     const timer = setInterval(() => {
       if (!document.hidden && place.current?.checkVisibility()) reload();
     }, POLL_MS);
     return () => clearInterval(timer);
-  }, [runs, reload, place]);
+  }, [isFollowed, loading, reload, place]);
 }
 
 interface ManualRunProps extends AgentPanelProps {
@@ -114,7 +116,8 @@ interface ManualRunProps extends AgentPanelProps {
 }
 
 function ManualRun({ agentId, readOnly, onRun }: ManualRunProps) {
-  const [input, setInput] = useState("");
+  const draft = useDraft(`run of ${agentId}`, { input: "" });
+  const { input } = draft.value;
   const orders = usePanelOrders(onRun);
 
   function run() {
@@ -123,7 +126,7 @@ function ManualRun({ agentId, readOnly, onRun }: ManualRunProps) {
       "执行失败",
       (by) => runAgent(webBaseUrl, agentId, input || DEFAULT_INPUT, by),
       () => {
-        setInput("");
+        draft.reset();
         void onRun();
       },
     );
@@ -138,7 +141,7 @@ function ManualRun({ agentId, readOnly, onRun }: ManualRunProps) {
           value={input}
           placeholder="执行时的输入内容"
           disabled={readOnly || orders.busy}
-          onChange={({ target }) => setInput(target.value)}
+          onChange={({ target }) => draft.change({ input: target.value })}
         />
       </Field>
       <ActionError error={orders.error} />
