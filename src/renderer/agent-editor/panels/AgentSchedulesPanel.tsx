@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { ActionError } from "@/renderer/client/ActionError";
-import { listAgentSchedules } from "@/renderer/client/agentSchedules";
+import { type AgentSchedule, listAgentSchedules } from "@/renderer/client/agentSchedules";
 import { zavikConfig } from "@/renderer/client/config";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
@@ -10,7 +10,7 @@ import type { AgentPanelProps } from "./agentPanel";
 import { ScheduleCreation } from "./schedules/ScheduleCreation";
 import { ScheduleEditor } from "./schedules/ScheduleEditor";
 import { ScheduleRow } from "./schedules/ScheduleRow";
-import { useScheduleOrders } from "./schedules/useScheduleOrders";
+import { type ScheduleOrders, useScheduleOrders } from "./schedules/useScheduleOrders";
 
 /** When an agent works by itself. */
 export function AgentSchedulesPanel({ agentId, readOnly }: AgentPanelProps) {
@@ -18,17 +18,14 @@ export function AgentSchedulesPanel({ agentId, readOnly }: AgentPanelProps) {
     callService((by) => listAgentSchedules(zavikConfig.webBaseUrl, agentId, by)),
   );
   const orders = useScheduleOrders(agentId, schedules);
-  /** Only one is edited at a time. */
-  const [editedId, setEditedId] = useState<string | null>(null);
-
-  function endEditing() {
-    setEditedId(null);
-    void schedules.reload();
-  }
 
   return (
     <AgentEditSections>
-      <ScheduleCreation agentId={agentId} readOnly={readOnly} onCreated={schedules.reload} />
+      <ScheduleCreation
+        {...{ agentId, readOnly }}
+        known={schedules.value}
+        onCreated={schedules.reload}
+      />
       <section className="grid grid-cols-1 gap-3">
         <AgentEditSectionHeading title="现有计划" />
         <ActionError error={orders.error} />
@@ -38,20 +35,41 @@ export function AgentSchedulesPanel({ agentId, readOnly }: AgentPanelProps) {
         >
           <ul className="divide-y rounded-xl border">
             {schedules.value?.map((schedule) => (
-              <li key={schedule.id} className="px-4 py-3">
-                {schedule.id === editedId ? (
-                  <ScheduleEditor agentId={agentId} schedule={schedule} onDone={endEditing} />
-                ) : (
-                  <ScheduleRow
-                    {...{ schedule, orders, readOnly }}
-                    onEdit={() => setEditedId(schedule.id)}
-                  />
-                )}
-              </li>
+              <ScheduleItem
+                key={schedule.id}
+                {...{ agentId, readOnly, schedule, orders }}
+                onEdited={schedules.reload}
+              />
             ))}
           </ul>
         </LoadedContent>
       </section>
     </AgentEditSections>
+  );
+}
+
+interface ScheduleItemProps extends AgentPanelProps {
+  schedule: AgentSchedule;
+  orders: ScheduleOrders;
+  onEdited(): unknown;
+}
+
+/** Is edited by itself: neither another one nor its late answer takes away what is typed. */
+function ScheduleItem({ agentId, readOnly, schedule, orders, onEdited }: ScheduleItemProps) {
+  const [isEdited, setEdited] = useState(false);
+
+  function endEditing() {
+    setEdited(false);
+    void onEdited();
+  }
+
+  return (
+    <li className="px-4 py-3">
+      {isEdited ? (
+        <ScheduleEditor agentId={agentId} schedule={schedule} onDone={endEditing} />
+      ) : (
+        <ScheduleRow {...{ schedule, orders, readOnly }} onEdit={() => setEdited(true)} />
+      )}
+    </li>
   );
 }

@@ -20,6 +20,28 @@ export async function loadMemoryPanelResource<Reply>(load: Call<Reply>) {
   }
 }
 
+interface Making<Row, Made> {
+  /** What was there before, if that could be loaded. */
+  known: Row[] | undefined;
+  make(): Promise<Made>;
+  list(): Promise<Row[]>;
+  isIt(row: Row): boolean;
+}
+
+/** Makes something new. When the answer is lost, the list tells whether it is there already. */
+export async function makeOnce<Row extends { id: string }, Made>(making: Making<Row, Made>) {
+  const { known, make, list, isIt } = making;
+  try {
+    return await make();
+  } catch (error) {
+    if (error instanceof DesktopHttpError || !known) throw error;
+    const rows = await list();
+    const made = rows.find((row) => isIt(row) && !known.some(({ id }) => id === row.id));
+    if (!made) throw error;
+    return made;
+  }
+}
+
 /**
  * What the user orders in a panel, each order under the name of its row. `reload` shows what has
  * become of an order whose answer is lost.

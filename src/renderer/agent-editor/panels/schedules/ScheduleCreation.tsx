@@ -1,7 +1,11 @@
 import { Plus } from "lucide-react";
 import { useId } from "react";
 import { ActionError } from "@/renderer/client/ActionError";
-import { createAgentSchedule } from "@/renderer/client/agentSchedules";
+import {
+  type AgentSchedule,
+  createAgentSchedule,
+  listAgentSchedules,
+} from "@/renderer/client/agentSchedules";
 import { zavikConfig } from "@/renderer/client/config";
 import { useDraft } from "@/renderer/client/draft";
 import { Link } from "@/renderer/client/links/Link";
@@ -14,7 +18,7 @@ import { Textarea } from "@/renderer/kit/Textarea";
 import { AgentEditSectionHeading } from "../../AgentEditSection";
 import { ConceptHelpTooltip } from "../../ConceptHelpTooltip";
 import type { AgentPanelProps } from "../agentPanel";
-import { usePanelOrders } from "../panelCalls";
+import { makeOnce, usePanelOrders } from "../panelCalls";
 import { CronScheduleBuilder } from "./CronScheduleBuilder";
 import { buildCronFromPreset, DEFAULT_CRON_PRESET } from "./cronPresets";
 
@@ -28,11 +32,15 @@ const NEW_SCHEDULE = {
 /** The switch alone is no loss. */
 const writtenPart = ({ isEnabled, ...written }: typeof NEW_SCHEDULE) => JSON.stringify(written);
 
+const { webBaseUrl } = zavikConfig;
+
 interface ScheduleCreationProps extends AgentPanelProps {
+  known: AgentSchedule[] | undefined;
   onCreated(): unknown;
 }
 
-export function ScheduleCreation({ agentId, readOnly, onCreated }: ScheduleCreationProps) {
+export function ScheduleCreation(props: ScheduleCreationProps) {
+  const { agentId, readOnly, known, onCreated } = props;
   const draft = useDraft(`new schedule of ${agentId}`, NEW_SCHEDULE, writtenPart);
   const { cronExpression, taskPrompt, chatSessionId, isEnabled } = draft.value;
   const { busy, error, order } = usePanelOrders(onCreated);
@@ -49,7 +57,16 @@ export function ScheduleCreation({ agentId, readOnly, onCreated }: ScheduleCreat
     void order(
       "add",
       "添加失败",
-      (by) => createAgentSchedule(zavikConfig.webBaseUrl, agentId, schedule, by),
+      (by) =>
+        makeOnce({
+          known,
+          make: () => createAgentSchedule(webBaseUrl, agentId, schedule, by),
+          list: () => listAgentSchedules(webBaseUrl, agentId, by),
+          isIt: (row) =>
+            row.cronExpression === schedule.cronExpression &&
+            (row.taskPrompt ?? "").trim() === taskPrompt.trim() &&
+            row.chatSessionId === schedule.chatSessionId,
+        }),
       () => {
         draft.reset({ ...NEW_SCHEDULE, isEnabled });
         void onCreated();
