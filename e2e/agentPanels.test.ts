@@ -164,6 +164,66 @@ test("an agent gets a window on a web site, looked at beforehand, switched on an
   expect(await sent("DELETE", `${embeds}/*`)).toHaveLength(1);
 });
 
+test("a late or lost answer takes away nothing that is typed, and makes nothing twice", async () => {
+  const schedules = "/api/agents/scout/schedules";
+  const question = client.page.getByRole("alertdialog");
+  await dev({ reset: true });
+  await openAgent("行研小探 Scout", "定时");
+  const existing = section("现有计划");
+  const edit = existing.getByRole("button", { name: "编辑", exact: true }).first();
+  const prompts = existing.getByLabel("任务提示词");
+  await dev({
+    rules: [
+      { method: "PUT", path: `${schedules}/*`, hold: "save" },
+      { method: "POST", path: schedules, drop: "after" },
+    ],
+  });
+  await edit.click();
+  await prompts.fill("先看招聘页");
+  await press("保存修改");
+  await edit.click();
+  await prompts.last().fill("再看官网");
+  await dev({ release: "save" });
+  await existing.getByText("先看招聘页", { exact: true }).and(existing.locator("p")).waitFor();
+  expect(await prompts.inputValue()).toBe("再看官网");
+  await press("取消");
+
+  await main().getByLabel("任务提示词（可选）").fill("只此一次");
+  await press("添加计划");
+  await existing.getByText("只此一次").waitFor();
+  expect(await main().getByLabel("任务提示词（可选）").inputValue()).toBe("");
+
+  // Each load takes longer than two are apart.
+  const runs = { method: "GET", path: "/v1/agents/scout/runs" };
+  await main().getByRole("tab", { name: "执行历史" }).click();
+  await main().getByLabel("输入（可选）").fill("慢慢来");
+  await press("立即执行");
+  const run = section("执行历史").getByRole("row").nth(1);
+  await run.getByText("运行中").waitFor();
+  await dev({ rules: [{ ...runs, delayMs: 3500, times: 9 }] });
+  await run.getByText("已完成：慢慢来").waitFor({ timeout: 20_000 });
+  await dev({ rules: [] });
+  await main().getByLabel("输入（可选）").fill("还没说完");
+  await client.page.getByRole("link", { name: "插件", exact: true }).click();
+  await question.getByRole("button", { name: "确认" }).click();
+
+  const embeds = "/api/admin/agent-embeds";
+  await openAgent("发布管家 Release Steward", "现场");
+  await press("新建网页现场");
+  const dialog = client.page.getByRole("dialog");
+  await dialog.getByLabel("名称").fill("官网售后");
+  await client.page.keyboard.press("Escape");
+  await question.getByRole("button", { name: "取消" }).click();
+  await question.waitFor({ state: "detached" });
+  await dev({ rules: [{ method: "POST", path: embeds, drop: "after" }] });
+  await dialog.getByRole("button", { name: "创建网页现场" }).click();
+  const editing = client.page.getByRole("dialog", { name: "编辑网页现场" });
+  expect(await editing.getByLabel("名称").inputValue()).toBe("官网售后");
+  await client.page.keyboard.press("Escape");
+  await editing.waitFor({ state: "detached" });
+  expect(await main().getByText("官网售后", { exact: true }).count()).toBe(1);
+});
+
 test("who may not change an agent can open all that only shows, and nothing else", async () => {
   const others = { visibilityScope: "SUBJECTS", subjects: [], createdById: "zhouhang" };
   const patch = ["scout", "steward"].map((id) => ({ record: "agent", id, set: others }));

@@ -34,7 +34,7 @@ export function AgentWebWorksitesPanel({ agentId, readOnly }: AgentPanelProps) {
     callService((by) => listAgentEmbeds(webBaseUrl, agentId, by)),
   );
   const orders = usePanelOrders(embeds.reload);
-  const [isCreating, setCreating] = useState(false);
+  const [creation, setCreation] = useState({ hasBegun: false, isOpen: false });
   const [edited, setEdited] = useState<AgentWebEmbed | null>(null);
   const [isEditing, setEditing] = useState(false);
   const count = embeds.value?.length;
@@ -43,6 +43,8 @@ export function AgentWebWorksitesPanel({ agentId, readOnly }: AgentPanelProps) {
     setEdited(embed);
     setEditing(true);
   }
+
+  const endCreation = () => setCreation({ hasBegun: true, isOpen: false });
 
   function toggleEnabled(embed: AgentWebEmbed, enabled: boolean) {
     const status = enabled ? "ENABLED" : "DISABLED";
@@ -78,7 +80,7 @@ export function AgentWebWorksitesPanel({ agentId, readOnly }: AgentPanelProps) {
             variant="outline"
             size="xs"
             disabled={readOnly || count === undefined}
-            onClick={() => setCreating(true)}
+            onClick={() => setCreation({ hasBegun: true, isOpen: true })}
           >
             <Plus aria-hidden />
             新建网页现场
@@ -105,27 +107,34 @@ export function AgentWebWorksitesPanel({ agentId, readOnly }: AgentPanelProps) {
           ))}
         </ul>
       </LoadedContent>
-      <AgentEmbedCreateDialog
-        agentId={agentId}
-        open={isCreating}
-        onClose={() => setCreating(false)}
-        reload={embeds.reload}
-        onCreated={(embed) => {
-          embeds.put((rows) => [embed, ...rows]);
-          setCreating(false);
-          edit(embed);
-        }}
-      />
-      <AgentEmbedEditDialog
-        embed={edited}
-        open={isEditing}
-        readOnly={readOnly}
-        onClose={() => setEditing(false)}
-        onSaved={(embed) => {
-          embeds.put(replace(embed));
-          setEditing(false);
-        }}
-      />
+      {creation.hasBegun && (
+        <AgentEmbedCreateDialog
+          agentId={agentId}
+          known={embeds.value}
+          open={creation.isOpen}
+          onClose={endCreation}
+          reload={embeds.reload}
+          onCreated={(embed) => {
+            embeds.put((rows) => [embed, ...rows.filter(({ id }) => id !== embed.id)]);
+            endCreation();
+            edit(embed);
+          }}
+        />
+      )}
+      {edited && (
+        <AgentEmbedEditDialog
+          key={edited.id}
+          embed={edited}
+          open={isEditing}
+          readOnly={readOnly}
+          onClose={() => setEditing(false)}
+          onSaved={(embed) => {
+            embeds.put(replace(embed));
+            setEdited(embed);
+            setEditing(false);
+          }}
+        />
+      )}
     </section>
   );
 }

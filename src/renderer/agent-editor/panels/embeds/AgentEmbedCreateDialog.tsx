@@ -1,7 +1,12 @@
 import { useState } from "react";
 import { ActionError } from "@/renderer/client/ActionError";
-import { type AgentWebEmbed, createAgentEmbed } from "@/renderer/client/agentEmbeds";
+import {
+  type AgentWebEmbed,
+  createAgentEmbed,
+  listAgentEmbeds,
+} from "@/renderer/client/agentEmbeds";
 import { zavikConfig } from "@/renderer/client/config";
+import { useDraft } from "@/renderer/client/draft";
 import { Button } from "@/renderer/kit/Button";
 import {
   Dialog,
@@ -15,43 +20,36 @@ import {
 import { Field } from "@/renderer/kit/Field";
 import { Input } from "@/renderer/kit/Input";
 import { Textarea } from "@/renderer/kit/Textarea";
-import { usePanelOrders } from "../panelCalls";
+import { makeOnce, usePanelOrders } from "../panelCalls";
+import { closeEdited } from "./closeEdited";
 import { originsIn } from "./origins";
 
-interface CreationProps {
+const { webBaseUrl } = zavikConfig;
+
+const NEW_EMBED = { name: "", origins: "http://localhost:3000", welcomeMessage: "" };
+
+interface AgentEmbedCreateDialogProps {
   agentId: string;
+  known: AgentWebEmbed[] | undefined;
+  open: boolean;
+  onClose(): void;
   onCreated(embed: AgentWebEmbed): void;
   /** Shows whether there is a new one after all when the answer is lost. */
   reload(): unknown;
 }
 
-interface AgentEmbedCreateDialogProps extends CreationProps {
-  open: boolean;
-  onClose(): void;
-}
-
-export function AgentEmbedCreateDialog({ open, onClose, ...props }: AgentEmbedCreateDialogProps) {
-  return (
-    <Dialog open={open} onOpenChange={onClose}>
-      <DialogContent>
-        <DialogHeader>
-          <DialogTitle>新建网页现场</DialogTitle>
-          <DialogDescription>
-            把当前数字员工投放到外部网页，配置允许域名后可继续编辑外观与接入代码。
-          </DialogDescription>
-        </DialogHeader>
-        <Creation {...props} />
-      </DialogContent>
-    </Dialog>
-  );
-}
-
-function Creation({ agentId, onCreated, reload }: CreationProps) {
-  const [name, setName] = useState("");
-  const [origins, setOrigins] = useState("http://localhost:3000");
-  const [welcomeMessage, setWelcomeMessage] = useState("");
+export function AgentEmbedCreateDialog(props: AgentEmbedCreateDialogProps) {
+  const { agentId, known, open, onClose, onCreated, reload } = props;
+  const draft = useDraft(`new embed of ${agentId}`, NEW_EMBED);
+  const { name, origins, welcomeMessage } = draft.value;
   const [isNameMissing, setNameMissing] = useState(false);
-  const { busy, error, order } = usePanelOrders(reload);
+  const orders = usePanelOrders(reload);
+  const { busy, error, order } = orders;
+
+  function close() {
+    setNameMissing(false);
+    void closeEdited({ draft, orders, onClose });
+  }
 
   function create() {
     setNameMissing(!name.trim());
@@ -60,48 +58,65 @@ function Creation({ agentId, onCreated, reload }: CreationProps) {
     void order(
       "create",
       "创建失败",
-      (by) => createAgentEmbed(zavikConfig.webBaseUrl, agentId, fields, by),
-      onCreated,
+      (by) =>
+        makeOnce({
+          known,
+          make: () => createAgentEmbed(webBaseUrl, agentId, fields, by),
+          list: () => listAgentEmbeds(webBaseUrl, agentId, by),
+          isIt: (row) => row.name.trim() === name.trim(),
+        }),
+      (embed) => {
+        draft.reset();
+        onCreated(embed);
+      },
     );
   }
 
   return (
-    <>
-      <ActionError error={error} />
-      <Field label="名称" error={isNameMissing && "请先填写网页现场名称。"}>
-        <Input
-          value={name}
-          placeholder="例如 官网售前工作现场"
-          disabled={busy}
-          onValueChange={setName}
-        />
-      </Field>
-      <Field label="允许域名">
-        <Textarea
-          rows={3}
-          value={origins}
-          placeholder="每行一个，例如 https://www.example.com"
-          disabled={busy}
-          onChange={({ target }) => setOrigins(target.value)}
-        />
-      </Field>
-      <Field label="欢迎语">
-        <Textarea
-          rows={3}
-          value={welcomeMessage}
-          placeholder="访客进入工作现场时看到的首条提示"
-          disabled={busy}
-          onChange={({ target }) => setWelcomeMessage(target.value)}
-        />
-      </Field>
-      <DialogFooter>
-        <DialogClose disabled={busy} render={<Button variant="outline" size="sm" />}>
-          取消
-        </DialogClose>
-        <Button size="sm" busy={busy} onClick={create}>
-          创建网页现场
-        </Button>
-      </DialogFooter>
-    </>
+    <Dialog open={open} onOpenChange={close}>
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle>新建网页现场</DialogTitle>
+          <DialogDescription>
+            把当前数字员工投放到外部网页，配置允许域名后可继续编辑外观与接入代码。
+          </DialogDescription>
+        </DialogHeader>
+        <ActionError error={error} />
+        <Field label="名称" error={isNameMissing && "请先填写网页现场名称。"}>
+          <Input
+            value={name}
+            placeholder="例如 官网售前工作现场"
+            disabled={busy}
+            onValueChange={(typed) => draft.change({ name: typed })}
+          />
+        </Field>
+        <Field label="允许域名">
+          <Textarea
+            rows={3}
+            value={origins}
+            placeholder="每行一个，例如 https://www.example.com"
+            disabled={busy}
+            onChange={({ target }) => draft.change({ origins: target.value })}
+          />
+        </Field>
+        <Field label="欢迎语">
+          <Textarea
+            rows={3}
+            value={welcomeMessage}
+            placeholder="访客进入工作现场时看到的首条提示"
+            disabled={busy}
+            onChange={({ target }) => draft.change({ welcomeMessage: target.value })}
+          />
+        </Field>
+        <DialogFooter>
+          <DialogClose disabled={busy} render={<Button variant="outline" size="sm" />}>
+            取消
+          </DialogClose>
+          <Button size="sm" busy={busy} onClick={create}>
+            创建网页现场
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
   );
 }

@@ -16,14 +16,14 @@ import { Field } from "@/renderer/kit/Field";
 import { Input } from "@/renderer/kit/Input";
 import { Textarea } from "@/renderer/kit/Textarea";
 import { usePanelOrders } from "../panelCalls";
+import { closeEdited } from "./closeEdited";
 import { EmbedAppearancePreview } from "./EmbedAppearancePreview";
 import { EmbedThemeFields } from "./EmbedThemeFields";
 import { resolveEmbedTheme } from "./embedTheme";
 import { originsIn } from "./origins";
 
 interface AgentEmbedEditDialogProps {
-  /** Stays while the dialog closes. */
-  embed: AgentWebEmbed | null;
+  embed: AgentWebEmbed;
   open: boolean;
   readOnly: boolean;
   onClose(): void;
@@ -32,26 +32,6 @@ interface AgentEmbedEditDialogProps {
 
 export function AgentEmbedEditDialog(props: AgentEmbedEditDialogProps) {
   const { embed, open, readOnly, onClose, onSaved } = props;
-  return (
-    <Dialog open={open} onOpenChange={onClose}>
-      <DialogContent className="legible max-h-[90%] max-w-4xl">
-        <DialogHeader>
-          <DialogTitle>编辑网页现场</DialogTitle>
-          <DialogDescription>
-            访客对话按浏览器标签页短期保留。有价值的工作语义应由该数字员工写入 Event。
-          </DialogDescription>
-        </DialogHeader>
-        {embed && <Editing key={embed.id} {...{ embed, readOnly, onSaved }} />}
-      </DialogContent>
-    </Dialog>
-  );
-}
-
-interface EditingProps extends Pick<AgentEmbedEditDialogProps, "readOnly" | "onSaved"> {
-  embed: AgentWebEmbed;
-}
-
-function Editing({ embed, readOnly, onSaved }: EditingProps) {
   const draft = useDraft(`embed ${embed.id}`, {
     name: embed.name,
     origins: embed.origins.join("\n"),
@@ -59,7 +39,8 @@ function Editing({ embed, readOnly, onSaved }: EditingProps) {
     theme: resolveEmbedTheme(embed.theme),
   });
   const { name, origins, welcomeMessage, theme } = draft.value;
-  const { busy, error, order } = usePanelOrders(() => {});
+  const orders = usePanelOrders(() => {});
+  const { busy, error, order } = orders;
   const disabled = readOnly || busy;
 
   function save() {
@@ -68,64 +49,75 @@ function Editing({ embed, readOnly, onSaved }: EditingProps) {
       "save",
       "更新失败",
       (by) => updateAgentEmbed(zavikConfig.webBaseUrl, embed.id, change, by),
-      onSaved,
+      (saved) => {
+        draft.reset();
+        onSaved(saved);
+      },
     );
   }
 
   return (
-    <>
-      <div className="grid grid-cols-1 gap-5 md:grid-cols-2">
-        <div className="grid min-w-0 grid-cols-1 content-start gap-4">
-          <p className="text-muted-foreground text-xs">ID: {embed.id}</p>
-          <Field label="名称">
-            <Input
-              value={name}
+    <Dialog open={open} onOpenChange={() => closeEdited({ draft, orders, onClose })}>
+      <DialogContent className="legible max-h-[90%] max-w-4xl">
+        <DialogHeader>
+          <DialogTitle>编辑网页现场</DialogTitle>
+          <DialogDescription>
+            访客对话按浏览器标签页短期保留。有价值的工作语义应由该数字员工写入 Event。
+          </DialogDescription>
+        </DialogHeader>
+        <div className="grid grid-cols-1 gap-5 md:grid-cols-2">
+          <div className="grid min-w-0 grid-cols-1 content-start gap-4">
+            <p className="text-muted-foreground text-xs">ID: {embed.id}</p>
+            <Field label="名称">
+              <Input
+                value={name}
+                disabled={disabled}
+                onValueChange={(typed) => draft.change({ name: typed })}
+              />
+            </Field>
+            <Field label="允许域名">
+              <Textarea
+                rows={2}
+                value={origins}
+                disabled={disabled}
+                className="min-h-14"
+                onChange={({ target }) => draft.change({ origins: target.value })}
+              />
+            </Field>
+            <Field label="欢迎语">
+              <Textarea
+                rows={2}
+                value={welcomeMessage}
+                disabled={disabled}
+                className="min-h-14"
+                onChange={({ target }) => draft.change({ welcomeMessage: target.value })}
+              />
+            </Field>
+            <EmbedThemeFields
+              theme={theme}
               disabled={disabled}
-              onValueChange={(typed) => draft.change({ name: typed })}
+              onChange={(fields) => draft.change({ theme: { ...theme, ...fields } })}
             />
-          </Field>
-          <Field label="允许域名">
-            <Textarea
-              rows={2}
-              value={origins}
-              disabled={disabled}
-              className="min-h-14"
-              onChange={({ target }) => draft.change({ origins: target.value })}
-            />
-          </Field>
-          <Field label="欢迎语">
-            <Textarea
-              rows={2}
-              value={welcomeMessage}
-              disabled={disabled}
-              className="min-h-14"
-              onChange={({ target }) => draft.change({ welcomeMessage: target.value })}
-            />
-          </Field>
-          <EmbedThemeFields
+          </div>
+          <EmbedAppearancePreview
             theme={theme}
-            disabled={disabled}
-            onChange={(fields) => draft.change({ theme: { ...theme, ...fields } })}
+            title={name || embed.name}
+            welcomeMessage={welcomeMessage}
           />
         </div>
-        <EmbedAppearancePreview
-          theme={theme}
-          title={name || embed.name}
-          welcomeMessage={welcomeMessage}
-        />
-      </div>
-      <pre className="wrap-anywhere select-text whitespace-pre-wrap rounded-lg bg-surface-secondary px-3 py-2 font-mono text-xs/5">
-        {embed.snippet}
-      </pre>
-      <ActionError error={error} />
-      <DialogFooter>
-        <DialogClose disabled={busy} render={<Button variant="outline" size="sm" />}>
-          取消
-        </DialogClose>
-        <Button size="sm" busy={busy} disabled={readOnly} onClick={save}>
-          保存配置
-        </Button>
-      </DialogFooter>
-    </>
+        <pre className="wrap-anywhere select-text whitespace-pre-wrap rounded-lg bg-surface-secondary px-3 py-2 font-mono text-xs/5">
+          {embed.snippet}
+        </pre>
+        <ActionError error={error} />
+        <DialogFooter>
+          <DialogClose disabled={busy} render={<Button variant="outline" size="sm" />}>
+            取消
+          </DialogClose>
+          <Button size="sm" busy={busy} disabled={readOnly} onClick={save}>
+            保存配置
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
   );
 }
