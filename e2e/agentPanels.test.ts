@@ -46,6 +46,12 @@ test("a failed load costs no binding, and two panels that write at once lose not
   expect(first?.documentIds).toHaveLength(1);
   expect(second?.documentIds).toEqual([...(first?.documentIds ?? []), "cardguidelines"]);
 
+  // Each list shows what the other one has changed.
+  await documents.getByRole("button", { name: "移除" }).first().click();
+  await drafts.getByText("已绑定").filter({ visible: true }).waitFor({ state: "detached" });
+  await drafts.getByRole("button", { name: "绑为长期记忆" }).first().click();
+  await documents.getByRole("row").nth(2).waitFor();
+
   // The primary event goes, and the next one takes its place.
   const events = section("关联事件");
   await events.getByLabel("搜索并添加事件").fill("card");
@@ -246,6 +252,8 @@ test("who may not change an agent can open all that only shows, and nothing else
   const openTab = (name: string) => main().getByRole("tab", { name, exact: true }).click();
   async function openForeign(id: string) {
     await client.page.getByRole("link", { name: "插件", exact: true }).click();
+    // The agent is loaded anew only once its page has gone.
+    await main().getByRole("tabpanel").first().waitFor({ state: "detached" });
     await client.page.evaluate((agent) => {
       window.location.hash = `/plugins/experts/${agent}`;
     }, id);

@@ -1,3 +1,4 @@
+import { createNotice } from "@/renderer/kit/notice";
 import { inOrder } from "@/renderer/kit/queue";
 import type { ServiceCredentials } from "./http";
 import { fetchApiJson, fetchWebAuthJson, sendJson } from "./requests";
@@ -68,9 +69,14 @@ export async function listAgentDocuments(
   };
 }
 
+const changes = createNotice();
+
+/** Tells of each try to change what an agent remembers, since several lists show it. */
+export const subscribeAgentDocuments = changes.subscribe;
+
 /** Everything that changes the documents of an agent waits here for its turn. */
 function inTurn<Result>(agentId: string, write: () => Promise<Result>) {
-  return inOrder(bindingsPath(agentId), write);
+  return inOrder(bindingsPath(agentId), write).finally(changes.raise);
 }
 
 /** Answers the list as it is afterwards. Nothing is sent when `change` leaves it as it was. */

@@ -1,9 +1,11 @@
 import { FileText, Link2, Trash2 } from "lucide-react";
+import { useEffect } from "react";
 import { ActionError } from "@/renderer/client/ActionError";
 import {
   type AgentAuthoredDraft,
   bindAgentDocument,
   listAuthoredDrafts,
+  subscribeAgentDocuments,
 } from "@/renderer/client/agentDocuments";
 import { zavikConfig } from "@/renderer/client/config";
 import { deleteAgentDraft } from "@/renderer/client/documents";
@@ -36,6 +38,7 @@ export function AgentAuthoredDraftsPanel({ agentId, readOnly }: AgentPanelProps)
   const drafts = useLoaded(agentId, () =>
     loadMemoryPanelResource((by) => listAuthoredDrafts(webBaseUrl, agentId, by)),
   );
+  useEffect(() => subscribeAgentDocuments(drafts.reload), [drafts.reload]);
   const orders = usePanelOrders(drafts.reload);
 
   function bindDraft(draft: AgentAuthoredDraft) {
@@ -44,10 +47,7 @@ export function AgentAuthoredDraftsPanel({ agentId, readOnly }: AgentPanelProps)
       draft.documentId,
       "绑定失败",
       (by) => bindAgentDocument(apiBaseUrl, agentId, document, by),
-      (now) => {
-        checkIsBound(now, draft.documentId);
-        return drafts.reload();
-      },
+      (now) => checkIsBound(now, draft.documentId),
     );
   }
 

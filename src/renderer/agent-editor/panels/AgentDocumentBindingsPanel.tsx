@@ -1,4 +1,5 @@
 import { Check, Trash2, X } from "lucide-react";
+import { useEffect } from "react";
 import { ActionError } from "@/renderer/client/ActionError";
 import {
   type AgentDocumentBinding,
@@ -6,6 +7,7 @@ import {
   listAgentDocuments,
   listDocumentProposals,
   reviewDocumentProposal,
+  subscribeAgentDocuments,
   unbindAgentDocument,
 } from "@/renderer/client/agentDocuments";
 import { zavikConfig } from "@/renderer/client/config";
@@ -36,6 +38,7 @@ export function AgentDocumentBindingsPanel({ agentId, readOnly }: AgentPanelProp
   const documents = useLoaded(agentId, () =>
     loadMemoryPanelResource((by) => listAgentDocuments(apiBaseUrl, agentId, by)),
   );
+  useEffect(() => subscribeAgentDocuments(documents.reload), [documents.reload]);
   const orders = usePanelOrders(documents.reload);
   const { bindings = [], maxBindings = 0 } = documents.value ?? {};
 
@@ -68,7 +71,7 @@ export function AgentDocumentBindingsPanel({ agentId, readOnly }: AgentPanelProp
         action={orders.busy && <Waiting>保存中…</Waiting>}
       />
       <ActionError error={orders.error} />
-      <Proposals agentId={agentId} readOnly={readOnly} onReviewed={documents.reload} />
+      <Proposals agentId={agentId} readOnly={readOnly} />
       <LoadedContent of={documents}>
         <BindingSearch
           label="搜索并添加文档"
@@ -143,12 +146,8 @@ function BindingRow({ binding, orders, readOnly, onRemove }: BindingRowProps) {
   );
 }
 
-interface ProposalsProps extends AgentPanelProps {
-  onReviewed(): void;
-}
-
 /** What others want the agent to remember. */
-function Proposals({ agentId, readOnly, onReviewed }: ProposalsProps) {
+function Proposals({ agentId, readOnly }: AgentPanelProps) {
   const proposals = useLoaded(agentId, () =>
     callService((by) => listDocumentProposals(apiBaseUrl, agentId, by)),
   );
@@ -163,7 +162,6 @@ function Proposals({ agentId, readOnly, onReviewed }: ProposalsProps) {
       () => {
         proposals.put((rows) => rows.filter((row) => row.requestId !== requestId));
         void proposals.reload();
-        onReviewed();
       },
     );
   }

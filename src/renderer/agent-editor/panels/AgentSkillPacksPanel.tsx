@@ -1,10 +1,11 @@
 import { ArrowUp, ChevronRight, Plus, Trash2 } from "lucide-react";
-import { useId, useState } from "react";
+import { useEffect, useId, useState } from "react";
 import { ActionError } from "@/renderer/client/ActionError";
 import {
   type AgentDirectorySkill,
   installDirectorySkill,
   listDirectorySkills,
+  subscribeAgentDocuments,
 } from "@/renderer/client/agentDocuments";
 import {
   type BuiltinSkillPack,
@@ -52,6 +53,7 @@ export function AgentSkillPacksPanel({ agentId, readOnly }: AgentPanelProps) {
   const skills = useLoaded(agentId, () =>
     loadMemoryPanelResource((by) => listDirectorySkills(webBaseUrl, agentId, by)),
   );
+  useEffect(() => subscribeAgentDocuments(skills.reload), [skills.reload]);
   const packOrders = usePanelOrders(packs.reload);
   const skillOrders = usePanelOrders(skills.reload);
   const [message, setMessage] = useState("");
