@@ -30,6 +30,8 @@ export function toDesktopEvent(event: EventDetail) {
     slug: filled(event.slug, event.id),
     summary: event.summary ?? event.bodyPreview,
     body: event.body ?? event.summary ?? event.bodyPreview,
+    /** Otherwise the text is a stand-in, and not to be stored as the body. */
+    hasOwnBody: event.body !== undefined,
     status: event.status ?? "PUBLISHED",
     eventDate: event.eventDate ?? event.createdAt,
     lastUpdatedAt: event.lastUpdatedAt ?? event.lastActivityAt ?? event.createdAt,
