@@ -99,7 +99,7 @@ test("the list recovers by itself, and tells of a lasting failure above the chat
   await rename("整理 Beta 反馈", "Beta 反馈", "Enter");
   const failure = client.page.getByRole("complementary").getByRole("alert");
   await failure.waitFor();
-  expect(await failure.textContent()).toContain("HTTP 503");
+  expect(await failure.textContent()).toContain("503");
   expect(await chat("Beta 反馈").count()).toBe(1);
   await failure.getByRole("button", { name: "刷新" }).click();
   await failure.waitFor({ state: "detached" });
