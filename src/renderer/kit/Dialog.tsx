@@ -1,6 +1,8 @@
 import { Dialog as BaseDialog } from "@base-ui/react/dialog";
 import { X } from "lucide-react";
 import type { ComponentProps } from "react";
+import { readStoredLocale } from "@/renderer/i18n/locale";
+import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Button } from "./Button";
 import { cn, type Styled } from "./classes";
 import { Enclosed } from "./Enclosed";
@@ -34,7 +36,7 @@ export function DialogContent({
   className,
   children,
   showCloseButton = true,
-  closeLabel = "关闭",
+  closeLabel = getDesktopShellMessages(readStoredLocale()).close,
   expandToContent = false,
   ...props
 }: DialogContentProps) {
