@@ -52,17 +52,20 @@ export const FeedEventCard = memo(function FeedEventCard({ event, onOpen }: Feed
       <EventPublisherAvatar event={event} />
       <div className="min-w-0 flex-1">
         <EventByline event={event} />
-        <button
-          type="button"
-          aria-label={formatDesktopPagesMessage(text.feedOpenEventAria, { title: event.title })}
-          className="wrap-anywhere block w-full rounded-sm text-left"
-          onClick={() => onOpen(event)}
-        >
-          <h2 className="mt-0.5 text-base/normal">{event.title}</h2>
+        <div className="wrap-anywhere relative">
+          <button
+            type="button"
+            aria-label={formatDesktopPagesMessage(text.feedOpenEventAria, { title: event.title })}
+            // The preview is pressed, too, but is no part of the name.
+            className="block w-full rounded-sm text-left after:absolute after:inset-0"
+            onClick={() => onOpen(event)}
+          >
+            <h2 className="mt-0.5 text-base/normal">{event.title}</h2>
+          </button>
           {event.bodyPreview && (
             <p className="mt-0.5 text-sm/[1.65] text-soft-foreground">{event.bodyPreview}</p>
           )}
-        </button>
+        </div>
         {event.mediaPreview && (
           <div className="mt-2.5">
             <FeedEventMediaGrid mediaPreview={event.mediaPreview} />
@@ -91,7 +94,6 @@ export const FeedEventCard = memo(function FeedEventCard({ event, onOpen }: Feed
           variant="ghost"
           size="xs"
           title={toolbar.ariaLabel}
-          aria-label={toolbar.ariaLabel}
           aria-expanded={isOpen}
           className="-ml-2 mt-2 tabular-nums"
           onPointerEnter={() => discussion.current?.warmComments()}
@@ -99,8 +101,13 @@ export const FeedEventCard = memo(function FeedEventCard({ event, onOpen }: Feed
           onClick={() => discussion.current?.toggleComments()}
         >
           <MessageCircle className="size-3.5" />
-          {toolbar.commentCount}
-          {toolbar.unreadDelta && <span className="text-link">+{toolbar.unreadDelta}</span>}
+          <span className="sr-only">{toolbar.ariaLabel}</span>
+          {toolbar.commentCount && <span aria-hidden>{toolbar.commentCount}</span>}
+          {toolbar.unreadDelta && (
+            <span aria-hidden className="text-link">
+              +{toolbar.unreadDelta}
+            </span>
+          )}
         </Button>
         <EventCommentsBlock
           ref={discussion}
