@@ -17,14 +17,22 @@ const LESS_THAN = 60;
 /** Whether it ends a sentence or a part of one in Chinese. Addresses escape such signs. */
 const isFullWidth = (code: Code) => code !== null && code >= EM_DASH && unicodePunctuation(code);
 
+const SENTENCE_SIGNS = "!\"'*,.:;?_~";
+
 /** The address with which a text begins, without what ends the sentence around it. */
 function findAddress(text: string) {
-  const [address = ""] = /^(?:https?:\/\/|www\.)[\p{L}\p{N}].*/iu.exec(text) ?? [];
-  const end = /[!"'*,.:;?_~]+$|(?<!\([^()]*)\)$/;
-  let trimmed = address;
-  while (end.test(trimmed)) trimmed = trimmed.replace(end, "");
-  return trimmed;
+  if (!/^(?:https?:\/\/|www\.)[\p{L}\p{N}]/iu.test(text)) return "";
+  let unopened = text.split(")").length - text.split("(").length;
+  let end = text.length;
+  for (; end > 0; end--) {
+    const last = text.charAt(end - 1);
+    if (last === ")" && unopened > 0) unopened--;
+    else if (!SENTENCE_SIGNS.includes(last)) break;
+  }
+  return text.slice(0, end);
 }
+
+const LONGEST_ADDRESS = 2000;
 
 /** Reads up to the sign that ends the address, and tells the address. */
 const measure = (tell: (address: string) => void): Construct => ({
@@ -32,6 +40,8 @@ const measure = (tell: (address: string) => void): Construct => ({
   tokenize(effects, ok, nok) {
     let text = "";
     const inside: State = (code) => {
+      const isNone = text.length === 4 && !/^(?:http|www\.)/i.test(text);
+      if (isNone || text.length > LONGEST_ADDRESS) return nok(code);
       const isOver = code === null || code === LESS_THAN || markdownLineEndingOrSpace(code);
       if (isOver || isFullWidth(code)) {
         effects.exit("data");

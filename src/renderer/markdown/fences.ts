@@ -1,4 +1,4 @@
-const OPENING = /^(?:\s|>|[-*+]\s|\d+[.)]\s)*(`{3,}(?!.*`)|~{3,})(.*)/;
+const OPENING = /^(?:\s|>|[-*+]\s|\d+[.)]\s)*(?:(`{3,})([^`]*)$|(~{3,})(.*))/s;
 
 /** What each line's code says of itself, such as its language; null for a line outside of code. */
 export function codeOfLines(lines: string[]) {
@@ -6,10 +6,9 @@ export function codeOfLines(lines: string[]) {
   let info: string | null = null;
   return lines.map((line) => {
     if (info === null) {
-      const opening = OPENING.exec(line);
-      if (!opening) return null;
-      fence = opening[1] ?? "";
-      info = (opening[2] ?? "").trim();
+      const [, ticks, afterTicks, tildes, afterTildes] = OPENING.exec(line) ?? [];
+      fence = ticks ?? tildes ?? "";
+      if (fence) info = (afterTicks ?? afterTildes ?? "").trim();
       return info;
     }
     const code = info;

@@ -2,7 +2,7 @@ import { codeOfLines } from "./fences";
 
 /** A line that is no more than the beginning of something, or makes a heading of the words above. */
 const SIGNS = /^[-=+*#`~|:$>.)[\]\d\s]*$/;
-const HALF_LINK = /!?\[([^\][\n]*)\]\([^)\n]*$/;
+const HALF_LINK = /!?\[([^\][\n]*)\]\([^)\n]{0,2000}$/;
 
 /**
  * A text as it is to be drawn while its last line is still being written: without signs that may yet

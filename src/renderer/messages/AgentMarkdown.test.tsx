@@ -66,6 +66,8 @@ test.each([
   ],
   ["a megabyte in one line", "long ".repeat(200_000)],
   ["emphasis that never ends", "**a".repeat(50_000)],
+  ["an address that never ends", `https://a.b/${",".repeat(60_000)}c，${"h-".repeat(30_000)}`],
+  ["a fence that is none", `${"`".repeat(60_000)} x\n${"`".repeat(50_000)}x\``],
   ["a gap in a line", `x${" ".repeat(90_000)}x`],
   ["a fence that never closes", `\`\`\`\n${"x\n".repeat(50_000)}`],
 ])("shows %s in time", async (_, excess) => {

@@ -34,7 +34,8 @@ const SHAPES = [
 
 /** Agents write functions into formatters, where JSON has none. They are not run. */
 export const isFunctionText = (formatter: unknown) =>
-  typeof formatter === "string" && /^\s*(?:function\b|\(?[\w\s,$]*\)?\s*=>)/.test(formatter);
+  typeof formatter === "string" &&
+  /^(?:function\b|\(?[\w\s,$]*(?:\)\s*)?=>)/.test(formatter.trim());
 
 /** Of the functions, only the two that scale a number are understood; any other counts as none. */
 export function resolveJsonAxisLabelFormatter(formatter: unknown) {

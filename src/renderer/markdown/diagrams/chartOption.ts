@@ -73,7 +73,7 @@ interface Point {
 
 /** "{b}: {c}<br/>" as text; the renderer itself would write the markup and escape the names. */
 function plainTooltip(template: string) {
-  const text = template.replace(/<br\s*\/?>/gi, "\n").replace(/<[^>]*>/g, "");
+  const text = template.replace(/<br\s*\/?>/gi, "\n").replace(/<[^<>]*>/g, "");
   return (shown: Point | Point[]) =>
     text.replace(/\{([abcd])(\d*)\}/g, (_, letter: string, index: string) => {
       const { seriesName, name, value, percent } = [shown].flat()[Number(index)] ?? {};
