@@ -36,6 +36,8 @@ import { formatAgentRunTriggerLabel, runResult, runTimes } from "./runs/runTexts
 const { apiBaseUrl, webBaseUrl } = zavikConfig;
 
 const POLL_MS = 3000;
+/** A load that takes longer is given up for a new one. */
+const LONGEST_LOAD_MS = 30_000;
 const DEFAULT_INPUT = "手动触发执行";
 
 /** What an agent has done, and a run by hand. */
@@ -102,11 +104,12 @@ function useRunsFollowed(
 ) {
   const isFollowed = value?.some(({ status }) => !isAgentRunTerminalStatus(status));
   useEffect(() => {
-    // Another load would end the one that runs, and a slow service would never get to answer.
-    if (!isFollowed || loading) return;
+    if (!isFollowed) return;
+    // Another load ends the one that runs, and a slow service would never get to answer.
+    const pause = loading ? LONGEST_LOAD_MS : POLL_MS;
     const timer = setInterval(() => {
       if (!document.hidden && place.current?.checkVisibility()) reload();
-    }, POLL_MS);
+    }, pause);
     return () => clearInterval(timer);
   }, [isFollowed, loading, reload, place]);
 }
