@@ -1,7 +1,6 @@
 import { Trash2 } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { cn } from "@/renderer/kit/classes";
-import { useFocusSuccession } from "@/renderer/kit/focus";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { LineField } from "./LineField";
 
@@ -58,7 +57,7 @@ function FieldRow<Row extends Record<keyof Row, string>>(props: FieldRowProps<Ro
   }, []);
 
   return (
-    <li ref={useFocusSuccession()} className="flex">
+    <li className="flex">
       {columns.map(({ name, placeholder, className }, index) => (
         <LineField
           key={name}

@@ -14,7 +14,6 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
-import { useFocusSuccession } from "@/renderer/kit/focus";
 import { useKeyLayer } from "@/renderer/kit/keys";
 import { CollapseButton } from "./comments/CollapseButton";
 import { CommentComposer } from "./comments/CommentComposer";
@@ -118,13 +117,13 @@ interface CollapsedBarProps {
 /** Stands on the event's own screen while its comments are closed. */
 function CollapsedBar({ count, onOpen }: CollapsedBarProps) {
   const text = getTimelineUiMessages(useLocale().locale);
-  const bar = useFocusSuccession<HTMLDivElement>();
+  const bar = useRef<HTMLDivElement>(null);
   const button = useRef<HTMLButtonElement>(null);
   useLayoutEffect(() => {
     // What had the focus in the comments is about to go.
     const block = bar.current?.closest("[data-discussion]");
     if (block?.contains(document.activeElement)) button.current?.focus();
-  }, [bar]);
+  }, []);
   return (
     <div ref={bar} className="flex items-center gap-1.5 py-2 text-muted-foreground">
       {text.comments}

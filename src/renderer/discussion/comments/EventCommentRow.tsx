@@ -13,7 +13,6 @@ import {
   DropdownMenuTrigger,
 } from "@/renderer/kit/DropdownMenu";
 import { formatTimelineMobileStatusTime } from "@/renderer/kit/dates";
-import { useFocusSuccession } from "@/renderer/kit/focus";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { Spinner } from "@/renderer/kit/Status";
 import { CommentMarkdown } from "../body/CommentMarkdown";
@@ -97,7 +96,7 @@ export function EventCommentRow(props: EventCommentRowProps) {
   const member = useMember();
   const isEditing = useIsWriting(changeKey(eventId, id));
   const isAnswered = useWriting(eventId, ({ replyTo }) => replyTo === id);
-  const row = useFocusSuccession<HTMLElement>();
+  const row = useRef<HTMLElement>(null);
   const isOpen = loaded.value?.commentsClosed !== true;
   const isOwn = userId !== null && userId === member?.personId;
   const mayEdit = isOpen && !reaction && (isOwn || variant === "card");
@@ -110,7 +109,7 @@ export function EventCommentRow(props: EventCommentRowProps) {
       row.current?.querySelector<HTMLElement>("[aria-haspopup]")?.focus();
     }
     wasEditing.current = isEditing;
-  }, [isEditing, row]);
+  }, [isEditing]);
 
   const facts: ReactNode[] = [
     <time key="time" dateTime={createdAt} title={createdAt}>
