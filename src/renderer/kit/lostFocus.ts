@@ -33,6 +33,8 @@ export function passFocusOn(parent: Element | null, previous?: Node | null) {
     const after = controls.filter(isAfter);
     const before = controls.filter((control) => !isAfter(control)).reverse();
     if ([...after, ...before].some(takesFocus)) return;
+    // A screen that is still to come gets it itself, so that the next key leads into it.
+    if (around.localName === "main" && takesFocus(around as HTMLElement)) return;
   }
 }
 

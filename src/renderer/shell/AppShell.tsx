@@ -43,8 +43,9 @@ export function AppShell({ fallback }: { fallback?: ReactNode }) {
         <TitleBar sidebarCollapsed={collapsed} onToggleSidebar={toggle} />
         <UpdateBanner />
         <main
+          tabIndex={-1}
           className={cn(
-            "relative min-h-0 flex-1",
+            "relative min-h-0 flex-1 outline-none",
             hasOwnSheets
               ? "flex flex-col"
               : "overflow-y-auto rounded-sheet bg-background shadow-sheet [scrollbar-gutter:stable_both-edges]",
