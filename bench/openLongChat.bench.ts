@@ -9,7 +9,7 @@ export async function measure() {
   await page.getByRole("link", { name: "空对话" }).waitFor();
   const ratio = await compare(
     () => openChat(page, "长对话", "[data-agent-message-id=long499]"),
-    () => openChat(page, "空对话", "main h1"),
+    () => openChat(page, "空对话", "main h1.text-greeting"),
   );
   await close();
   return ratio;
