@@ -71,7 +71,7 @@ test.each([
         message: message({
           type: "tool_result",
           tool_use_id: "t1",
-          content: [text("[Subagent hand-back] The text below is …")],
+          content: [text("[For the model] The answer is …")],
         }),
         tool_use_result: { agentId: "a3fadd", content: [text("运行完了。")] },
       },
