@@ -20,13 +20,7 @@ import {
 import { Field } from "@/renderer/kit/Field";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { Input } from "@/renderer/kit/Input";
-import {
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
-} from "@/renderer/kit/Select";
+import { SelectField } from "@/renderer/kit/SelectField";
 import { AgentEditHint } from "./AgentEditSection";
 import { type AgentAvatarState, defaultSelection } from "./agentAvatar";
 
@@ -93,20 +87,12 @@ function AvatarChoice({ name, value, onChange, onCancel }: ChoiceProps & { onCan
           <figcaption className="text-muted-foreground text-xs">当前预览</figcaption>
         </figure>
         <div className="grid min-w-0 flex-1 gap-3">
-          <Field label="风格">
-            <Select value={style} onValueChange={(next) => next && setStyle(next)}>
-              <SelectTrigger className="w-full">
-                <SelectValue />
-              </SelectTrigger>
-              <SelectContent>
-                {DICEBEAR_STYLES.map((each) => (
-                  <SelectItem key={each} value={each}>
-                    {STYLE_LABELS[each]}
-                  </SelectItem>
-                ))}
-              </SelectContent>
-            </Select>
-          </Field>
+          <SelectField
+            label="风格"
+            value={style}
+            options={DICEBEAR_STYLES.map((each) => [each, STYLE_LABELS[each]] as const)}
+            onChange={setStyle}
+          />
           <div className="flex items-end gap-1">
             <Field label="Seed" className="flex-1">
               <Input

@@ -6,13 +6,7 @@ import { copyText } from "@/renderer/kit/CopyButton";
 import { Field } from "@/renderer/kit/Field";
 import { Input } from "@/renderer/kit/Input";
 import { Label } from "@/renderer/kit/Label";
-import {
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
-} from "@/renderer/kit/Select";
+import { SelectField } from "@/renderer/kit/SelectField";
 import { Textarea } from "@/renderer/kit/Textarea";
 import { AgentEditEmpty, AgentEditSectionHeading } from "./AgentEditSection";
 import { failureText } from "./failureText";
@@ -66,20 +60,12 @@ export function AgentRoleWizard({ templates, createDraft }: AgentRoleWizardProps
         description="用业务语言描述岗位；高风险配置会进入管理员审批，不会直接写活配置。"
       />
       {templates.length > 1 && (
-        <Field label="基于官方母版">
-          <Select value={templateId} onValueChange={(id) => id && setTemplateId(id)}>
-            <SelectTrigger className="w-full">
-              <SelectValue />
-            </SelectTrigger>
-            <SelectContent>
-              {templates.map(({ id, name }) => (
-                <SelectItem key={id} value={id}>
-                  {name}
-                </SelectItem>
-              ))}
-            </SelectContent>
-          </Select>
-        </Field>
+        <SelectField
+          label="基于官方母版"
+          value={templateId}
+          options={templates.map(({ id, name }) => [id, name])}
+          onChange={setTemplateId}
+        />
       )}
       <Field label="岗位目标">
         <Textarea

@@ -2,13 +2,7 @@ import { Plus } from "lucide-react";
 import type { ModelEndpoint } from "@/renderer/client/chats/agentBootstrap";
 import { Button } from "@/renderer/kit/Button";
 import { Field } from "@/renderer/kit/Field";
-import {
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
-} from "@/renderer/kit/Select";
+import { SelectField } from "@/renderer/kit/SelectField";
 import { Textarea } from "@/renderer/kit/Textarea";
 import { AgentEditHint } from "./AgentEditSection";
 import type { SuggestedPrompt } from "./agentRecord";
@@ -89,30 +83,19 @@ export function PersonaPanel({ form, modelEndpoints }: PersonaPanelProps) {
 
 function ModelEndpointField({ form, modelEndpoints }: PersonaPanelProps) {
   const { values, change, readOnly } = form;
-  const chosen = values.modelEndpointId;
-  const name = modelEndpoints.find(({ id }) => id === chosen)?.name ?? chosen;
   return (
-    <Field label="模型端点">
-      <Select
-        value={chosen ?? MODEL_ENDPOINT_DEFAULT_SENTINEL}
-        disabled={readOnly}
-        onValueChange={(id) =>
-          change({ modelEndpointId: id === MODEL_ENDPOINT_DEFAULT_SENTINEL ? null : id })
-        }
-      >
-        <SelectTrigger className="w-full">
-          <SelectValue>{name ?? DEFAULT_ENDPOINT_LABEL}</SelectValue>
-        </SelectTrigger>
-        <SelectContent>
-          <SelectItem value={MODEL_ENDPOINT_DEFAULT_SENTINEL}>{DEFAULT_ENDPOINT_LABEL}</SelectItem>
-          {modelEndpoints.map((endpoint) => (
-            <SelectItem key={endpoint.id} value={endpoint.id}>
-              {endpoint.name}
-            </SelectItem>
-          ))}
-        </SelectContent>
-      </Select>
-    </Field>
+    <SelectField
+      label="模型端点"
+      value={values.modelEndpointId ?? MODEL_ENDPOINT_DEFAULT_SENTINEL}
+      options={[
+        [MODEL_ENDPOINT_DEFAULT_SENTINEL, DEFAULT_ENDPOINT_LABEL],
+        ...modelEndpoints.map(({ id, name }) => [id, name] as const),
+      ]}
+      disabled={readOnly}
+      onChange={(id) =>
+        change({ modelEndpointId: id === MODEL_ENDPOINT_DEFAULT_SENTINEL ? null : id })
+      }
+    />
   );
 }
 

@@ -5,13 +5,7 @@ import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { Button } from "@/renderer/kit/Button";
 import { Field } from "@/renderer/kit/Field";
 import { Input } from "@/renderer/kit/Input";
-import {
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
-} from "@/renderer/kit/Select";
+import { SelectField } from "@/renderer/kit/SelectField";
 import { Fact, Section } from "./EditorSection";
 import type { PluginShelfAgent } from "./shelf";
 import type { PluginShelfAction } from "./shelfActions";
@@ -72,20 +66,13 @@ function CapabilityDomains({ credential, busy, onAction }: DomainsProps) {
         将企业微信官方返回的对应 MCP 地址粘贴到这里。每个能力域的授权 Key 独立保存，通常有效 7 天。
       </p>
       <form className="flex flex-wrap items-end gap-2" onSubmit={save}>
-        <Field label="能力域">
-          <Select value={capabilityKey} onValueChange={(key) => key && setCapabilityKey(key)}>
-            <SelectTrigger className="w-32">
-              <SelectValue />
-            </SelectTrigger>
-            <SelectContent>
-              {domains.map((domain) => (
-                <SelectItem key={domain} value={KEY_PREFIX + domain}>
-                  {domain}
-                </SelectItem>
-              ))}
-            </SelectContent>
-          </Select>
-        </Field>
+        <SelectField
+          label="能力域"
+          className="w-32"
+          value={capabilityKey}
+          options={domains.map((domain) => [KEY_PREFIX + domain, domain])}
+          onChange={setCapabilityKey}
+        />
         <Field label="官方 MCP 地址" className="min-w-48 flex-1">
           <Input
             autoComplete="off"
@@ -121,8 +108,7 @@ const NOBODY = "";
 type InboundProps = Pick<WecomCredentialProps, "credential" | "agents" | "onAction">;
 
 function InboundAgent({ credential, agents, onAction }: InboundProps) {
-  const choices = [{ id: NOBODY, name: "暂不接待" }, ...agents];
-  const choose = (agentId: string | null) =>
+  const choose = (agentId: string) =>
     onAction({
       type: "set-wecom-inbound",
       credentialId: credential.id,
@@ -133,20 +119,13 @@ function InboundAgent({ credential, agents, onAction }: InboundProps) {
       <p className="text-muted-foreground">
         一份企业微信连接只能指定一个数字员工接待入站消息；授权其他数字员工只会开放办公能力，不会让它们抢答。
       </p>
-      <Field label="接待数字员工" className="max-w-80">
-        <Select value={credential.inboundAgentId ?? NOBODY} onValueChange={choose}>
-          <SelectTrigger className="w-full">
-            <SelectValue />
-          </SelectTrigger>
-          <SelectContent>
-            {choices.map(({ id, name }) => (
-              <SelectItem key={id} value={id}>
-                {name}
-              </SelectItem>
-            ))}
-          </SelectContent>
-        </Select>
-      </Field>
+      <SelectField
+        label="接待数字员工"
+        className="max-w-80"
+        value={credential.inboundAgentId ?? NOBODY}
+        options={[[NOBODY, "暂不接待"], ...agents.map(({ id, name }) => [id, name] as const)]}
+        onChange={choose}
+      />
     </Section>
   );
 }

@@ -3,18 +3,22 @@ import { Checkbox } from "@/renderer/kit/Checkbox";
 import { Field } from "@/renderer/kit/Field";
 import { Input } from "@/renderer/kit/Input";
 import { Label } from "@/renderer/kit/Label";
-import {
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
-} from "@/renderer/kit/Select";
+import { SelectField } from "@/renderer/kit/SelectField";
 import { DEFAULT_EMBED_THEME, type EmbedTheme, sanitizeAccentColor } from "./embedTheme";
 
-const APPEARANCES = { light: "浅色（适合多数官网）", dark: "深色（终端风）" };
-const DENSITIES = { comfortable: "舒适", compact: "紧凑" };
-const FONT_SCALES = { sm: "小", md: "中（默认）", lg: "大" };
+const APPEARANCES = [
+  ["light", "浅色（适合多数官网）"],
+  ["dark", "深色（终端风）"],
+] as const;
+const DENSITIES = [
+  ["comfortable", "舒适"],
+  ["compact", "紧凑"],
+] as const;
+const FONT_SCALES = [
+  ["sm", "小"],
+  ["md", "中（默认）"],
+  ["lg", "大"],
+] as const;
 
 interface EmbedThemeFieldsProps {
   theme: EmbedTheme;
@@ -31,9 +35,9 @@ export function EmbedThemeFields({ theme, disabled, onChange }: EmbedThemeFields
         iframe 工作现场外观
       </h3>
       <div className="grid grid-cols-1 gap-3 sm:grid-cols-2">
-        <Choice
+        <SelectField
           label="配色"
-          labels={APPEARANCES}
+          options={APPEARANCES}
           value={appearance}
           disabled={disabled}
           onChange={(chosen) => onChange({ appearance: chosen })}
@@ -57,16 +61,16 @@ export function EmbedThemeFields({ theme, disabled, onChange }: EmbedThemeFields
             />
           </div>
         </Field>
-        <Choice
+        <SelectField
           label="密度"
-          labels={DENSITIES}
+          options={DENSITIES}
           value={density}
           disabled={disabled}
           onChange={(chosen) => onChange({ density: chosen })}
         />
-        <Choice
+        <SelectField
           label="字号"
-          labels={FONT_SCALES}
+          options={FONT_SCALES}
           value={fontScale}
           disabled={disabled}
           onChange={(chosen) => onChange({ fontScale: chosen })}
@@ -81,38 +85,5 @@ export function EmbedThemeFields({ theme, disabled, onChange }: EmbedThemeFields
         显示 Zavik 标识条
       </Label>
     </section>
-  );
-}
-
-interface ChoiceProps<Value extends string> {
-  label: string;
-  /** By what is chosen. */
-  labels: Record<Value, string>;
-  value: Value;
-  disabled: boolean;
-  onChange(value: Value): void;
-}
-
-function Choice<Value extends string>(props: ChoiceProps<Value>) {
-  const { label, labels, value, disabled, onChange } = props;
-  return (
-    <Field label={label}>
-      <Select<Value>
-        value={value}
-        disabled={disabled}
-        onValueChange={(chosen) => chosen !== null && onChange(chosen)}
-      >
-        <SelectTrigger className="w-full">
-          <SelectValue>{labels[value]}</SelectValue>
-        </SelectTrigger>
-        <SelectContent>
-          {(Object.keys(labels) as Value[]).map((choice) => (
-            <SelectItem key={choice} value={choice}>
-              {labels[choice]}
-            </SelectItem>
-          ))}
-        </SelectContent>
-      </Select>
-    </Field>
   );
 }

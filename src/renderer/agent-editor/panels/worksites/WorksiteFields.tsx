@@ -2,13 +2,7 @@ import { useId } from "react";
 import { Field } from "@/renderer/kit/Field";
 import { Input } from "@/renderer/kit/Input";
 import { Label } from "@/renderer/kit/Label";
-import {
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
-} from "@/renderer/kit/Select";
+import { SelectField } from "@/renderer/kit/SelectField";
 import { Switch } from "@/renderer/kit/Switch";
 import { parseDebounce, resolveWebhookWorksitePolicy } from "./webhookPolicy";
 import {
@@ -18,7 +12,7 @@ import {
 } from "./worksites";
 
 /** The settings as they stand in the fields. */
-export interface WorksiteDraft extends Omit<WorksiteSettings, "policyConfig"> {
+interface WorksiteDraft extends Omit<WorksiteSettings, "policyConfig"> {
   autoRun: boolean;
   debugOnly: boolean;
   debounce: string;
@@ -80,15 +74,15 @@ export function WorksiteFields(props: WorksiteFieldsProps) {
           onValueChange={(slug) => onChange({ slug })}
         />
       </Field>
-      <WorksiteModeSelect
+      <SelectField
         label="响应模式"
-        options={WORKSITE_RESPONSE_MODES}
+        options={Object.entries(WORKSITE_RESPONSE_MODES)}
         value={draft.responseMode}
         onChange={(responseMode) => onChange({ responseMode })}
       />
-      <WorksiteModeSelect
+      <SelectField
         label="通信流向"
-        options={WORKSITE_CHANNEL_FLOWS}
+        options={Object.entries(WORKSITE_CHANNEL_FLOWS)}
         value={draft.channelFlow}
         onChange={(channelFlow) => onChange({ channelFlow })}
       />
@@ -116,32 +110,6 @@ export function WorksiteFields(props: WorksiteFieldsProps) {
         </fieldset>
       )}
     </>
-  );
-}
-
-interface WorksiteModeSelectProps {
-  label: string;
-  options: Record<string, string>;
-  value: string;
-  onChange(value: string): void;
-}
-
-function WorksiteModeSelect({ label, options, value, onChange }: WorksiteModeSelectProps) {
-  return (
-    <Field label={label}>
-      <Select value={value} onValueChange={(chosen) => chosen !== null && onChange(chosen)}>
-        <SelectTrigger className="w-full">
-          <SelectValue>{options[value] ?? value}</SelectValue>
-        </SelectTrigger>
-        <SelectContent>
-          {Object.entries(options).map(([mode, name]) => (
-            <SelectItem key={mode} value={mode}>
-              {name}
-            </SelectItem>
-          ))}
-        </SelectContent>
-      </Select>
-    </Field>
   );
 }
 
