@@ -10,13 +10,6 @@ import { applyDocumentLocale, LocaleProvider, readStoredLocale } from "./i18n/lo
 import { applyThemePreference, readStoredThemePreference, ThemeProvider } from "./kit/theme";
 import { App } from "./shell/App";
 
-declare global {
-  interface Window {
-    /** Where the public pages of events live. */
-    __ZAVIK_PUBLIC_WEB_ORIGIN__?: string;
-  }
-}
-
 // Both spare the start a second drawing: the session is known by the first one, and a redirect
 // to the first screen would come after it.
 void ensureDesktopAuthHydrated();
@@ -24,7 +17,6 @@ if (!location.hash) history.replaceState(null, "", "#/agent");
 
 applyThemePreference(readStoredThemePreference());
 applyDocumentLocale(readStoredLocale());
-window.__ZAVIK_PUBLIC_WEB_ORIGIN__ = zavikConfig.webBaseUrl;
 installExternalLinkInterceptor(zavikConfig.webBaseUrl);
 installDesktopWebApiFetchInterceptor(zavikConfig.webBaseUrl, zavikConfig.apiBaseUrl);
 document.documentElement.dataset.platform = window.electron?.process.platform ?? "darwin";

@@ -30,7 +30,7 @@ subscribeMemberScope(() => {
 });
 
 /** Adds a request, or renews it in its place: what the user reads does not move away. */
-export function upsertDesktopLocalApproval(approval: PendingDesktopLocalApproval) {
+function upsertDesktopLocalApproval(approval: PendingDesktopLocalApproval) {
   if (decided.has(approval.requestId)) return;
   store.set((state) => {
     const index = state.queue.findIndex(({ requestId }) => requestId === approval.requestId);

@@ -15,7 +15,7 @@ export const OrgRole = {
   VIEWER: "VIEWER",
 } as const;
 
-export interface AgentProfileChange {
+interface AgentProfileChange {
   name?: string;
   description?: string;
   purpose?: string;

@@ -1,12 +1,12 @@
 /** Stands for a person without a usable name. */
 export const DEFAULT_MEMBER_DISPLAY_NAME = "新成员";
-export const DISPLAY_NAME_MAX = 80;
+const DISPLAY_NAME_MAX = 80;
 
 const GENERIC_NAME_RE =
   /^(user|member|admin|test|tmp|temp|name|null|undefined|成员|新成员|新用户)$/i;
 
 /** Makes a name out of an account's: "li_wei2" becomes "li wei". */
-export function sanitizeDefaultDisplayName(raw: string) {
+function sanitizeDefaultDisplayName(raw: string) {
   const name = raw
     .replace(/[0-9]/g, "")
     .replace(/[._\s-]+/g, " ")

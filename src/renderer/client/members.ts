@@ -3,7 +3,7 @@ import { fetchWebAuthJson } from "./requests";
 import { servicePath } from "./servicePaths";
 import { recordOrNull, recordsOf, type ServiceRecord, strOrNull, textOf } from "./serviceRecords";
 
-export interface OrganizationMember {
+interface OrganizationMember {
   userId: string;
   label: string;
   email: string | null;

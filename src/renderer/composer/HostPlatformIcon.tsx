@@ -9,7 +9,7 @@ const platforms = {
 
 type HostPlatform = keyof typeof platforms;
 
-export function normalizeHostPlatform(platform: string | null | undefined): HostPlatform | null {
+function normalizeHostPlatform(platform: string | null | undefined): HostPlatform | null {
   const name = platform?.trim().toLowerCase() ?? "";
   const known = Object.keys(platforms) as HostPlatform[];
   return known.find((key) => platforms[key].aliases.includes(name)) ?? null;

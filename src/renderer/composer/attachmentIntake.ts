@@ -17,7 +17,7 @@ export const DESKTOP_CHAT_ATTACHMENT_ACCEPT = [
 ].join(",");
 
 /** A known ending is enough. */
-export function isAllowedDesktopChatAttachment({ type, name }: File) {
+function isAllowedDesktopChatAttachment({ type, name }: File) {
   return (
     [...CHAT_ATTACHMENT_IMAGE_MIME, ...CHAT_ATTACHMENT_TEXT_MIME].includes(type.toLowerCase()) ||
     [...IMAGE_EXTENSIONS, ...TEXT_EXTENSIONS].includes(fileExtension(name))

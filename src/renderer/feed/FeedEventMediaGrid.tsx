@@ -6,7 +6,7 @@ import { MarkdownImage } from "@/renderer/kit/images/MarkdownImage";
 
 const MOST_SHOWN = 9;
 
-export function mediaColumns(count: number) {
+function mediaColumns(count: number) {
   if (count === 1) return 1;
   return count === 2 || count === 4 ? 2 : 3;
 }

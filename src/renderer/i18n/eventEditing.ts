@@ -1,40 +1,5 @@
 import { copyTable } from "./messageTable";
 
-/** The dialog for an event's project, publisher and comments. */
-export const getEditEventMetadataCopy = copyTable(
-  {
-    title: "设置",
-    description: "修改事件的项目关联和发布者信息。更改将立即生效。",
-    projectLabel: "所属项目",
-    projectPlaceholder: "选择项目或取消关联",
-    noProject: "无项目",
-    submittedByLabel: "发布 / 上传者",
-    submittedByPlaceholder: "例如：Cursor Agent · model-id",
-    submittedByHint: "可选，用于标识创建者或工具（最多 120 字符）",
-    commentsEnabledLabel: "开放评论",
-    commentsEnabledHint: "关闭后普通成员将无法查看或发表评论；编辑仍可见并可管理。",
-    save: "保存更改",
-    noPermission: "您没有编辑权限",
-    updateFailed: "更新事件元信息失败",
-  },
-  {
-    title: "Settings",
-    description: "Change the linked project and publisher label. Changes apply immediately.",
-    projectLabel: "Project",
-    projectPlaceholder: "Select a project or unlink",
-    noProject: "No project",
-    submittedByLabel: "Published by",
-    submittedByPlaceholder: "e.g. Cursor Agent · model-id",
-    submittedByHint: "Optional label for the creator or tool (max 120 characters).",
-    commentsEnabledLabel: "Allow comments",
-    commentsEnabledHint:
-      "When off, regular members cannot read or post; editors can still moderate.",
-    save: "Save changes",
-    noPermission: "You don’t have permission to edit.",
-    updateFailed: "Could not update event metadata",
-  },
-);
-
 /** The question whether saved text is a silent fix or progress. */
 export const getEditEventContentCopy = copyTable(
   {

@@ -103,7 +103,7 @@ export function relationGroupTitle(locale: AppLocale, type: string) {
   return labelsOf(type)?.title[locale] ?? type;
 }
 
-export function getRelationTypeShortLabel(locale: AppLocale, type: string) {
+function getRelationTypeShortLabel(locale: AppLocale, type: string) {
   return labelsOf(type)?.short[locale] ?? type.slice(0, 2);
 }
 

@@ -85,7 +85,7 @@ const exit = { ...reading.exit, mathFlow: leaveFormula, mathText: leaveFormula }
  * TeX in several lines needs an environment that aligns them. Its line feeds may have come as the
  * letter n.
  */
-export function normalizeDisplayMathLineBreaks(tex: string) {
+function normalizeDisplayMathLineBreaks(tex: string) {
   if (/\\begin\s*\{/.test(tex)) return tex;
   const lines = tex.replace(/\\\\n(?=[\\\s])/g, "\\\\\n");
   return lines.includes("\\\\") ? `\\begin{aligned}\n${lines.trim()}\n\\end{aligned}` : tex;

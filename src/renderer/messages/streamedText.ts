@@ -22,7 +22,7 @@ export function useSmoothStream(target: string, isStreaming: boolean) {
   return revealed;
 }
 
-export const STREAMING_MARKDOWN_RENDER_INTERVAL_MS = 300;
+const STREAMING_MARKDOWN_RENDER_INTERVAL_MS = 300;
 
 /** A text that changes many times a second, as it is to be drawn: the latest, but not each time. */
 export function useStreamingMarkdownSnapshot(content: string, isStreaming: boolean) {

@@ -23,7 +23,7 @@ import type { PluginShelfAgent } from "./shelf";
 import { type PluginShelfItem, WECOM } from "./shelfItems";
 
 /** Whether an agent may use an item. */
-export interface CapabilityAgentBinding extends PluginShelfAgent {
+interface CapabilityAgentBinding extends PluginShelfAgent {
   attached: boolean;
 }
 

@@ -27,7 +27,7 @@ export interface PluginShelfAgent {
   name: string;
 }
 
-export interface PluginShelfData {
+interface PluginShelfData {
   items: PluginShelfItem[];
   agents: PluginShelfAgent[];
 }

@@ -105,7 +105,7 @@ export function isPluginShelfItemBusy(item: PluginShelfItem, isBusy: (key: strin
 }
 
 /** Makes one call to the service as whoever has ordered the action. */
-export type ShelfCall = <Reply>(
+type ShelfCall = <Reply>(
   call: (credentials: ServiceCredentials) => Promise<Reply>,
 ) => Promise<Reply>;
 
@@ -145,7 +145,7 @@ async function openAuthorization(presetKey: string, call: ShelfCall) {
   if (address) openSystemBrowser(address);
 }
 
-export function resolveOauthUrl(address: string | undefined) {
+function resolveOauthUrl(address: string | undefined) {
   const written = address?.trim() ?? "";
   if (/^https?:\/\//i.test(written)) return written;
   return /^\/(?!\/)/.test(written) ? webBaseUrl + written : null;

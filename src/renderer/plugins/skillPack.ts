@@ -17,7 +17,7 @@ export interface OrgSkillPackDetail {
   nodes: { id: string; path: string; role: string; mode: string }[];
 }
 
-export function parseSkillPack(packs: unknown, slug: string): OrgSkillPackDetail | null {
+function parseSkillPack(packs: unknown, slug: string): OrgSkillPackDetail | null {
   const pack = recordsOf(packs).find(({ skillSlug }) => skillSlug === slug.trim());
   if (!pack) return null;
   return {

@@ -14,7 +14,7 @@ export const localCliProviderLabel = (provider: string | null | undefined) =>
   labels[provider as LocalCliProvider] ?? null;
 
 /** What a coding agent is busy with, as far as its answer shows. Thoughts alone don't count. */
-export function deriveLocalCliExecutionPhase(messages: UiMessage[]) {
+function deriveLocalCliExecutionPhase(messages: UiMessage[]) {
   const answer = messages.at(-1);
   const last =
     answer?.role === "assistant"

@@ -18,7 +18,7 @@ interface LocalCliTurn {
   messageId?: string;
 }
 
-export interface LocalCliTurnError {
+interface LocalCliTurnError {
   kind: "host_offline" | "concurrent" | "unknown";
   status?: number;
   detail?: string;

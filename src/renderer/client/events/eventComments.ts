@@ -62,7 +62,7 @@ const readReactions = listReader({
   entries: listReader({ authorLabel: textOf }),
 });
 
-export interface MentionAgent {
+interface MentionAgent {
   agentId: string;
   label: string;
   avatarUrl: string | null;
@@ -76,7 +76,7 @@ function codeOf(status: number) {
 }
 
 /** Why a comment was not made. Its status is 0 when the service has not answered. */
-export class RuntimeEventCommentError extends Error {
+class RuntimeEventCommentError extends Error {
   override readonly name = "RuntimeEventCommentError";
   readonly status: number;
   readonly code: ReturnType<typeof codeOf>;

@@ -2,7 +2,7 @@ import type { ServiceCredentials } from "../http";
 import { fetchApiJson, sendJson } from "../requests";
 import { servicePath } from "../servicePaths";
 
-export interface EventRelationLink {
+interface EventRelationLink {
   relationId: string;
   relationType: string;
   sortOrder: number;
@@ -10,7 +10,7 @@ export interface EventRelationLink {
   peer: { id: string; slug: string; title: string };
 }
 
-export interface EventRelations {
+interface EventRelations {
   parents: EventRelationLink[];
   children: EventRelationLink[];
 }

@@ -29,7 +29,7 @@ export function publishedByLabelFromUser(person: ServiceRecord | null) {
   return letters && !/^(user|member|admin)$/i.test(letters) ? letters : DEFAULT_MEMBER_DISPLAY_NAME;
 }
 
-export function humanAvatarForPublisher(person: ServiceRecord | null) {
+function humanAvatarForPublisher(person: ServiceRecord | null) {
   const profile = recordOrNull(person?.profile);
   return trimmed(profile ? profile.avatarUrl : person?.image) || null;
 }
@@ -40,7 +40,7 @@ function pickPrimaryBinding(bindings: unknown) {
   return recordOrNull((all.find((binding) => binding.isPrimary) ?? all[0])?.agent);
 }
 
-export function samePublisherDisplayLabel(a: string, b: string) {
+function samePublisherDisplayLabel(a: string, b: string) {
   const label = a.trim().toLowerCase();
   return label !== "" && label === b.trim().toLowerCase();
 }

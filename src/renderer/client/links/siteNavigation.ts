@@ -2,7 +2,7 @@ import type { AppLocale } from "@/renderer/i18n/locale";
 import { getSiteUi } from "@/renderer/i18n/site";
 
 /** A step on the way to a page. The page itself, the last one, has no address. */
-export interface Breadcrumb {
+interface Breadcrumb {
   label: string;
   href?: string;
 }

@@ -14,7 +14,7 @@ const BUILTIN_AGENT_REGISTRY = [
   { icon: "zavik-feed.png", aliases: ["zavik feed", "zavik-feed", "zavik platform"] },
 ];
 
-export function normalizeActorLabel(label: string) {
+function normalizeActorLabel(label: string) {
   return label.trim().toLowerCase().replace(/\s+/g, " ");
 }
 

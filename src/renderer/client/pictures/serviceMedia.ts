@@ -32,7 +32,7 @@ export function toAuthenticatedChatAttachmentUrl(src: string, webBaseUrl: string
 }
 
 /** The same for a document's picture. */
-export function toAuthenticatedDocumentImageUrl(src: string, webBaseUrl: string) {
+function toAuthenticatedDocumentImageUrl(src: string, webBaseUrl: string) {
   return toWebApplication(src, MANAGED_IMAGE_PATH_RE, webBaseUrl);
 }
 

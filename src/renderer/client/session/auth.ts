@@ -19,7 +19,7 @@ import { signOut } from "./signIn";
 import { type DesktopAuthTokens, getTokens } from "./tokens";
 
 /** What the screens know of the session. Calls take their token from `zavikAuth` instead. */
-export interface DesktopAuthSnapshot {
+interface DesktopAuthSnapshot {
   tokens: DesktopAuthTokens | null;
   profile: DesktopUserProfile | null;
   /** True until the session has been read for the first time. */

@@ -55,7 +55,7 @@ function persistOrganizationsOnProfile(
   return updated;
 }
 
-export function listRuntimeOrganizations(apiBaseUrl: string, credentials: ServiceCredentials) {
+function listRuntimeOrganizations(apiBaseUrl: string, credentials: ServiceCredentials) {
   return fetchApiJson<OrganizationsReply | undefined>(apiBaseUrl, "/v1/organizations", credentials);
 }
 

@@ -9,7 +9,7 @@ interface OwnedPart<State> extends Store<State> {
   isStored(): boolean;
 }
 
-export interface OwnedStore<State> extends Store<State> {
+interface OwnedStore<State> extends Store<State> {
   /**
    * The state of whoever works here now, which stays theirs. Work that may end when somebody else
    * works here takes it at its beginning.

@@ -77,7 +77,7 @@ let running: Promise<string | null> | undefined;
  * share one renewal. Null means that the service has refused that, too, and the session has ended.
  * Without a usable answer the renewal fails, and the session stays.
  */
-export function refreshDesktopAccessToken() {
+function refreshDesktopAccessToken() {
   running ??= performRefresh().finally(() => {
     running = undefined;
   });

@@ -5,7 +5,7 @@ import { memberAvatarImgSrc } from "@/renderer/client/pictures/memberAvatars";
 import { Avatar } from "@/renderer/kit/Avatar";
 
 /** Whoever has written a comment. One without a person came from a program. */
-export interface FeedPublisher {
+interface FeedPublisher {
   kind: "user" | "worker" | "service";
   imageUrl: string | null;
   fullLabel: string;

@@ -15,7 +15,7 @@ export function formatMentionToken({ kind, id, label }: Mention) {
   return `@[${label.replace(/[[\]]/g, "").trim() || UNNAMED[kind]}](${kind}:${id})`;
 }
 
-export interface MentionToken extends Mention {
+interface MentionToken extends Mention {
   start: number;
   end: number;
 }

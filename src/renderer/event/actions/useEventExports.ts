@@ -18,7 +18,7 @@ import { buildEventDetailMarkdown, type EventCommentsExportPayload } from "../ex
 import { exportDownloadBasename } from "../export/fileNames";
 
 /** What the discussion below the event can tell, once it is there. */
-export interface ShownDiscussion {
+interface ShownDiscussion {
   /** Null until the comments have been loaded. */
   getExportPayload(): EventCommentsExportPayload | null;
 }

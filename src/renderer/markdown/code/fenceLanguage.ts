@@ -66,7 +66,7 @@ const signs: [language: string, isWritten: (text: string) => boolean][] = [
 ];
 
 /** Guesses what a code is written in. */
-export function inferFenceLanguage(code: string) {
+function inferFenceLanguage(code: string) {
   const text = code.trim();
   return (text && signs.find(([, isWritten]) => isWritten(text))?.[0]) || "text";
 }

@@ -1,7 +1,7 @@
 import type { InitializeConfig } from "mermaid";
 
 /** What the text of a diagram cannot change. */
-export const MERMAID_SECURE_CONFIG = [
+const MERMAID_SECURE_CONFIG = [
   "secure",
   "securityLevel",
   "startOnLoad",

@@ -9,7 +9,7 @@ export const svgAddress = (svg: string) =>
 const VIEW_BOX = /viewBox\s*=\s*(["'])\s*[\d.-]+\s+[\d.-]+\s+([\d.]+)\s+([\d.]+)\s*\1/i;
 
 /** How large a drawing is meant to be. */
-export function svgSize(svg: string) {
+function svgSize(svg: string) {
   const [, , boxWidth, boxHeight] = VIEW_BOX.exec(svg) ?? [];
   const width = boxWidth ?? /\bwidth\s*=\s*["']([\d.]+)/i.exec(svg)?.[1];
   const height = boxHeight ?? /\bheight\s*=\s*["']([\d.]+)/i.exec(svg)?.[1];

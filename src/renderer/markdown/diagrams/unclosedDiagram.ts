@@ -5,7 +5,7 @@ import { codeOfLines } from "../fences";
 export type DiagramLanguage = "mermaid" | "echarts";
 
 /** Whether a text ends in a diagram or chart whose fence nobody has closed yet. */
-export function findUnclosedDiagramFence(text: string): DiagramLanguage | null {
+function findUnclosedDiagramFence(text: string): DiagramLanguage | null {
   const [info] = codeOfLines([...text.split("\n"), ""]).slice(-1);
   const [language] = info?.toLowerCase().split(/\s/) ?? [];
   return language === "mermaid" || language === "echarts" ? language : null;

@@ -40,7 +40,7 @@ interface CardType {
 }
 
 /** A short mark of a text, made of its letters and digits; the service makes the same. */
-export function djb2Hash(text: string) {
+function djb2Hash(text: string) {
   let hash = 5381;
   for (const character of text.replace(/[^a-z\d]/gi, "")) {
     hash = Math.imul(hash, 33) ^ character.charCodeAt(0);

@@ -37,7 +37,7 @@ export function cursorTimeline(parts: StructuredCardPart[]) {
  * Whether an answer says less than the result of the Cursor agent: nothing, or a short word such
  * as "Done", which the agent sends while its report comes with the result alone.
  */
-export function shouldPreferCursorCloudResultText(streamed: string, result: string) {
+function shouldPreferCursorCloudResultText(streamed: string, result: string) {
   if (!result || result.length <= streamed.length) return false;
   if (!streamed) return true;
   if (streamed.length >= 32) return false;

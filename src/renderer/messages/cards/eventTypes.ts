@@ -5,7 +5,7 @@ interface EventType {
 }
 
 /** The event types that every organisation has, with those that old events still carry. */
-export const PLATFORM_EVENT_TYPE_TEMPLATES: readonly EventType[] = [
+const PLATFORM_EVENT_TYPE_TEMPLATES: readonly EventType[] = [
   { slug: "meeting-record", name: "会议记录", color: "#E11D48" },
   { slug: "record-entry", name: "记录", color: "#0D9488" },
   { slug: "task", name: "任务", color: "#3B82F6" },

@@ -14,7 +14,7 @@ export type AgentMessageSegment = MarkdownSegment | CardSegment;
 const FENCE = new RegExp(`\`\`\`(${fenceNames})([\\s\\S]*?)(?=\`\`\`)`, "gi");
 
 /** Cuts the cards out of a text. A fence that holds no card stays in it as code. */
-export function parseAgentMessageSegments(text: string) {
+function parseAgentMessageSegments(text: string) {
   const segments: AgentMessageSegment[] = [];
   let end = 0;
 

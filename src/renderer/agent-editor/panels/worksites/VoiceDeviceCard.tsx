@@ -1,7 +1,6 @@
 import { Check, Mic } from "lucide-react";
 import { useState } from "react";
 import { useLoaded } from "@/renderer/client/loading";
-import { resolveInternalApiBaseUrl } from "@/renderer/client/webViews/webRuntime";
 import { Badge } from "@/renderer/kit/Badge";
 import { Button } from "@/renderer/kit/Button";
 import {
@@ -68,8 +67,11 @@ export function VoiceDeviceCard({ readOnly }: { readOnly: boolean }) {
   );
 }
 
+/** Where the service for voice devices listens, on this computer. */
+const VOICE_SERVICE = "http://127.0.0.1:8787";
+
 async function checkRuntime(signal: AbortSignal) {
-  const reply = await fetch(`${resolveInternalApiBaseUrl()}/v1/voice/devices/health`, { signal });
+  const reply = await fetch(`${VOICE_SERVICE}/v1/voice/devices/health`, { signal });
   if (!reply.ok) throw new Error(`HTTP ${reply.status}`);
   await reply.json();
   return true;

@@ -1,7 +1,7 @@
 import { recordOrNull } from "@/renderer/client/serviceRecords";
 
 /** What becomes of an item that comes in by a webhook. */
-export interface WebhookWorksitePolicy {
+interface WebhookWorksitePolicy {
   /** An item that passes the filter has the agent work. */
   autoRun: boolean;
   /** Items are only noted down. */

@@ -1,4 +1,4 @@
-export interface WeixinConnection {
+interface WeixinConnection {
   endpointId?: string;
   boundWechatUser?: string;
 }

@@ -1,5 +1,5 @@
 /** A channel of the organisation, such as a WeCom bot or an inbound webhook. */
-export interface WorksiteEndpoint {
+interface WorksiteEndpoint {
   id: string;
   name: string;
   platform: string;
