@@ -36,11 +36,13 @@ export function WorkspaceChip({ root, busy, disabled, onPick, onClear }: Workspa
     order();
   }
 
-  /** Whoever has chosen writes on. */
+  /** Whoever has chosen writes on, unless they have turned to something else while it closed. */
   function finalFocus() {
     const next = hasChosen.current && nextFieldOf(chip.current);
     hasChosen.current = false;
-    return next || true;
+    const { activeElement, body } = document;
+    const isHere = activeElement === body || activeElement?.closest("[data-base-ui-portal]");
+    return isHere ? next || true : false;
   }
 
   return (
