@@ -112,10 +112,12 @@ test("harmless commands run unasked, dangerous ones wait for the user and not fo
 });
 
 test("a command ends at its time limit even if something that it has left keeps the output open", async () => {
-  writeFileSync(inWorkspace("serve.sh"), "sleep 100 & echo started; touch started");
+  const leftBehind =
+    "while kill -0 $$; do sleep 0.01; done 2>/dev/null; touch shell-ended; sleep 100";
+  writeFileSync(inWorkspace("serve.sh"), `(${leftBehind}) & echo started`);
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const serving = shell("sh", ["serve.sh"]);
-  while (!existsSync(inWorkspace("started"))) await wait(5);
+  while (!existsSync(inWorkspace("shell-ended"))) await wait(5);
   vi.advanceTimersByTime(60_000);
   vi.useRealTimers();
   expect(await serving).toBe("exitCode: 0\ntimedOut: true\n\nstdout:\nstarted\n");
