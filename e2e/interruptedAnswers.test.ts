@@ -3,7 +3,7 @@ import { longAnswer } from "../dev/service/agent/texts";
 import { crashService, dev, requests } from "./client";
 import { signedInClient } from "./signedInClient";
 
-const client = signedInClient({ pace: 5 });
+const client = signedInClient();
 
 const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
 
@@ -12,11 +12,14 @@ const words = (text: string | null) => text?.replace(/[\d.\s]/g, "") ?? "";
 const answer = words(longAnswer());
 const shown = async () => words(await conversation().textContent());
 
+/** Leaves the answer in its middle, however long the next step takes. */
 async function askAndReadABit() {
+  await dev({ pace: 5 });
   const composer = client.page.getByPlaceholder("描述你想完成的任务");
   await composer.fill("long");
   await composer.press("Enter");
   await expect.poll(shown).toContain(answer.slice(0, 500));
+  await dev({ pace: 5_000 });
 }
 
 const wholeAnswers = async () => (await shown()).split(answer).length - 1;
@@ -34,7 +37,6 @@ test("an answer goes on after a reload in its middle, once", async () => {
 test("what had arrived stays when the service goes down, and the answer can be had anew", async () => {
   const { page } = client;
   await page.getByRole("link", { name: "翻译一段合同" }).click();
-  await dev({ pace: 5 });
   await askAndReadABit();
   await crashService();
   const failure = page.getByRole("main").getByText("网络暂时不可用");
