@@ -72,10 +72,11 @@ test("an edit is kept through a refusal, and saved with a note", async () => {
 
 test("a change whose answer is lost is neither called failed nor made twice", async () => {
   const lost = { method: "PATCH", path: "/api/events/*", drop: "after" };
-  await dev({ rules: [{ ...lost, delayMs: 300 }] });
+  await dev({ rules: [{ ...lost, hold: "answer" }] });
   const task = screen().getByRole("checkbox", { name: /林悦/ });
   await task.click();
   await expect.poll(() => task.getAttribute("aria-busy")).toBe("true");
+  await dev({ release: "answer" });
   await expect.poll(() => task.getAttribute("aria-busy")).toBe("false");
   expect(await task.isChecked()).toBe(true);
   expect(await client.page.getByText("无法更新核对项").count()).toBe(0);

@@ -55,10 +55,11 @@ test("what is said elsewhere appears, and the next question keeps it, also unsee
 
 test("a question that the service refuses comes back, in front of what was written since", async () => {
   await dev({
-    rules: [{ path: "/v1/chat/stream", status: 503, body: "现在太忙了", delayMs: 300 }],
+    rules: [{ path: "/v1/chat/stream", status: 503, body: "现在太忙了", hold: "refusal" }],
   });
   await ask("第一句");
   await composer().fill("第二句");
+  await dev({ release: "refusal" });
   await client.page.getByRole("alert").getByText("现在太忙了").waitFor();
   expect(await composer().inputValue()).toBe("第一句\n第二句");
   expect(await conversation().getByText("第一句").count()).toBe(0);
