@@ -39,6 +39,19 @@ test("a new chat learns its session from its first answer, and goes on in it", a
   expect(second?.messages).toHaveLength(3);
 });
 
+test("a new chat whose first answer was lost goes on, and is not begun a second time", async () => {
+  const { page } = client;
+  await page.getByRole("main").getByRole("button", { name: "新对话" }).click();
+  // Chromium may repeat by itself what an old connection has lost.
+  await dev({ rules: [{ path: "/v1/chat/stream", drop: "after", times: 2 }] });
+  await ask("只开一个对话");
+  await conversation().getByText("收到：只开一个对话").waitFor();
+  expect(new URL(page.url()).hash).toMatch(/^#\/agent\/\w+$/);
+  await expect.poll(() => composer().inputValue()).toBe("");
+  expect(await page.getByRole("alert").count()).toBe(0);
+  await dev({ rules: [] });
+});
+
 test("a question on its way gets there although the user leaves, or waits in the composer", async () => {
   const { page } = client;
   const leaveAndReturn = async () => {

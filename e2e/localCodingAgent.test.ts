@@ -51,6 +51,12 @@ afterAll(() => client?.close());
 const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
 const stop = () => client.page.getByRole("button", { name: "停止生成" });
 
+async function chooseAgent() {
+  await client.page.getByRole("combobox", { name: "切换数字员工" }).click();
+  await client.page.getByRole("option", { name: /Claude · 极光/ }).click();
+  await client.page.getByRole("heading", { name: "你好，我是 Claude · 极光" }).waitFor();
+}
+
 async function ask(text: string) {
   const composer = client.page.getByPlaceholder("描述你想完成的任务");
   await composer.fill(text);
@@ -59,9 +65,7 @@ async function ask(text: string) {
 
 test("a coding agent is read while it works, asks before it acts, and its answer is kept", async () => {
   const { page } = client;
-  await page.getByRole("combobox", { name: "切换数字员工" }).click();
-  await page.getByRole("option", { name: /Claude · 极光/ }).click();
-  await page.getByRole("heading", { name: "你好，我是 Claude · 极光" }).waitFor();
+  await chooseAgent();
 
   // The service hears of the answer late.
   const late = { path: "/v1/desktop/executor/local-cli/events", hold: "events", times: 20 };
@@ -97,5 +101,16 @@ test("a coding agent that is stopped before it has begun does not go on", async 
   await ask("等着");
   await stop().click();
   await dev({ release: "turn" });
+  await stop().waitFor({ state: "detached" });
+});
+
+test("a new chat shows the coding agent at work although the answer to its question was lost", async () => {
+  const turns = "/v1/local-cli/sessions/*/turns";
+  await client.page.getByRole("main").getByRole("button", { name: "新对话" }).click();
+  await chooseAgent();
+  await dev({ rules: [{ path: turns, drop: "after" }] });
+  await ask("等着");
+  await conversation().getByText("先看看目录。").waitFor();
+  await stop().click();
   await stop().waitFor({ state: "detached" });
 });

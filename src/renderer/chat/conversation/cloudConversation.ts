@@ -1,4 +1,9 @@
-import { type ChatSessionDetail, stopChatSession } from "@/renderer/client/chats/chatSessions";
+import {
+  type ChatSessionDetail,
+  getChatSession,
+  listChatSessions,
+  stopChatSession,
+} from "@/renderer/client/chats/chatSessions";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { awaitNewChat, setTurnStopped } from "@/renderer/client/chats/computerCalls";
 import { zavikConfig } from "@/renderer/client/config";
@@ -99,6 +104,8 @@ export function createCloudConversation(
   const knownRuns = new Set<string>();
   /** Questions that the service has not taken yet. */
   const unsent = new Set<string>();
+  /** The chats that were there when this new one asked its first question. */
+  let earlierChats: ReadonlySet<string> | null = null;
   const returned = createQuestionReturn(() => desktopComposerDraftKey(pane.id, getSessionId()));
 
   const watch = createSessionWatch({
@@ -150,18 +157,37 @@ export function createCloudConversation(
     if (activeRunId && !running && !knownRuns.has(activeRunId)) pickUp(activeRunId);
   }
 
+  /** A new chat goes on as it stands; any other session is opened anew. */
+  function moveTo(named: string) {
+    const before = getSessionId();
+    if (named === before) return;
+    if (!before) change({ sessionId: named });
+    pane.onSession(named, before);
+  }
+
+  /** The service may have begun a new chat although its answer was lost. */
+  async function findBegunChat() {
+    if (getSessionId() || !earlierChats) return;
+    const { apiBaseUrl } = zavikConfig;
+    const { sessions } = await callService((auth) => listChatSessions(apiBaseUrl, auth), person);
+    for (const { id } of sessions.filter((session) => !earlierChats?.has(session.id))) {
+      const { messages } = await callService(
+        (auth) => getChatSession(apiBaseUrl, id, auth),
+        person,
+      );
+      if (!returned.settle((question) => messages.some((message) => message.id === question.id)))
+        continue;
+      chat.clearError();
+      return moveTo(id);
+    }
+  }
+
   function onAnswer(named: string | null) {
     if (carried) carried.isAnswered = true;
     if (person.aborted) return void chat.stop();
-    const before = getSessionId();
-    if (named && named !== before) {
-      // A new chat goes on as it stands; any other session is opened anew.
-      if (!before) change({ sessionId: named });
-      pane.onSession(named, before);
-    } else if (!named && !before) {
-      console.warn("[desktop] missing X-Chat-Session-Id on chat/stream response");
-    }
+    if (named) moveTo(named);
     const sessionId = getSessionId();
+    if (!sessionId) console.warn("[desktop] missing X-Chat-Session-Id on chat/stream response");
     if (carried?.isStopped && sessionId) setTurnStopped(sessionId, true);
     carried?.onNamed?.();
     if (isClosed || carried?.isStopped) void chat.stop();
@@ -245,10 +271,14 @@ export function createCloudConversation(
     async function ask(turn: Turn) {
       if (turn.isStopped) return false;
       // What was said elsewhere since the last look would be dropped for good.
-      if (getSessionId()) await watch.look(person);
+      await findBegunChat();
+      await watch.look(person);
       if (!isLoaded) throw new Error("The conversation is not known as a whole");
       if (mayHaveArrived && !returned.mayHaveArrived(question.text)) return true;
-      if (!getSessionId()) turn.onNamed = await awaitNewChat();
+      if (!getSessionId()) {
+        earlierChats = new Set(getDesktopAgentSessionsState().sessions.map(({ id }) => id));
+        turn.onNamed = await awaitNewChat();
+      }
       const attachmentIds = question.attachments.map(({ id }) => id);
       takeAway();
       await chat.sendMessage(message, { body: { attachmentIds } });
@@ -260,10 +290,15 @@ export function createCloudConversation(
       try {
         isTaken = await ask(turn);
       } finally {
-        turn.onNamed?.();
         unsent.delete(message.id);
         if (!turn.isAnswered) takeAway();
-        if (!isTaken) returned.giveBack({ id: message.id, ...question });
+        if (!isTaken) {
+          returned.giveBack({ id: message.id, ...question });
+          await findBegunChat().catch((error) =>
+            console.warn("[DesktopAgentChat] new chat not looked for:", error),
+          );
+        }
+        turn.onNamed?.();
       }
     });
   }

@@ -11,6 +11,7 @@ import {
 } from "@/renderer/client/chats/sessionLocalSettings";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
+import type { ServiceCredentials } from "@/renderer/client/http";
 import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
@@ -61,8 +62,6 @@ export function createLocalCliConversation(
   let asked: UiMessage | null = null;
   const shownIds = new Map<string, string>();
   const returned = createQuestionReturn(() => desktopComposerDraftKey(pane.id, getSessionId()));
-  /** The session of a new chat, kept for the next try when its first turn is not accepted. */
-  let ownSessionId = openedSessionId;
   let stopListening: (() => void) | undefined;
   /** Settles when the latest question has begun its turn, or has failed to. */
   let begun: Promise<void> = Promise.resolve();
@@ -106,7 +105,8 @@ export function createLocalCliConversation(
     });
     if (!activeRunId) {
       preview = null;
-      if (ownSessionId) setTurnStopped(ownSessionId, false);
+      const sessionId = getSessionId();
+      if (sessionId) setTurnStopped(sessionId, false);
     }
     change({ loading: false, loadError: null, running: activeRunId !== null });
     show();
@@ -119,22 +119,28 @@ export function createLocalCliConversation(
     messages.setPiece(overlayLocalCliPreview(transcript, preview));
   }
 
+  /** The pane shows the new session at once: its first turn may run although its answer is lost. */
+  async function beginChat(auth: ServiceCredentials) {
+    const { permissionMode } = readSessionLocal({ paneId: pane.id, sessionId: null });
+    const sessionId = await createLocalCliConnectorSession(pane.agentId(), auth);
+    writeSessionLocal({ paneId: pane.id, sessionId }, { permissionMode });
+    change({ sessionId });
+    pane.onSession(sessionId, null);
+    return sessionId;
+  }
+
   /** Begins a turn, if need be in a new session. */
   async function begin(prompt: string) {
     const otherHost = pane.wrongHost(getSessionId());
     if (otherHost) throw new Error(wrongHostText(otherHost));
     const auth = await prepareForTurn();
-    if (!ownSessionId) {
-      const { permissionMode } = readSessionLocal({ paneId: pane.id, sessionId: null });
-      ownSessionId = await createLocalCliConnectorSession(pane.agentId(), auth);
-      writeSessionLocal({ paneId: pane.id, sessionId: ownSessionId }, { permissionMode });
-    }
-    await syncSessionLocalToMain({ paneId: pane.id, sessionId: ownSessionId });
+    const sessionId = getSessionId() ?? (await beginChat(auth));
+    await syncSessionLocalToMain({ paneId: pane.id, sessionId });
     if (isStopping) throw new DOMException("Stopped before it was sent", "AbortError");
-    setTurnStopped(ownSessionId, false);
+    setTurnStopped(sessionId, false);
     const early: LocalCliRunEvent[] = [];
     earlyEvents = early;
-    const opening = openLocalCliTurn(ownSessionId, prompt, auth).finally(() => {
+    const opening = openLocalCliTurn(sessionId, prompt, auth).finally(() => {
       earlyEvents = null;
     });
     const { requestId, messageId } = await opening;
@@ -144,10 +150,6 @@ export function createLocalCliConversation(
         (begun, { event }) => applyLocalCliPreviewEvent(begun, event),
         createLocalCliPreviewBuffer(requestId, messageId),
       );
-    if (!getSessionId()) {
-      change({ sessionId: ownSessionId });
-      pane.onSession(ownSessionId, null);
-    }
     show();
   }
 
@@ -190,15 +192,16 @@ export function createLocalCliConversation(
   /** The service can only end a turn that it has begun. */
   async function abort() {
     await begun;
-    if (!ownSessionId) return;
-    const sessionId = ownSessionId;
+    const sessionId = getSessionId();
+    if (!sessionId) return;
     setTurnStopped(sessionId, true);
     await callService((auth) => abortLocalCliTurn(zavikConfig.apiBaseUrl, sessionId, auth));
     setTurnStopped(sessionId, false);
   }
 
   function stop() {
-    if (ownSessionId) setTurnStopped(ownSessionId, true);
+    const sessionId = getSessionId();
+    if (sessionId) setTurnStopped(sessionId, true);
     watch.pause();
     isStopping = true;
     change({ running: false });
