@@ -48,7 +48,11 @@ export function installTestHost() {
           if (key !== "zavik.desktop.hostIdentity") stored.delete(key);
       },
     },
-    localExecutor: { setAuth: async () => {} },
+    localExecutor: {
+      setAuth: async () => {},
+      setPermissionMode: async () => {},
+      setWorkspaceRoot: async () => {},
+    },
   };
   window.api = api as unknown as DesktopApi;
 

@@ -31,4 +31,7 @@ test("a chat without a folder borrows one, but never a looser mode", () => {
   // A chat that is not in view any more keeps its own folder.
   expect(resolveWorkspace("strict").workspaceRoot).toBe("/strict");
   expect(stopSession("free")).toBe(true);
+  expect(resolveWorkspace("guest").workspaceRoot).toBeNull();
+  setWorkspaceRoot("free", "/free");
+  expect(resolveWorkspace("guest").workspaceRoot).toBeNull();
 });

@@ -13,7 +13,7 @@ const slots = new Map<SessionKey, number>();
 /** The folder that the user chose for a chat session. It outlives the slot. */
 const workspaceRoots = new Map<SessionKey, string>();
 
-/** The sessions whose settings the host was told of without their being in use. */
+/** The sessions whose settings the page has told, whether or not they are in use. */
 const learned = new Set<SessionKey>();
 
 export function startSession(session: SessionKey): void {
@@ -29,8 +29,8 @@ export function stopSession(session: SessionKey): boolean {
   return slots.size === 0;
 }
 
-/** The page shows the session, or has told what it may do. */
-export const isKnown = (session: SessionKey): boolean => slots.has(session) || learned.has(session);
+/** The page has told what the session may do. */
+export const isKnown = (session: SessionKey): boolean => learned.has(session);
 
 /** A page that has gone stops nothing; the next one starts what it shows. */
 export function forgetStarts(): void {
@@ -43,23 +43,17 @@ export function forgetSessions(): void {
   workspaceRoots.clear();
 }
 
-function keepWorkspaceRoot(session: SessionKey, rootPath: string | null) {
+export function setWorkspaceRoot(session: SessionKey, rootPath: string | null): void {
+  learned.add(session);
   if (rootPath) workspaceRoots.set(session, rootPath);
   else workspaceRoots.delete(session);
 }
 
-export function setWorkspaceRoot(session: SessionKey, rootPath: string | null): void {
-  if (!slots.has(session)) slots.set(session, 0);
-  keepWorkspaceRoot(session, rootPath);
-}
-
-/** Of a session that may not be in use here, so that its folder is not lent to others. */
 export function learnSettings(
   session: SessionKey,
   { workspaceRoot, permissionMode }: SessionSettings,
 ): void {
-  learned.add(session);
-  keepWorkspaceRoot(session, workspaceRoot);
+  setWorkspaceRoot(session, workspaceRoot);
   setSessionPermissionMode(session, permissionMode);
 }
 

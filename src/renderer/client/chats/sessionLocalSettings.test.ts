@@ -27,6 +27,8 @@ test("a new chat has what its own member chose for it, also after a restart", as
   before.writeSessionLocal(before.newChat(), { workspaceRoot: "/home/lin/work" });
   before.writeSessionLocal({ paneId: "pane-2", sessionId: null }, { workspaceRoot: "/tmp" });
 
+  const setWorkspaceRoot = vi.fn(async () => {});
+  vi.stubGlobal("api", { localExecutor: { setWorkspaceRoot, setPermissionMode: async () => {} } });
   const now = await start();
   for (const other of [
     { ...linInQingyu, organizationId: "harbor" },
@@ -34,6 +36,7 @@ test("a new chat has what its own member chose for it, also after a restart", as
   ]) {
     now.beginMemberScope(other);
     expect(now.readSessionLocal(now.newChat())).toEqual(empty);
+    expect(setWorkspaceRoot).toHaveBeenLastCalledWith({ sessionId: null, rootPath: null });
   }
   now.beginMemberScope(linInQingyu);
   expect(now.readSessionLocal(now.newChat()).workspaceRoot).toBe("/home/lin/work");

@@ -1,7 +1,7 @@
 import type { SessionSettings } from "@/bridge/localExecutor";
 import { DEFAULT_PERMISSION_MODE, migrateDesktopPermissionMode } from "@/bridge/permissionMode";
 import { readStored, readStoredJson, writeStored } from "@/renderer/kit/storage";
-import { currentMember, nameOfMember } from "../session/memberScope";
+import { currentMember, nameOfMember, subscribeMember } from "../session/memberScope";
 import { createOwnedStore } from "../session/ownedStore";
 
 /** What a chat may do on this computer. It is kept here and never told to the service. */
@@ -105,6 +105,9 @@ function tellHost(scope: SessionLocalScope) {
     console.warn("[desktop] session settings not passed on", error),
   );
 }
+
+// Work outside all chats never goes on in a folder of somebody else, or of another organisation.
+subscribeMember(() => tellHost({ paneId: firstPaneId(), sessionId: null }));
 
 export function writeSessionLocal(scope: SessionLocalScope, change: Partial<SessionLocalEntry>) {
   const { paneId, sessionId } = scope;
