@@ -22,6 +22,12 @@ const ASK_FIRST = {
   sandbox: "danger-full-access",
 };
 
+/**
+ * A running command could be written to, and what is written asks nobody: a shell would take any
+ * further command. Without a terminal a command's input is closed.
+ */
+const NO_TERMINALS = ["-c", "features.unified_exec_tty=false"];
+
 function describeRefusal(error: unknown): Error {
   const reason = firstText(error, "message") || JSON.stringify(error);
   return /no rollout found/i.test(reason) ? new ConversationLost() : new AgentError(reason);
@@ -30,7 +36,7 @@ function describeRefusal(error: unknown): Error {
 /** Runs a turn over the app server of Codex, which speaks JSON-RPC with one message a line. */
 export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEvent> {
   const { prompt, cwd, resumeSessionId, permissionMode, signal } = turn;
-  const program = await startAgent("codex", ["app-server", "--stdio"], turn);
+  const program = await startAgent("codex", ["app-server", ...NO_TERMINALS, "--stdio"], turn);
   const send = (message: JsonObject) => {
     if (!program.stdin.writable) return;
     program.stdin.write(`${JSON.stringify({ jsonrpc: "2.0", ...message })}\n`);
