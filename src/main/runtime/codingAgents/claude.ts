@@ -10,6 +10,12 @@ const CLAUDE_LOGIN_HINT =
  */
 const ASKED_ABOUT = ["Bash", "PowerShell", "Edit", "Write", "NotebookEdit", "mcp__*"];
 
+/**
+ * Claude Code is denied what the chat cannot follow: a question of its own form, and work for
+ * later, which it would promise although it ends with the turn.
+ */
+const DENIED = ["AskUserQuestion", "CronCreate", "Monitor", "ScheduleWakeup", "Workflow"];
+
 const buildClaudeArgv = ({ resumeSessionId }: AgentTurn) => [
   "-p",
   ...["--output-format", "stream-json"],
@@ -19,7 +25,7 @@ const buildClaudeArgv = ({ resumeSessionId }: AgentTurn) => [
   ...["--permission-prompt-tool", "stdio"],
   ...["--permission-mode", "default"],
   ...["--settings", JSON.stringify({ permissions: { ask: ASKED_ABOUT } })],
-  ...["--disallowedTools", "AskUserQuestion"],
+  ...["--disallowedTools", DENIED.join()],
   ...resumeArguments(resumeSessionId),
 ];
 
