@@ -51,6 +51,11 @@ export async function startAgent(
   settings: NodeJS.ProcessEnv = {},
 ) {
   const path = await resolveBinaryInPath(command);
-  if (!path) throw Object.assign(new Error(`spawn ${command} ENOENT`), { code: "ENOENT" });
+  if (!path) {
+    throw new AgentError(
+      `未找到命令 \`${command}\`，请确认已安装并在 PATH 中 / Command \`${command}\` was not found — please make sure it is installed and on PATH.`,
+      "not_installed",
+    );
+  }
   return startProgram(path, args, { cwd, signal, env: { ...process.env, ...settings } });
 }

@@ -49,14 +49,6 @@ export function resumeArguments(sessionId: string | undefined): string[] {
   return ["--resume", sessionId];
 }
 
-function describeFailure(command: string, failure: NodeJS.ErrnoException): AgentError {
-  if (failure.code !== "ENOENT") return new AgentError(failure.message, "unknown");
-  return new AgentError(
-    `未找到命令 \`${command}\`，请确认已安装并在 PATH 中 / Command \`${command}\` was not found — please make sure it is installed and on PATH.`,
-    "not_installed",
-  );
-}
-
 /** Such a record ends the turn, though the program may run on or end as if all were well. */
 function assertUsable(record: JsonObject, { loginHint }: StreamJsonAgent) {
   if (record.type === "assistant" && record.error === "authentication_failed") {
@@ -73,9 +65,7 @@ export async function* iterateStreamJsonProcess(
   turn: AgentTurn,
 ): AsyncGenerator<LocalCliEvent> {
   const { command, args, settings, message, hearsAnswers, loginHint } = agent;
-  const program = await startAgent(command, args, turn, settings).catch((failure) => {
-    throw describeFailure(command, failure);
-  });
+  const program = await startAgent(command, args, turn, settings);
   const write = (record: JsonObject) => {
     if (program.stdin.writable) program.stdin.write(`${JSON.stringify(record)}\n`);
   };
@@ -115,8 +105,8 @@ export async function* iterateStreamJsonProcess(
   } finally {
     await program.stop();
   }
-  const { exitCode, endedBy } = await program.ended.catch((failure) => {
-    throw describeFailure(command, failure);
+  const { exitCode, endedBy } = await program.ended.catch((failure: Error) => {
+    throw new AgentError(failure.message, "unknown");
   });
   if (turn.signal.aborted) return;
   if (endedBy) throw new AgentError(`${command} was ended by ${endedBy}`, "unknown");

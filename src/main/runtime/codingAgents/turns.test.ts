@@ -398,12 +398,15 @@ test.each([
   expect(readdirSync(outside)).toEqual([]);
 });
 
-test("a program that lies in the working folder does not pass for the agent", async () => {
-  writeFileSync(join(folder, "claude"), "#!/bin/sh\necho taken", { mode: 0o755 });
-  vi.stubEnv("PATH", ":");
-  const runId = await startTurn({ provider: "claude" });
-  const { text } = await computer.resultOf(runId);
-  vi.unstubAllEnvs();
-  expect(text).toContain("Command `claude` was not found");
-  expect(shown.get(runId)?.[0]).toMatchObject({ type: "error", errorCode: "not_installed" });
-});
+test.each(["claude", "codex"])(
+  "a program that lies in the working folder does not pass for %s",
+  async (provider) => {
+    writeFileSync(join(folder, provider), "#!/bin/sh\necho taken", { mode: 0o755 });
+    vi.stubEnv("PATH", ":");
+    const runId = await startTurn({ provider });
+    const { text } = await computer.resultOf(runId);
+    vi.unstubAllEnvs();
+    expect(text).toContain(`Command \`${provider}\` was not found`);
+    expect(shown.get(runId)?.[0]).toMatchObject({ type: "error", errorCode: "not_installed" });
+  },
+);
