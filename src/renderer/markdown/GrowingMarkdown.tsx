@@ -27,11 +27,7 @@ function ListPart({ stretches, components }: StretchesProps) {
   const items = stretches.map((item) => (
     <StretchView key={item.key} stretch={item} components={components} />
   ));
-  const className = cn(
-    lists.some(({ spread }) => spread) && "is-loose",
-    lists.some((list) => list.children.some(({ checked }) => checked != null)) &&
-      "contains-task-list",
-  );
+  const className = cn(lists.some(({ spread }) => spread) && "is-loose");
   const { ol: Numbers = "ol", ul: Bullets = "ul" } = components;
   if (whole?.type !== "list" || !whole.ordered || !first) {
     return <Bullets className={className}>{items}</Bullets>;

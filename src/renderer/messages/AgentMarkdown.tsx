@@ -36,7 +36,7 @@ const elements: Components = {
       role="img"
       aria-label={checked ? "✓" : "☐"}
       className={cn(
-        "-ml-6.5 mr-2.5 inline-grid size-4 place-items-center rounded-sm border border-border-strong align-[-0.1875rem] text-primary-foreground",
+        "-ml-6.5 mr-1.5 inline-grid size-4 place-items-center rounded-sm border border-border-strong align-[-0.1875rem] text-primary-foreground",
         checked && "border-primary bg-primary",
       )}
     >
