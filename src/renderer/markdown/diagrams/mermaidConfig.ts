@@ -1,4 +1,5 @@
 import type { InitializeConfig } from "mermaid";
+import { darkChart, lightChart } from "./chartColours";
 
 /** What the text of a diagram cannot change. */
 const MERMAID_SECURE_CONFIG = [
@@ -48,6 +49,8 @@ const light = {
   pie2: "#8e8e8e",
   pie3: "#b5b5b5",
   pie4: "#d9d9d9",
+  sequenceNumberColor: "#ffffff",
+  xyChart: { plotColorPalette: lightChart.series.join() },
 };
 
 const dark = {
@@ -73,6 +76,8 @@ const dark = {
   pie2: "#b6a7d9",
   pie3: "#7bb8b2",
   pie4: "#d98976",
+  sequenceNumberColor: "#1e1e1e",
+  xyChart: { plotColorPalette: darkChart.series.join() },
 };
 
 /** Variables whose names end in a number, from 0 on. */
