@@ -7,7 +7,8 @@ import { diagramFileBaseName, diagramTitle } from "./mermaidNames";
 /** Diagrams of every kind with Chinese words, as agents write them. */
 const diagrams = {
   flowchart: 'flowchart LR\n开始 --> B{检查}\nB -->|通过| C["放量 20%"]\nsubgraph 子图\nC\nend',
-  "flowchart with brackets in its labels": "graph TD\nA[用户(登录)] --> B[(数据库)]",
+  "flowchart with brackets in its labels":
+    "graph TD\nA[用户(登录)] --> B[(数据库)]\nB -->|命中 (1)| C[读取 arr[0]]\nsubgraph 后端 (Node)\nC\nend",
   sequence: "sequenceDiagram\nparticipant 用户\n用户->>服务: 登录请求\nNote over 用户: 加密",
   class: "classDiagram\nclass 动物 {\n+String 名字\n}\n动物 <|-- 小狗",
   state: "stateDiagram-v2\n[*] --> 草稿\n草稿 --> 已发布 : 通过",
@@ -17,6 +18,8 @@ const diagrams = {
   pie: 'pie title 占比\n"线上" : 60\n"门店" : 40',
   "pie in one line": "pie showData 渠道占比 “线上”: 60 “门店”: 40",
   quadrant: "quadrantChart\nx-axis 低成本 --> 高成本\n登录: [0.3, 0.6]",
+  "quadrant with brackets in its names":
+    "quadrantChart\ntitle 需求 (2026)\nx-axis 成本 (低) --> 高\n离线草稿 (P0): [0.3, 0.8]\nPlan A (2024 年底): [0.1, 0.2]",
   requirement:
     "requirementDiagram\nrequirement 登录 {\nid: 1\ntext: 用户 (全部) 必须登录, 否则退出\n}",
   "requirement in one line":

@@ -2,7 +2,7 @@ import mermaid from "mermaid";
 import { MAX_TEXT_SIZE, mermaidConfig } from "./mermaidConfig";
 import { diagramLabel } from "./mermaidNames";
 import { repairInlinePie } from "./repair/pie";
-import { quoteLabels, quoteNames } from "./repair/quotes";
+import { quoteLabels, quoteNames, quoteTitle } from "./repair/quotes";
 import { repairInlineRequirementDiagram } from "./repair/requirement";
 import { repairInlineSankey, restoreSankeyLabels } from "./repair/sankey";
 
@@ -25,7 +25,8 @@ function textsToTry(code: string) {
     (text, repair) => repair(text),
     written,
   );
-  return new Set([written, inLines, quoteLabels(inLines), quoteNames(inLines)]);
+  const named = quoteNames(inLines);
+  return new Set([written, inLines, quoteLabels(inLines), named, quoteTitle(named)]);
 }
 
 /** As a picture, a drawing is only as large as it says itself. */
