@@ -128,9 +128,16 @@ function pieOf(series: Settings, isAlone: boolean, { isCompact, hasPieLabels }: 
 function normalizedSeries(option: Settings, frame: Frame) {
   const list = asList(option.series).map(asRecord);
   return eachOf(option.series, (settings) => {
-    const { type, label } = settings;
+    const { type, label, markLine } = settings;
     const isAlone = list.filter((other) => other.type === type).length === 1;
-    const series = { ...settings, ...placeOf(type, isAlone, frame, bottomOf(option)) };
+    const series = {
+      ...settings,
+      ...placeOf(type, isAlone, frame, bottomOf(option)),
+      ...(isSettings(markLine) && {
+        // Beyond the end of its line the label would be cut off.
+        markLine: { ...markLine, label: { position: "insideEndTop", ...asRecord(markLine.label) } },
+      }),
+    };
     if (type === "pie") return pieOf(series, isAlone, frame);
     if (type === "graph") return { ...series, color: frame.colours.series };
     if (type === "treemap") {
@@ -156,7 +163,6 @@ function responsiveGrid(option: Settings, { plotTop }: Frame) {
   // Several grids share the room as their author has decided.
   if (Array.isArray(option.grid) && option.grid.length > 1) return option.grid;
   const { left, right, top, bottom, width, height, containLabel, ...own } = asRecord(option.grid);
-  const hasNames = asList(option.yAxis).some((axis) => asRecord(axis).name);
   const hasValuesOnTheRight = asList(option.series).some(
     (series) => asRecord(asRecord(series).label).position === "right",
   );
@@ -164,9 +170,10 @@ function responsiveGrid(option: Settings, { plotTop }: Frame) {
     ...own,
     left: MARGIN,
     right: (hasValuesOnTheRight ? 4 : 2) * MARGIN,
-    top: plotTop + (hasNames ? 2 : 1) * MARGIN,
+    top: plotTop + MARGIN,
     bottom: bottomOf(option),
-    containLabel: true,
+    // The labels and names of the axes count, too.
+    outerBoundsMode: "same",
   };
 }
 
@@ -201,7 +208,11 @@ const MOST_CATEGORY_LABELS = 7;
 
 function normalizedXAxis(axes: unknown, frame: Frame) {
   return eachOf(axes, (axis) => {
-    const dressed = { ...inColours(axis, frame.colours), axisLabel: labelsOf(axis, frame) };
+    const dressed = {
+      ...inColours(axis, frame.colours),
+      nameLocation: "middle",
+      axisLabel: labelsOf(axis, frame),
+    };
     const count = Array.isArray(axis.data) ? axis.data.length : 0;
     if (!count) return dressed;
     const every = Math.ceil(count / MOST_CATEGORY_LABELS);

@@ -107,7 +107,7 @@ const categories = { type: "category", data: ["A 家", "B 家", "C 家"] };
 const sales = {
   title: { text: "销售额", subtext: "单位见坐标轴" },
   legend: { data: ["线上", "门店"] },
-  xAxis: categories,
+  xAxis: { ...categories, name: "供应商" },
   yAxis: { type: "value", name: "万元" },
   series: [
     { name: "线上", type: "bar", label: { show: true }, data: [12_000, 25_000, 18_000] },
@@ -120,7 +120,7 @@ const shares = [
 ];
 
 const charts: [name: string, option: Settings, words: string[]][] = [
-  ["sales", sales, ["销售额", "单位见坐标轴", "线上", "万元", "A 家", "2.5万", "25000"]],
+  ["sales", sales, ["销售额", "单位见坐标轴", "线上", "万元", "A 家", "供应商", "2.5万", "25000"]],
   [
     "years",
     { xAxis: categories, yAxis: { min: 2016, max: 2024 }, series: { type: "line", data: [2020] } },
@@ -141,7 +141,7 @@ const charts: [name: string, option: Settings, words: string[]][] = [
 test.each(charts)("draws %s with all its words, one below the other", (_, option, words) => {
   const drawn = wordsOf(option, 420);
   for (const word of words) expect([...drawn.keys()]).toContain(word);
-  const head = ["销售额", "单位见坐标轴", "线上", "万元", "2.5万", "A 家"].flatMap(
+  const head = ["销售额", "单位见坐标轴", "线上", "万元", "2.5万", "A 家", "供应商"].flatMap(
     (word) => drawn.get(word)?.y ?? [],
   );
   expect(head).toEqual(head.toSorted((one, other) => one - other));
