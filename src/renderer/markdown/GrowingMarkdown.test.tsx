@@ -69,6 +69,11 @@ const realTexts: Record<string, RealText> = {
     drawn: ["a, img", 2],
     never: "a:not([href$='one'])",
   },
+  "bold words and signs": {
+    text: "**结论：**把 $(price)，$HOME 和 __路径__ 都改掉",
+    drawn: ["strong", 2],
+    never: "em, code",
+  },
   "a table below a line": {
     text: "对比如下：\n\n| 指标 | 变化 |\n|:--|--:|\n| 崩溃率 | −53% |\n\n完",
     drawn: ["th, td", 4],

@@ -3,6 +3,8 @@ import { codeOfLines } from "./fences";
 /** A line that is no more than the beginning of something, or makes a heading of the words above. */
 const SIGNS = /^[-=+*#`~|:$>.)[\]\d\s]*$/;
 const HALF_LINK = /!?\[([^\][\n]*)\]\([^)\n]{0,2000}$/;
+/** The first of two signs that end bold words, or a dollar that may begin a name. */
+const HALF_END = /[*_]$(?<=(?:\*\*|__)[^*_\n]+.)|(?<!\$)\$$/;
 
 /**
  * A text as it is to be drawn while its last line is still being written: without signs that may yet
@@ -22,5 +24,8 @@ export function withoutGuesses(text: string, isInTable: boolean) {
   const head = lines.findLastIndex((line) => line.trim());
   const isHead = lines[head]?.trimStart().startsWith("|") && !lines[head - 1]?.includes("|");
   if (isHead && !(isInTable && head === 0)) lines.length = head;
-  return lines.join("\n").replace(HALF_LINK, (half, words) => (half.startsWith("!") ? "" : words));
+  return lines
+    .join("\n")
+    .replace(HALF_LINK, (half, words) => (half.startsWith("!") ? "" : words))
+    .replace(HALF_END, "");
 }
