@@ -72,7 +72,7 @@ export function Button({
     >
       {busy ? (
         <>
-          <span className="invisible contents">{children}</span>
+          <span className="contents text-transparent *:opacity-0">{children}</span>
           <Spinner className="absolute border-current/30 border-t-current" />
         </>
       ) : (
