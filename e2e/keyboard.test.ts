@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from "vitest";
+import { requests } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const endless = "A name that somebody has pasted from a document without reading it first ".repeat(
@@ -57,6 +58,21 @@ test("the focus follows the button that collapses the sidebar", async () => {
   await client.page.getByRole("button", { name: "收起侧栏" }).focus();
   expect((await press("Enter")).name).toBe("展开侧栏");
   expect((await press("Enter")).name).toBe("收起侧栏");
+});
+
+test("a held Enter opens the inbox, and none of its notices", async () => {
+  const { page } = client;
+  const bell = page.getByRole("button", { name: "通知 6" });
+  await bell.focus();
+  await page.keyboard.down("Enter");
+  const notice = page.getByRole("menuitem").first();
+  await expect.poll(() => notice.evaluate((item) => item === document.activeElement)).toBe(true);
+  await page.keyboard.down("Enter");
+  await page.keyboard.up("Enter");
+  expect(await notice.isVisible()).toBe(true);
+  expect(await requests({ method: "PATCH", path: "/v1/notifications*" })).toEqual([]);
+  await press("Escape");
+  await notice.waitFor({ state: "detached" });
 });
 
 test("whoever has decided on a card by keys writes on", async () => {

@@ -58,13 +58,7 @@ function OpenQuestion({ question, confirmLabel, cancelLabel }: Labels & { questi
       }}
     >
       <DialogContent showCloseButton={false} initialFocus={firstFocus}>
-        <form
-          onSubmit={submit}
-          onKeyDown={(event) => {
-            // The Enter that brought the question, still held down, is no answer to it.
-            if (event.repeat && event.key === "Enter") event.preventDefault();
-          }}
-        >
+        <form onSubmit={submit}>
           <DialogHeader>
             <DialogTitle className="text-pretty leading-6">{headline}</DialogTitle>
             {explanation.length > 0 && (

@@ -55,3 +55,22 @@ export function KeyBarrier() {
   useEffect(() => addLayer({ handle: null }), []);
   return null;
 }
+
+const writesLines = (target: EventTarget | null) =>
+  target instanceof HTMLTextAreaElement || (target as HTMLElement).isContentEditable;
+
+/**
+ * Makes a held Enter press once, and not also what has the focus next. It still writes many lines.
+ * Stands once, at the root.
+ */
+export function useSinglePresses() {
+  useEffect(() => {
+    function dropRepeats(event: KeyboardEvent) {
+      if (event.key !== "Enter" || !event.repeat || writesLines(event.target)) return;
+      event.preventDefault();
+      event.stopPropagation();
+    }
+    window.addEventListener("keydown", dropRepeats, { capture: true });
+    return () => window.removeEventListener("keydown", dropRepeats, { capture: true });
+  }, []);
+}

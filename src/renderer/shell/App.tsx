@@ -1,5 +1,6 @@
 import { useLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
+import { useSinglePresses } from "@/renderer/kit/keys";
 import { useLostFocus } from "@/renderer/kit/lostFocus";
 import { QuestionDialog } from "@/renderer/kit/QuestionDialog";
 import { ToastRegion } from "@/renderer/kit/ToastRegion";
@@ -17,6 +18,7 @@ export function App() {
   useSessionExpiredListener();
   useLeaveQuestions();
   useLostFocus();
+  useSinglePresses();
   return (
     <>
       <AppRoutes />
