@@ -120,7 +120,7 @@ function DocsLibraryPanel() {
       <div className="sticky top-0 z-1 -my-2 flex flex-wrap gap-2 bg-background py-2">
         <SearchInput
           type="search"
-          className="flex-1"
+          className="min-w-40 flex-1"
           placeholder={text.docsSearchPlaceholder}
           aria-label={text.docsSearchPlaceholder}
           value={search}

@@ -36,8 +36,11 @@ export function DocumentHeader(props: DocumentHeaderProps) {
 
   return (
     <header className="@container sticky top-0 z-2 bg-background">
-      <div className="flex h-12 items-center gap-2">
-        <h1 title={record.title} className="min-w-0 truncate text-page tracking-[-0.01em]">
+      <div className="flex min-h-12 @max-2xs:flex-wrap items-center gap-x-2">
+        <h1
+          title={record.title}
+          className="min-w-0 @max-2xs:basis-full truncate text-page tracking-[-0.01em]"
+        >
           {record.title}
         </h1>
         {record.isPublished === false && <Badge>{text.docDetailDraftBadge}</Badge>}

@@ -83,7 +83,7 @@ interface FolderTilesProps {
 
 function FolderTiles({ folders, onOpen }: FolderTilesProps) {
   return (
-    <ul className="mt-1 mb-2 grid grid-cols-[repeat(auto-fill,minmax(13rem,1fr))] gap-2">
+    <ul className="mt-1 mb-2 grid grid-cols-[repeat(auto-fill,minmax(min(13rem,100%),1fr))] gap-2">
       {folders.map(({ id, name }) => (
         <li key={id}>
           <button
