@@ -37,7 +37,7 @@ export function DraftField(props: DraftFieldProps) {
       value={draft}
       placeholder={text.composerPlaceholder}
       aria-busy={isStreaming}
-      className="field-sizing-content block max-h-[min(40vh,20rem)] min-h-20.5 w-full resize-none bg-transparent px-3.5 pt-2.5 text-sm/[1.6] outline-none placeholder:text-muted-foreground"
+      className="field-sizing-content block max-h-[min(40vh,20rem)] min-h-20.5 w-full resize-none bg-transparent px-3.5 pt-2.5 text-sm/[1.6] outline-none placeholder:max-h-[3lh] placeholder:overflow-hidden placeholder:text-muted-foreground"
       onChange={(event) => writeDesktopComposerDraft(draftKey, event.target.value)}
       onCompositionStart={beginWord}
       onCompositionEnd={endWord}
