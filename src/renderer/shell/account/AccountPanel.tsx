@@ -66,7 +66,11 @@ export function AccountPanel({ expanded }: { expanded: boolean }) {
 
   return (
     <footer
-      className={cn("flex items-center gap-1 px-2 pt-1 pb-2", !expanded && "flex-col-reverse")}
+      className={cn(
+        "flex items-center gap-1 px-2 pt-1 pb-2",
+        // The gear stands in one line with the icons above it.
+        expanded ? "pr-2.5" : "flex-col-reverse",
+      )}
     >
       <DropdownMenu open={open} onOpenChange={setOpen} modal={false}>
         <DropdownMenuTrigger
