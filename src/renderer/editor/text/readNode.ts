@@ -9,6 +9,8 @@ import type {
   RootContent,
   Table,
 } from "mdast";
+import { gfmToMarkdown } from "mdast-util-gfm";
+import { mathToMarkdown } from "mdast-util-math";
 import { toMarkdown } from "mdast-util-to-markdown";
 
 type Mark = NonNullable<JSONContent["marks"]>[number];
@@ -92,6 +94,9 @@ export function readSource(source: string, isMarkup = false): JSONContent {
     .map((piece) => textOf(piece, isMarkup || MARKUP.test(piece) ? [{ type: "source" }] : []));
   return { type: "sourceBlock", content };
 }
+
+/** Notes hold whatever a text can hold. */
+const wholeDialect = { extensions: [gfmToMarkdown(), mathToMarkdown()] };
 
 /** Without its fences: who has one of them in sight would sooner or later open it to the text. */
 const readFormula = (tex: string): JSONContent => ({
@@ -184,7 +189,7 @@ export function readNode(
       return [readFormula(node.value)];
     case "definition":
     case "footnoteDefinition":
-      return [readSource(toMarkdown(node).trimEnd(), node.type === "definition")];
+      return [readSource(toMarkdown(node, wholeDialect).trimEnd(), node.type === "definition")];
     default:
       return [];
   }
