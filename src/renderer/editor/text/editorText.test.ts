@@ -75,14 +75,19 @@ const text = (words: string, ...marks: string[]) => ({
   marks: marks.map((type) => ({ type })),
 });
 const block = (type: string, ...content: object[]) => ({ type, content });
+const lineBreak = { type: "hardBreak" };
+const boldBreak = { type: "hardBreak", marks: [{ type: "bold" }] };
 
 test.each([
   [block("paragraph", text("bold ", "bold"), text("next")), "**bold** next"],
   [block("paragraph", text("a", "code"), text(" ", "code", "lineEnd"), text("b", "code")), "`a b`"],
-  [block("paragraph", text("a "), { type: "hardBreak" }), "a"],
+  [block("paragraph", text("a "), lineBreak), "a"],
+  [block("paragraph", text("a", "bold"), boldBreak, text("b")), "**a**\\\nb"],
+  [block("paragraph", text("a"), boldBreak, text(" ", "lineEnd"), text("b", "bold")), "a\\\n**b**"],
+  [block("paragraph", text("      a")), "a"],
   [block("heading", text("a"), text(" ", "lineEnd"), text("b")), "# a b"],
   [block("codeBlock", text("```")), "````\n```\n````"],
-  [block("taskList", block("taskItem", block("paragraph"))), "- [ ] &#x20;"],
+  [block("taskList", block("taskItem", block("paragraph", lineBreak))), "- [ ] &#x20;"],
   [block("sourceBlock", text("<!-- without its end", "source")), "\\<!-- without its end"],
 ])("%j is written as %j", (content, markdown) => {
   const schema = getSchema(createDocumentEditorExtensions());

@@ -81,15 +81,23 @@ function wrap({ type, attrs }: Mark, children: PhrasingContent[]): PhrasingConte
   return [plain(before), ...(words.length > 0 ? [emphasis] : []), plain(after)];
 }
 
+const isBreak = (piece?: Piece) =>
+  typeof piece?.content === "object" && piece.content.type === "break";
+
+/** No mark begins or ends there: next to a blank its signs would be read as letters. */
+const isBlank = (piece: Piece) =>
+  isBreak(piece) || (typeof piece.content === "string" && piece.content.trim() === "");
+
 /** Sets the marks into each other, the one that goes on longest outermost. */
 function nest(pieces: Piece[]): PhrasingContent[] {
   const [first] = pieces;
   if (!first) return [];
   let outer: Mark | undefined;
   let length = 1;
-  for (const mark of first.marks) {
+  for (const mark of isBlank(first) ? [] : first.marks) {
     const end = pieces.findIndex(({ marks }) => !mark.isInSet(marks));
-    const reach = end < 0 ? pieces.length : end;
+    const marked = end < 0 ? pieces : pieces.slice(0, end);
+    const reach = marked.findLastIndex((piece) => !isBlank(piece)) + 1;
     if (!outer || reach > length) [outer, length] = [mark, reach];
   }
   const within = pieces.slice(0, length).map(({ content, marks }) => ({
@@ -101,12 +109,15 @@ function nest(pieces: Piece[]): PhrasingContent[] {
 }
 
 function inlineOf(block: Node, inOneLine = false) {
-  const words = nest(piecesOf(block.children, inOneLine)).filter(
-    (node) => node.type !== "text" || node.value !== "",
-  );
+  const pieces = piecesOf(block.children, inOneLine);
+  // Blanks at the beginning of a line would take the text into code, out of its list or apart.
+  pieces.forEach((piece, index) => {
+    if (typeof piece.content !== "string" || (index > 0 && !isBreak(pieces[index - 1]))) return;
+    piece.content = piece.content.replace(/^[ \t\n]+/, "");
+  });
   // At the end a break would be read as its own sign.
-  const end = words.findLastIndex(({ type }) => type !== "break") + 1;
-  return words.slice(0, end);
+  const end = pieces.findLastIndex((piece) => !isBlank(piece)) + 1;
+  return nest(pieces.slice(0, end)).filter((node) => node.type !== "text" || node.value !== "");
 }
 
 function imageOf({ attrs }: Node): PhrasingContent {
@@ -146,8 +157,8 @@ function tableOf(table: Node): BlockContent {
 
 function blocksOf(parent: Node) {
   return parent.children
-    .filter((block) => block.type.name !== "paragraph" || block.childCount > 0)
-    .map(blockOf);
+    .map(blockOf)
+    .filter((block) => block.type !== "paragraph" || block.children.length > 0);
 }
 
 function blockOf(block: Node): BlockContent {
