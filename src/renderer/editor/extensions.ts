@@ -4,6 +4,7 @@ import { Heading } from "@tiptap/extension-heading";
 import { TaskList } from "@tiptap/extension-list";
 import { Table, TableCell, TableHeader, TableRow } from "@tiptap/extension-table";
 import StarterKit from "@tiptap/starter-kit";
+import { BARE_ADDRESS } from "@/renderer/markdown/addresses";
 import { BilibiliEmbed } from "./nodes/bilibiliEmbed";
 import { ColouredCodeBlock } from "./nodes/colouredCodeBlock";
 import { DesktopAuthenticatedImage, InlineImage } from "./nodes/image";
@@ -32,6 +33,10 @@ const ListStyle = Extension.create({
   ],
 });
 
+/** As all views find it by themselves: no file such as README.md, nor the words beside an address. */
+const isAddress = (word: string) =>
+  word.match(BARE_ADDRESS)?.[0] === word || /^[\w.+-]+@[\w.-]+$/.test(word);
+
 const CELL = "(paragraph | image)+";
 
 /** What the texts of events and documents can hold. */
@@ -41,7 +46,11 @@ export function createDocumentEditorExtensions({ enableBilibili = false } = {}) 
       code: false,
       codeBlock: false,
       heading: false,
-      link: { openOnClick: false, HTMLAttributes: { target: null, rel: null } },
+      link: {
+        openOnClick: false,
+        HTMLAttributes: { target: null, rel: null },
+        shouldAutoLink: isAddress,
+      },
     }),
     // A link's words can be code.
     Code.extend({ excludes: "" }),

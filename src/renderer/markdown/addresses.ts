@@ -17,6 +17,10 @@ const LESS_THAN = 60;
 /** Whether it ends a sentence or a part of one in Chinese. Addresses escape such signs. */
 const isFullWidth = (code: Code) => code !== null && code >= EM_DASH && unicodePunctuation(code);
 
+/** Addresses in a text, up to a blank or a sign of a Chinese sentence. */
+export const BARE_ADDRESS =
+  /(?<![a-z])(?:https?:\/\/|www\.)[^\s<|\u2014-\u206f\u3000-\u303f\uff01-\uff65]+/gi;
+
 const SENTENCE_SIGNS = "!\"'*,.:;?_~";
 
 /** The address with which a text begins, without what ends the sentence around it. */

@@ -4,6 +4,7 @@ import { gfmTableToMarkdown } from "mdast-util-gfm-table";
 import { defaultHandlers, type Handle, type Options, toMarkdown } from "mdast-util-to-markdown";
 import { cjkFriendlyToMarkdown } from "mdast-util-to-markdown-cjk-friendly";
 import { cjkFriendlyGfmStrikethroughToMarkdown } from "mdast-util-to-markdown-cjk-friendly-gfm-strikethrough";
+import { BARE_ADDRESS } from "@/renderer/markdown/addresses";
 import { formatBilibiliToken } from "@/renderer/markdown/videos/bilibili";
 
 const asWritten = (value: string): Html => ({ type: "html", value });
@@ -205,8 +206,15 @@ const NEEDLESS = [
   /\\(?=\[[^[\]\\\n]{2,}\](?![[(:]))/g,
 ];
 
-const writeText: Handle = (node: Text, _parent, state, info) =>
-  NEEDLESS.reduce((text, needless) => text.replace(needless, ""), state.safe(node.value, info));
+const writeText: Handle = (node: Text, _parent, state, info) => {
+  const text = NEEDLESS.reduce(
+    (text, needless) => text.replace(needless, ""),
+    state.safe(node.value, info),
+  );
+  if (state.stack.includes("label")) return text;
+  // An escape would be a part of it.
+  return text.replace(BARE_ADDRESS, (address) => address.replace(/\\(?=[!-/:-@[-`{-~])/g, ""));
+};
 
 const BARE = /^(?:https?:\/\/|www\.)[^\s<>]*[\w/=#%&-]$/;
 

@@ -1,0 +1,17 @@
+// @vitest-environment happy-dom
+import { Editor } from "@tiptap/core";
+import { expect, test } from "vitest";
+import { createDocumentEditorExtensions } from "./extensions";
+
+test.each([
+  ["https://x.cn/中文", true],
+  ["ann@x.cn", true],
+  ["https://x.cn/a。后文", false],
+  ["邮箱：ann@x.cn", false],
+  ["README.md", false],
+])("%j becomes a link once a blank follows it: %s", (word, isLink) => {
+  const editor = new Editor({ extensions: createDocumentEditorExtensions() });
+  editor.commands.insertContent(word);
+  editor.commands.insertContent(" ");
+  expect(editor.getHTML().includes("<a ")).toBe(isLink);
+});
