@@ -78,6 +78,11 @@ const block = (type: string, ...content: object[]) => ({ type, content });
 const lineBreak = { type: "hardBreak" };
 const boldBreak = { type: "hardBreak", marks: [{ type: "bold" }] };
 
+const numbers = (start: number | null, count: number) => ({
+  ...block("orderedList", ...Array(count).fill(block("listItem", block("paragraph", text("a"))))),
+  attrs: { start },
+});
+
 test.each([
   [block("paragraph", text("bold ", "bold"), text("next")), "**bold** next"],
   [block("paragraph", text("a", "code"), text(" ", "code", "lineEnd"), text("b", "code")), "`a b`"],
@@ -90,8 +95,10 @@ test.each([
   [block("codeBlock", text("```")), "````\n```\n````"],
   [block("taskList", block("taskItem", block("paragraph", lineBreak))), "- [ ] &#x20;"],
   [block("sourceBlock", text("<!-- without its end", "source")), "\\<!-- without its end"],
+  [[numbers(1, 2), numbers(3, 1), numbers(1, 1)], "1. a\n2. a\n\n3. a\n\n1) a"],
+  [numbers(null, 1), "1. a"],
 ])("%j is written as %j", (content, markdown) => {
   const schema = getSchema(createDocumentEditorExtensions());
-  const doc = schema.nodeFromJSON(block("doc", content));
+  const doc = schema.nodeFromJSON(block("doc", ...[content].flat()));
   expect(createEditorText(schema).write(doc)).toBe(markdown);
 });

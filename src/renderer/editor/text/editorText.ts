@@ -26,6 +26,21 @@ function stayApart({ type: { name: before } }: Node, { type: { name: after } }: 
 
 const isEmptyLine = ({ type, childCount }: Node) => type.name === "paragraph" && childCount === 0;
 
+/** Whether the numbers of a list do not go on from those right above it. */
+const beginsAnew = (list: Node, above: Node | undefined) =>
+  list.type.name === "orderedList" &&
+  list.type === above?.type &&
+  list.attrs.start !== above.attrs.start + above.childCount;
+
+const numberSignOf = (text: string) => /^\d+([.)])/.exec(text)?.[1];
+
+/** With the same sign as the one above it would be read as its end. */
+function writeSecondList(list: Node, text: string, signAbove: string | undefined) {
+  if (numberSignOf(text) !== signAbove) return text;
+  const marker = signAbove === "." ? ")" : ".";
+  return writeNode(list.type.create({ ...list.attrs, marker }, list.content));
+}
+
 /** A comment that has lost its end would take in everything below it. */
 const isClosed = (source: string) => readBlocks(`${source}\n\n.`, false).at(-1)?.source === ".";
 
@@ -98,6 +113,7 @@ export function createEditorText(schema: Schema) {
     const taken = new Set(lines.map((block) => written.get(block)?.place));
     let text = "";
     let last: Node | undefined;
+    let lastSign: string | undefined;
     let next = 0;
     for (const block of lines) {
       let entry = written.get(block);
@@ -109,8 +125,12 @@ export function createEditorText(schema: Schema) {
       }
       if (entry.place !== undefined) next = entry.place + 1;
       if (entry.text === "") continue;
-      text += (last ? gapBetween(last, block) : gaps[0]) + entry.text;
+      const own = beginsAnew(block, last)
+        ? writeSecondList(block, entry.text, lastSign)
+        : entry.text;
+      text += (last ? gapBetween(last, block) : gaps[0]) + own;
       last = block;
+      lastSign = numberSignOf(own);
     }
     if (!last) return appendix;
     text += gaps.at(-1);

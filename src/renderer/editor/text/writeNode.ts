@@ -174,7 +174,7 @@ function blockOf(block: Node): BlockContent {
     case "orderedList":
       return {
         type: "list",
-        ordered: typeof attrs.start === "number",
+        ordered: block.type.name === "orderedList" || typeof attrs.start === "number",
         start: attrs.start,
         spread: attrs.spread,
         children: block.children.map(itemOf),
