@@ -69,12 +69,22 @@ describe.each([true, false])("with videos: %s", (enableBilibili) => {
   });
 });
 
+test("code that has come without its end takes in nothing that is added below", () => {
+  const schema = getSchema(createDocumentEditorExtensions());
+  const { read, write } = createEditorText(schema);
+  const doc = read("```js\na");
+  expect(write(doc)).toBe("```js\na");
+  const added = schema.node("paragraph", null, schema.text("b"));
+  expect(write(doc.copy(doc.content.addToEnd(added)))).toBe("```js\na\n```\n\nb");
+});
+
 const text = (words: string, ...marks: string[]) => ({
   type: "text",
   text: words,
   marks: marks.map((type) => ({ type })),
 });
 const block = (type: string, ...content: object[]) => ({ type, content });
+const paragraph = (words: string) => block("paragraph", text(words));
 const lineBreak = { type: "hardBreak" };
 const boldBreak = { type: "hardBreak", marks: [{ type: "bold" }] };
 
@@ -95,6 +105,11 @@ test.each([
   [block("codeBlock", text("```")), "````\n```\n````"],
   [block("taskList", block("taskItem", block("paragraph", lineBreak))), "- [ ] &#x20;"],
   [block("sourceBlock", text("<!-- without its end", "source")), "\\<!-- without its end"],
+  [["$$", "x", "$$", "$$", "y"].map(paragraph), "$$\n\nx\n\n$$\n\n\\$$\n\ny"],
+  [
+    block("table", block("tableRow", block("tableHeader", paragraph("$a|b$")))),
+    "| $a\\vert b$ |\n| --- |",
+  ],
   [[numbers(1, 2), numbers(3, 1), numbers(1, 1)], "1. a\n2. a\n\n3. a\n\n1) a"],
   [numbers(null, 1), "1. a"],
 ])("%j is written as %j", (content, markdown) => {

@@ -41,7 +41,7 @@ function writeSecondList(list: Node, text: string, signAbove: string | undefined
   return writeNode(list.type.create({ ...list.attrs, marker }, list.content));
 }
 
-/** A comment that has lost its end would take in everything below it. */
+/** Code or a comment without its end would take in everything below it. */
 const isClosed = (source: string) => readBlocks(`${source}\n\n.`, false).at(-1)?.source === ".";
 
 /** The form in which an editor gives a text back that nobody has touched. */
@@ -60,7 +60,8 @@ export function createEditorText(schema: Schema) {
   let gaps = [""];
   /** The editor keeps the blocks that an edit leaves alone as the same objects. */
   let written = new WeakMap<Node, WrittenBlock>();
-
+  /** The last block if its end is missing. */
+  let unclosed: WrittenBlock | undefined;
   let appendix = "";
 
   function read(value: string): Node {
@@ -82,20 +83,24 @@ export function createEditorText(schema: Schema) {
       gaps[gaps.length - 1] += above;
       gaps.push(source.slice(lines.length));
     }
+    const last = blocks.length > 0 ? written.get(blocks.at(-1) as Node) : undefined;
+    unclosed = last && !isClosed(last.text) ? last : undefined;
     return schema.topNodeType.createAndFill(null, blocks) as Node;
+  }
+
+  function writeAgain(block: Node) {
+    const text = writeNode(block);
+    if (block.type.name === "sourceBlock" && block.childCount > 0 && !isClosed(text)) {
+      return writeNode(schema.node("paragraph", null, schema.text(block.textContent)));
+    }
+    return normalizeEscapedMarkdownEmphasis(text);
   }
 
   function writeBlock(block: Node, place: number | undefined): WrittenBlock {
     const original = place === undefined ? undefined : blocks[place];
     // An edit that was taken back gives the same block as another object.
     const known = original?.eq(block) && written.get(original);
-    if (known) return known;
-    const text = writeNode(block);
-    if (block.type.name === "sourceBlock" && block.childCount > 0 && !isClosed(text)) {
-      const words = schema.node("paragraph", null, schema.text(block.textContent));
-      return { text: writeNode(words), place, isAsRead: false };
-    }
-    return { text: normalizeEscapedMarkdownEmphasis(text), place, isAsRead: false };
+    return known || { text: writeAgain(block), place, isAsRead: false };
   }
 
   function gapBetween(before: Node, after: Node) {
@@ -114,6 +119,8 @@ export function createEditorText(schema: Schema) {
     let text = "";
     let last: Node | undefined;
     let lastSign: string | undefined;
+    /** The beginning of a formula that has no end yet. */
+    let openFormula = -1;
     let next = 0;
     for (const block of lines) {
       let entry = written.get(block);
@@ -125,14 +132,19 @@ export function createEditorText(schema: Schema) {
       }
       if (entry.place !== undefined) next = entry.place + 1;
       if (entry.text === "") continue;
-      const own = beginsAnew(block, last)
-        ? writeSecondList(block, entry.text, lastSign)
-        : entry.text;
+      let own = entry.text;
+      if (beginsAnew(block, last)) own = writeSecondList(block, own, lastSign);
+      if (entry === unclosed && block !== lines.at(-1)) own = writeAgain(block);
       text += (last ? gapBetween(last, block) : gaps[0]) + own;
+      if (block.type.name === "paragraph" && /^\$\$+$/.test(own)) {
+        openFormula = openFormula < 0 ? text.length - own.length : -1;
+      }
       last = block;
       lastSign = numberSignOf(own);
     }
     if (!last) return appendix;
+    // It would take in everything below it.
+    if (openFormula >= 0) text = `${text.slice(0, openFormula)}\\${text.slice(openFormula)}`;
     text += gaps.at(-1);
     return appendix && !text.endsWith("\n") ? `${text}\n\n${appendix}` : text + appendix;
   }

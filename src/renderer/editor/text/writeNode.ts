@@ -228,6 +228,12 @@ const writeLink: Handle = (node: Link, parent, state, info) => {
   return defaultHandlers.link(node, parent, state, info);
 };
 
+/** In a table a stroke would end the cell. */
+const writeMarkup: Handle = ({ value }: Html, _parent, { stack }) =>
+  stack.includes("tableCell") && value.startsWith("$")
+    ? value.replace(/(?<!\\)\|/g, "\\vert ")
+    : value;
+
 const tables = gfmTableToMarkdown({ tablePipeAlign: false });
 
 /** Some readers ask for three dashes under a head. */
@@ -240,7 +246,7 @@ const options: Options = {
   rule: "-",
   listItemIndent: "one",
   extensions: [tables, cjkFriendlyToMarkdown(), cjkFriendlyGfmStrikethroughToMarkdown()],
-  handlers: { text: writeText, link: writeLink, table: writeTable },
+  handlers: { text: writeText, link: writeLink, html: writeMarkup, table: writeTable },
 };
 
 /** Writes a block of the editor as markdown, in the dialect of all other views. */
