@@ -54,11 +54,16 @@ test("an agent is mentioned by keyboard, and its answer takes the place of the w
   await keyboard.press("Escape");
   await client.page.getByRole("listbox").waitFor({ state: "detached" });
   await keyboard.type("默。 看一下");
+  // An undo brings everything back, the mentions too.
+  await keyboard.press("ControlOrMeta+a");
+  await keyboard.press("Delete");
+  await keyboard.press("ControlOrMeta+z");
   const names = await client.page.evaluate(
     () => document.activeElement?.nextElementSibling?.textContent,
   );
   await button(title, "发送").click();
   await comments(title).getByRole("status").waitFor();
+  expect(await field(title).inputValue()).toBe("");
   const [comment] = (await posted("evt06")) as [{ body: string; mentionAgentIds: string[] }];
   expect(names).toContain("行研小探");
   expect(comment.body).toMatch(

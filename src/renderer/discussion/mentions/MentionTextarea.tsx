@@ -3,8 +3,8 @@ import {
   type CSSProperties,
   type KeyboardEvent,
   type RefObject,
+  useEffect,
   useId,
-  useLayoutEffect,
   useMemo,
   useRef,
   useState,
@@ -19,6 +19,7 @@ import {
   applyComposerDisplayChange,
   type ComposerQuery,
   type ComposerText,
+  findEdit,
   insertComposerMention,
   isSameQuery,
   placeWhenStored,
@@ -30,6 +31,7 @@ import {
   stretchOfTornPills,
   stretchToDelete,
 } from "./pills";
+import type { Mention } from "./tokens";
 
 const MOST_SHOWN = 8;
 
@@ -43,6 +45,14 @@ function findCandidates(
   return [...lists.members.filter(isOther), ...lists.agents]
     .filter(({ label, email }) => `${label}\n${email ?? ""}`.toLowerCase().includes(wanted))
     .slice(0, MOST_SHOWN);
+}
+
+/** Has the browser write the text as if it were typed, so that an undo can take it back. */
+function writeInto(field: HTMLTextAreaElement | null, next: string) {
+  if (!field) return;
+  const { start, end, written } = findEdit(field.value, next);
+  field.setSelectionRange(start, end);
+  document.execCommand(written ? "insertText" : "delete", false, written);
 }
 
 interface MentionTextareaProps extends Omit<ComponentProps<"textarea">, "value" | "onChange"> {
@@ -70,17 +80,17 @@ export function MentionTextarea(props: MentionTextareaProps) {
   const anchor = `--${CSS.escape(id)}`;
 
   const stored = useMemo(() => projectComposerPills(value), [value]);
-  // While an input method composes, its text stays as it is.
-  const [composed, setComposed] = useState<ComposerText | null>(null);
-  const shown = composed ?? stored;
+  // What an input method composes and what an undo brings back stays as it is.
+  const [kept, setKept] = useState({ value, text: stored });
+  const shown = kept.value === value ? kept.text : stored;
 
-  /** Where the caret belongs once the next text is drawn. */
-  const nextCaret = useRef<number>(null);
-  useLayoutEffect(() => {
-    if (nextCaret.current === null) return;
-    ref.current?.setSelectionRange(nextCaret.current, nextCaret.current);
-    nextCaret.current = null;
-  });
+  /** Those who have been mentioned here, since an undo or a paste only brings their names back. */
+  const [mentioned] = useState(() => new Map<string, Mention>());
+  useEffect(() => {
+    for (const { kind, id, label } of stored.pills) mentioned.set(label, { kind, id, label });
+  }, [stored, mentioned]);
+  const findMention = (label: string) =>
+    mentioned.get(label) ?? [...members, ...agents].find((candidate) => candidate.label === label);
 
   const lastCaret = useRef<number>(undefined);
 
@@ -91,13 +101,22 @@ export function MentionTextarea(props: MentionTextareaProps) {
     setActiveIndex(0);
   }
 
+  /** Takes over what the field has just written for `edit`. */
+  const takeOwnEdit = useRef<() => void>(null);
+
   function edit(text: ComposerText, caret: number) {
     const next = rebuildComposerValue(text);
     const drawn = projectComposerPills(next);
     const place = placeWhenStored(text, caret);
-    if (drawn.display !== ref.current?.value) nextCaret.current = place;
-    look(drawn, place);
-    onChange(next);
+    function take() {
+      look(drawn, place);
+      onChange(next);
+    }
+    if (drawn.display === ref.current?.value) return take();
+    takeOwnEdit.current = take;
+    writeInto(ref.current, drawn.display);
+    takeOwnEdit.current = null;
+    ref.current?.setSelectionRange(place, place);
   }
 
   const candidates =
@@ -168,24 +187,24 @@ export function MentionTextarea(props: MentionTextareaProps) {
           shown.pills.length > 0 && "text-transparent caret-foreground",
         )}
         onChange={({ currentTarget, nativeEvent }) => {
+          if (takeOwnEdit.current) return takeOwnEdit.current();
           const { isComposing, inputType } = nativeEvent as InputEvent;
-          const text = applyComposerDisplayChange(shown, currentTarget.value);
+          const text = applyComposerDisplayChange(shown, currentTarget.value, findMention);
           const torn = /^delete(?:Word|SoftLine|HardLine)/.test(inputType)
             ? stretchOfTornPills(shown, currentTarget.value)
             : null;
           if (torn) edit(replaceStretch(shown, torn.start, torn.end, ""), torn.start);
-          else if (isComposing) {
-            setComposed(text);
-            onChange(rebuildComposerValue(text));
+          else if (isComposing || inputType.startsWith("history")) {
+            const next = rebuildComposerValue(text);
+            setKept({ value: next, text });
+            onChange(next);
           } else edit(text, currentTarget.selectionEnd);
         }}
         onCompositionEnd={({ currentTarget }) => {
-          setComposed(null);
           edit(shown, currentTarget.selectionEnd);
         }}
         onSelect={({ currentTarget }) => {
           const { selectionStart, selectionEnd } = currentTarget;
-          if (composed) return;
           const isCaret = selectionStart === selectionEnd;
           const caret = isCaret
             ? snapCursorOutOfPill(shown, selectionEnd, lastCaret.current)

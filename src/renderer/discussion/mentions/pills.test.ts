@@ -14,11 +14,12 @@ import {
 const ANN = "@[Ann](user:u1)";
 const PILL = "\u2006\u3000Ann\u2006";
 const ann = { kind: "user", id: "u1", label: "Ann" } as const;
+const findAnn = (label: string) => (label === "Ann" ? ann : undefined);
 
 /** The stored value after the field's text has been edited from one to the other. */
 function edit(value: string, change: (display: string) => string) {
   const shown = projectComposerPills(value);
-  return rebuildComposerValue(applyComposerDisplayChange(shown, change(shown.display)));
+  return rebuildComposerValue(applyComposerDisplayChange(shown, change(shown.display), findAnn));
 }
 
 test("a mention is shown as a pill, parted from the word before", () => {
@@ -32,6 +33,7 @@ test.each([
   ["right before it", (text: string) => text.replace(PILL, `x${PILL}`), `hi x${ANN} ok`],
   ["inside it", (text: string) => text.replace("Ann", "Anna"), `hi \u2006\u3000Anna\u2006 ok`],
   ["around it", () => "hi", "hi"],
+  ["that bring it back", (text: string) => text + PILL, `hi ${ANN} ok${ANN}`],
 ])("a pill survives edits %s or becomes plain text", (_where, change, value) => {
   expect(edit(`hi ${ANN} ok`, change)).toBe(value);
 });
@@ -50,7 +52,7 @@ test.each([
 });
 
 test("the caret stays where it is when a pill is parted from the new word before it", () => {
-  const typed = applyComposerDisplayChange(projectComposerPills(ANN), `n${PILL}`);
+  const typed = applyComposerDisplayChange(projectComposerPills(ANN), `n${PILL}`, findAnn);
   expect(placeWhenStored(typed, 1)).toBe(1);
   expect(placeWhenStored(typed, 7)).toBe(8);
 });

@@ -17,6 +17,7 @@ export const THIN_SPACE = "\u2006";
 export const FACE_SPACE = "\u3000";
 
 const composerPillDisplay = (label: string) => THIN_SPACE + FACE_SPACE + label + THIN_SPACE;
+const PILL = /\u2006\u3000([^\u2006]+)\u2006/g;
 
 /** Shows a stored value: every token in it is a pill, parted from the word before. */
 export function projectComposerPills(value: string): ComposerText {
@@ -58,8 +59,8 @@ export function replaceStretch(text: ComposerText, start: number, end: number, b
   return { display: text.display.slice(0, start) + by + text.display.slice(end), pills };
 }
 
-/** The edit that the text field has made by itself: which stretch has become which text. */
-function findEdit(display: string, next: string) {
+/** The edit between two texts of the field: which stretch has become which text. */
+export function findEdit(display: string, next: string) {
   const shorter = Math.min(display.length, next.length);
   let prefix = 0;
   while (prefix < shorter && display[prefix] === next[prefix]) prefix++;
@@ -69,9 +70,20 @@ function findEdit(display: string, next: string) {
   return { start: prefix, end: display.length - suffix, written };
 }
 
-export function applyComposerDisplayChange(text: ComposerText, next: string): ComposerText {
+/** Takes over an edit of the field. A pill that comes back whole stands for the same one again. */
+export function applyComposerDisplayChange(
+  text: ComposerText,
+  next: string,
+  findMention: (label: string) => Mention | undefined,
+): ComposerText {
   const { start, end, written } = findEdit(text.display, next);
-  return replaceStretch(text, start, end, written);
+  const { display, pills } = replaceStretch(text, start, end, written);
+  const returned = [...display.matchAll(PILL)].flatMap(({ 0: shown, 1: label = "", index }) => {
+    const mention = findMention(label);
+    const isKnown = pills.some((pill) => pill.start === index);
+    return mention && !isKnown ? { ...mention, start: index, end: index + shown.length } : [];
+  });
+  return { display, pills: [...pills, ...returned] };
 }
 
 /** The pills that a key has only torn when it took a word or a line at once; null without any. */
