@@ -41,10 +41,15 @@ test("the feed goes on page by page, and a reload keeps what is below the first"
   await expect.poll(async () => (await titles())[0]).toBe("搭建 crash report 看板");
   expect((await titles()).toSorted()).toEqual(all.toSorted());
 
-  await dev({ rules: [{ path: "/v1/events/feed-page", status: 503 }] });
-  await returnToWindow();
-  await page.getByRole("alert").waitFor();
-  expect(await titles()).toHaveLength(40);
+  const refresh = () => page.getByRole("button", { name: "刷新" }).click();
+  for (const reload of [returnToWindow, refresh]) {
+    await dev({ rules: [{ path: "/v1/events/feed-page", status: 503 }] });
+    await reload();
+    await page.getByRole("alert").waitFor();
+    await returnToWindow();
+    await page.getByRole("alert").waitFor({ state: "detached" });
+    expect(await titles()).toHaveLength(40);
+  }
 });
 
 test("an opened event stays read until something happens there", async () => {

@@ -60,7 +60,6 @@ export function useFeedPage() {
       signal.throwIfAborted();
       const shown = shownList.current;
       const mayGoOn = shown?.unreadOnly === unreadOnly && !isOrdered.current;
-      isOrdered.current = false;
       const renewed = mayGoOn ? renewFirstPage(shown, page) : null;
       const { events, nextCursor } = renewed ?? page;
       return {
@@ -86,9 +85,10 @@ export function useFeedPage() {
 
   const order = useAction();
   const refresh = () =>
-    order.run(() => {
+    order.run(async () => {
       isOrdered.current = true;
-      return reload();
+      await reload();
+      isOrdered.current = false;
     });
   /** What is loaded without having been asked for does not show. */
   const refreshing = loading && (feed.outdated || order.busy);
