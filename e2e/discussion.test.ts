@@ -153,8 +153,17 @@ test("what was written waits for its writer", async () => {
     rules: [{ method: "POST", path: "/v1/events/by-id/evt04/comments", drop: "after" }],
   });
   await button(title, "发送").click();
-  await comments(title).filter({ hasText: "预算够吗？" }).waitFor();
+  const arrived = comments(title).filter({ hasText: "预算够吗？" });
+  await arrived.waitFor();
   expect(await field(title).inputValue()).toBe("");
+
+  // Somebody else deletes what is being changed.
+  const id = (await arrived.getAttribute("id"))?.replace("comment-", "");
+  await act("预算够吗？", "编辑");
+  await page.keyboard.type("明天要定");
+  await dev({ patch: { record: "comment", id, remove: true } });
+  await button(title, "保存").click();
+  await expect.poll(() => field(title).inputValue()).toBe("预算够吗？明天要定");
 
   await page.getByRole("button", { name: "加载更多", exact: true }).click();
   const closed = "第三方地图 API 配额耗尽";

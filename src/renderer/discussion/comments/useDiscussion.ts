@@ -20,7 +20,14 @@ import type { CandidateLists } from "../mentions/candidates";
 import { encodeTypedMentions, extractMentionIds } from "../mentions/tokens";
 import { awaitAnswer, useAwaitedAnswer } from "./awaitedAnswers";
 import { followProgress, useProgress } from "./progress";
-import { changeKey, followWriting, isBlank, readWriting, type Writing } from "./writings";
+import {
+  changeKey,
+  followWriting,
+  isBlank,
+  keepLostChanges,
+  readWriting,
+  type Writing,
+} from "./writings";
 
 const { apiBaseUrl } = zavikConfig;
 
@@ -85,6 +92,10 @@ export function useDiscussion(
   const { value, reload } = loaded;
   const awaited = useAwaitedAnswer(eventId, reload);
   const { saving, error } = useProgress(eventId);
+
+  useEffect(() => {
+    if (value) keepLostChanges(eventId, commentsOf(value));
+  }, [eventId, value]);
 
   // The order may have been given on another screen.
   const wasSaving = useRef(saving);

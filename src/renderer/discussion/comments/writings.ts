@@ -60,6 +60,20 @@ export function followWriting(key: string) {
   };
 }
 
+/** What is being written into comments that are gone goes on as part of a new one. */
+export function keepLostChanges(eventId: string, comments: readonly { id: string }[]) {
+  const changes = Object.entries(writings.get()).filter(([key]) => key.startsWith(`${eventId}/`));
+  for (const [key, lost] of changes) {
+    if (comments.some(({ id }) => key === changeKey(eventId, id))) continue;
+    const { text, images } = readWriting(eventId);
+    changeWriting(eventId, {
+      text: [text, lost.text].filter(Boolean).join("\n"),
+      images: [...images, ...lost.images],
+    });
+    endWriting(key);
+  }
+}
+
 export const isBlank = ({ text, images }: Writing) => !text.trim() && images.length === 0;
 
 /** Whether somebody has begun to write in a discussion. */
