@@ -88,12 +88,12 @@ export function EventRelationsPanel({ eventId }: { eventId: string }) {
     callService((credentials) => getEventRelations(apiBaseUrl, eventId, credentials)),
   );
   const found = useLoaded(
-    wanted && eventId,
+    wanted ? eventId : null,
     () => callService((credentials) => searchEvents(webBaseUrl, wanted, credentials, eventId)),
     wanted,
   );
   const isSearching = query.trim() !== wanted || found.loading;
-  const events = found.error === undefined && wanted ? (found.value ?? []) : [];
+  const events = found.error === undefined ? (found.value ?? []) : [];
 
   function boundAs({ id }: FoundEvent): Side | null {
     const { parents = [], children = [] } = relations.value ?? {};
