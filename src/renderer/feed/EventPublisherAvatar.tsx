@@ -1,3 +1,4 @@
+import { Bot } from "lucide-react";
 import type { FeedEventSummary } from "@/renderer/client/events/feedEvents";
 import { agentAvatarImageFit, resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -22,14 +23,15 @@ export function EventPublisherAvatar({ event }: { event: FeedEventSummary }) {
         {publisherInitials.trim().slice(0, 2)}
       </Avatar>
       {agent && (
-        <img
-          src={resolveDesktopAssetUrl(agent) ?? undefined}
-          alt=""
+        <Avatar
+          src={resolveDesktopAssetUrl(agent)}
           className={cn(
-            "-right-0.5 -bottom-0.5 absolute size-4 rounded-full bg-background ring-2 ring-background",
-            agentAvatarImageFit(agent) === "contain" ? "object-contain" : "object-cover",
+            "-right-0.5 -bottom-0.5 absolute size-4 ring-2 ring-background",
+            agentAvatarImageFit(agent) === "contain" && "[&>img]:object-contain",
           )}
-        />
+        >
+          <Bot className="size-3 stroke-2" />
+        </Avatar>
       )}
       {event.isUnread && (
         <Bead
