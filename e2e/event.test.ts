@@ -94,6 +94,24 @@ test("a change whose answer is lost is neither called failed nor made twice", as
   await expect.poll(() => button("编辑").locator(":scope:focus").count()).toBe(1);
 });
 
+test("what others have written meanwhile stays, whatever else is saved", async () => {
+  const write = (set: object) => dev({ patch: { record: "event", id: "evt01", set } });
+  await write({ body: "陈默的开头\n\n- [ ] 陈默的任务\n- [ ] Tomás：补齐离线草稿的中英文提示" });
+  await screen().getByRole("checkbox", { name: /Tomás/ }).click();
+  await screen().getByText("陈默的开头").waitFor();
+  expect((await savedContents()).at(-1)?.body).toBe(
+    "陈默的开头\n\n- [ ] 陈默的任务\n- [x] Tomás：补齐离线草稿的中英文提示",
+  );
+
+  await press("编辑");
+  await screen().locator("#event-detail-title").fill("第四次周会");
+  await write({ body: "陈默的正文" });
+  await press("保存");
+  await client.page.getByRole("dialog").getByRole("button", { name: "保存" }).click();
+  await screen().getByText("陈默的正文").waitFor();
+  expect((await savedContents()).at(-1)).toMatchObject({ title: "第四次周会", body: "陈默的正文" });
+});
+
 test("what is being written stays when the event is gone", async () => {
   await press("编辑");
   const title = screen().locator("#event-detail-title");

@@ -7,12 +7,12 @@ import { LocaleProvider } from "@/renderer/i18n/locale";
 import { ThemeProvider } from "@/renderer/kit/theme";
 import { toasts } from "@/renderer/kit/toast";
 import { MarkdownRenderer } from "./MarkdownRenderer";
-import { useInteractiveMarkdownChecklist } from "./taskLists/checklist";
+import { type TickTask, useInteractiveMarkdownChecklist } from "./taskLists/checklist";
 
 vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
 afterEach(() => toasts.set([]));
 
-const persist = vi.fn<(body: string, editSummary: string) => Promise<void>>();
+const persist = vi.fn<(tick: TickTask, editSummary: string) => Promise<void>>();
 
 interface EventBodyProps {
   shown: string;
@@ -84,13 +84,18 @@ test.each([
   [1, "- [x] **粗**", "- [ ] **粗**", "**粗** `code`"],
   [2, "* [ ] 同名", "* [x] 同名", "同名"],
   [3, "+ [ ] 里面", "+ [x] 里面", "里面"],
-])("box %i ticks its own line", async (box, before, after, label) => {
-  persist.mockResolvedValue();
-  const shown = body.replace("# 发布\n", "");
-  const text = await draw(shown, body);
-  await act(async () => text.querySelectorAll<HTMLElement>("[role=checkbox]")[box]?.click());
-  expect(persist).toHaveBeenLastCalledWith(body.replace(before, after), `更新核对项：${label}`);
-});
+])(
+  "box %i ticks its own line, also where others have moved it",
+  async (box, before, after, label) => {
+    persist.mockResolvedValue();
+    const shown = body.replace("# 发布\n", "");
+    const text = await draw(shown, body);
+    await act(async () => text.querySelectorAll<HTMLElement>("[role=checkbox]")[box]?.click());
+    const [tick, editSummary] = persist.mock.lastCall ?? [];
+    expect(tick?.(`- [ ] 新的\n${body}`)).toBe(`- [ ] 新的\n${body.replace(before, after)}`);
+    expect(editSummary).toBe(`更新核对项：${label}`);
+  },
+);
 
 test("a box that is no task line, or whose line has changed, saves nothing", async () => {
   persist.mockClear();
@@ -102,8 +107,12 @@ test("a box that is no task line, or whose line has changed, saves nothing", asy
   const other = await draw("- [ ] a", "- [x] a");
   await act(async () => other.querySelector<HTMLElement>("[role=checkbox]")?.click());
   expect(persist).not.toHaveBeenCalled();
+
+  persist.mockImplementation(async (tick) => void tick("- [x] a"));
+  const late = await draw("- [ ] a");
+  await act(async () => late.querySelector<HTMLElement>("[role=checkbox]")?.click());
   expect(toasts.get().map(({ message }) => message)).toEqual(
-    Array(3).fill("正文已变更，请刷新页面后再试"),
+    Array(4).fill("正文已变更，请刷新页面后再试"),
   );
 });
 

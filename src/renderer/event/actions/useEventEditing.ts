@@ -5,6 +5,7 @@ import type { useLoaded } from "@/renderer/client/loading";
 import { normalizeDocumentBodyForEditor } from "@/renderer/editor/documentBody";
 import { useAction } from "@/renderer/kit/action";
 import { mayLeave } from "@/renderer/kit/leaving";
+import type { TickTask } from "@/renderer/markdown/taskLists/checklist";
 import { toDesktopEvent } from "../desktopEvent";
 import { type Revision, saveContent } from "./eventChanges";
 
@@ -25,19 +26,19 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
   const saving = useAction();
 
   /** What has been stored is the event from now on, whatever a reload that runs already brings. */
-  async function store(copy: typeof saved, revision: Revision) {
-    const { title, summary, body } = copy;
-    const isOwn = (name: "summary" | "body") =>
-      event[name] !== undefined || copy[name] !== saved[name];
-    const change = {
-      title,
-      ...(isOwn("summary") && { summary }),
-      ...(isOwn("body") && { body }),
-    };
-    await saveContent(id, change, revision);
-    loaded.put((now) => ({ ...now, ...change }));
+  async function store(...change: Parameters<typeof saveContent>) {
+    const stored = await saveContent(...change);
+    loaded.put((now) => ({ ...now, ...stored }));
+    return stored;
+  }
+
+  async function storeEdit(copy: typeof saved, revision: Revision) {
+    const names = Object.keys(copy) as (keyof typeof saved)[];
+    const typed = names.filter((name) => copy[name] !== draft.saved[name]);
+    const own = Object.fromEntries(typed.map((name) => [name, copy[name]]));
+    const stored = await store(id, (now) => ({ ...now, ...own }), revision);
     void loaded.reload();
-    return undefined;
+    return { ...copy, ...stored };
   }
 
   return {
@@ -64,16 +65,18 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
     saving,
     /** Answers whether it has worked. */
     async save(revision: Revision) {
-      const isSaved = await saving.run(() => draft.save((copy) => store(copy, revision)));
+      const isSaved = await saving.run(() => draft.save((copy) => storeEdit(copy, revision)));
       if (isSaved) setEditing(false);
       return isSaved;
     },
     /** Stores the body with a task ticked, which shows at once. */
-    saveTask: (body: string, editSummary: string) =>
-      loaded.change(
+    saveTask(tick: TickTask, editSummary: string) {
+      const body = tick(saved.body);
+      return loaded.change(
         (now) => ({ ...now, body }),
-        () => saveContent(id, { body }, { editSummary, kind: "SILENT" }),
-      ),
+        () => store(id, ({ body = "" }) => ({ body: tick(body) }), { editSummary, kind: "SILENT" }),
+      );
+    },
   };
 }
 

@@ -3,7 +3,7 @@ import { useRouter } from "@/renderer/client/links/router";
 import { getDocDetailCopy } from "@/renderer/i18n/document";
 import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
 import { toast } from "@/renderer/kit/toast";
-import { listMarkdownTaskItems, toggleMarkdownTaskItemAtLine } from "./taskLines";
+import { listMarkdownTaskItems, taskToggle } from "./taskLines";
 
 /** Tasks that the reader can tick. A task is named by its place among those of the text. */
 export interface InteractiveTaskLists {
@@ -19,13 +19,19 @@ function buildChecklistEditSummary(label: string, locale: AppLocale) {
   return (locale === "en" ? "Checklist: " : "更新核对项：") + label.slice(0, LONGEST_LABEL);
 }
 
+/** The task that was ticked is no longer in the text, or has been ticked by somebody else. */
+class StaleTaskError extends Error {}
+
+/** Gives a text with the task ticked, whatever else others have changed in it. */
+export type TickTask = (text: string) => string;
+
 /**
  * Ticks tasks in a saved text. What is shown of it may lack its heading or its end, but has the same
- * tasks in the same order. `onPersist` shows the new text at once and rejects when it is refused.
+ * tasks in the same order. `onPersist` shows the tick at once and rejects when it is refused.
  */
 export function useInteractiveMarkdownChecklist(
   canonicalBody: string,
-  onPersist: (body: string, editSummary: string) => Promise<void>,
+  onPersist: (tick: TickTask, editSummary: string) => Promise<void>,
 ): InteractiveTaskLists {
   const { locale } = useLocale();
   const text = getDocDetailCopy(locale);
@@ -35,14 +41,20 @@ export function useInteractiveMarkdownChecklist(
   async function onToggle(index: number, isChecked: boolean) {
     if (pendingIndex !== null) return;
     const item = listMarkdownTaskItems(canonicalBody)[index];
-    const body = item && toggleMarkdownTaskItemAtLine(canonicalBody, item.lineIndex);
-    if (!body || item.checked === isChecked) return toast.error(text.checklistContentStale);
+    if (!item || item.checked === isChecked) return toast.error(text.checklistContentStale);
+    const toggle = taskToggle(canonicalBody, item);
+    const tick = (latest: string) => {
+      const ticked = toggle(latest);
+      if (ticked === null) throw new StaleTaskError();
+      return ticked;
+    };
     setPendingIndex(index);
     try {
-      await onPersist(body, buildChecklistEditSummary(item.label, locale));
+      await onPersist(tick, buildChecklistEditSummary(item.label, locale));
       router.refresh();
-    } catch {
-      toast.error(text.checklistToggleFailed);
+    } catch (error) {
+      const isStale = error instanceof StaleTaskError;
+      toast.error(isStale ? text.checklistContentStale : text.checklistToggleFailed);
     } finally {
       setPendingIndex(null);
     }

@@ -20,11 +20,22 @@ export function listMarkdownTaskItems(markdown: string) {
   });
 }
 
-/** Ticks a task or takes its tick away; null when the line is none. */
-export function toggleMarkdownTaskItemAtLine(markdown: string, lineIndex: number) {
-  const lines = markdown.split("\n");
-  const [, indent, bullet, mark, label] = TASK_LINE.exec(lines[lineIndex] ?? "") ?? [];
-  if (mark === undefined) return null;
-  lines[lineIndex] = `${indent}${bullet} [${mark === " " ? "x" : " "}] ${label}`;
-  return lines.join("\n");
+/**
+ * Ticks a task or takes its tick away, in any version of its text: others may have moved it, so it is
+ * known by its label and mark, and by its place among its equals. Null for a text without it.
+ */
+export function taskToggle(markdown: string, task: TaskItem) {
+  const isEqual = ({ label, checked }: TaskItem) =>
+    label === task.label && checked === task.checked;
+  const equals = listMarkdownTaskItems(markdown).filter(isEqual);
+  const place = equals.findIndex(({ lineIndex }) => lineIndex === task.lineIndex);
+
+  return (text: string) => {
+    const lineIndex = listMarkdownTaskItems(text).filter(isEqual)[place]?.lineIndex;
+    if (lineIndex === undefined) return null;
+    const lines = text.split("\n");
+    const [, indent, bullet, mark, label] = TASK_LINE.exec(lines[lineIndex] ?? "") ?? [];
+    lines[lineIndex] = `${indent}${bullet} [${mark === " " ? "x" : " "}] ${label}`;
+    return lines.join("\n");
+  };
 }
