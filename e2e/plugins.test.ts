@@ -30,6 +30,14 @@ const press = (name: string) => screen().getByRole("button", { name, exact: true
 const open = (section: string) =>
   screen().getByRole("link", { name: section, exact: true }).click();
 
+async function openAgents() {
+  for (const role of ["tab", "button"] as const) {
+    await screen()
+      .getByRole(role, { name: /数字员工/ })
+      .click();
+  }
+}
+
 async function confirmUninstall(name: string) {
   await tile(name).getByRole("button", { name: "卸载" }).click();
   await client.page.getByRole("alertdialog").getByRole("button", { name: "确认" }).click();
@@ -44,15 +52,19 @@ test("a skill is found in the market, given to an agent, taken back and removed"
 
   await open("技能");
   await tile("中英互译").getByRole("link").press("Enter");
-  await screen()
-    .getByRole("tab", { name: /数字员工/ })
-    .click();
-  await screen()
-    .getByRole("button", { name: /数字员工/ })
-    .click();
+  await openAgents();
   const scout = screen().getByRole("checkbox", { name: /Scout/ });
+  // The answer comes when the user has been away and is back.
+  await dev({ rules: [{ method: "POST", path: "/api/agents/*", hold: "switch" }] });
   await scout.click();
   await screen().getByText("1 / 5 已挂上").first().waitFor();
+  await screen().getByRole("link", { name: "返回插件" }).click();
+  await open("技能");
+  await tile("中英互译").getByRole("link").click();
+  await screen().getByText("0 / 5 已挂上").first().waitFor();
+  await dev({ release: "switch" });
+  await screen().getByText("1 / 5 已挂上").first().waitFor();
+  await openAgents();
 
   await dev({
     rules: [{ method: "DELETE", path: "/api/agents/*", status: 500, body: { error: "稍后再试" } }],

@@ -1,4 +1,4 @@
-import { useId, useState } from "react";
+import { useEffect, useId, useState } from "react";
 import { ActionError } from "@/renderer/client/ActionError";
 import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
@@ -9,7 +9,11 @@ import { Checkbox } from "@/renderer/kit/Checkbox";
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from "@/renderer/kit/Collapsible";
 import { Label } from "@/renderer/kit/Label";
 import { Waiting } from "@/renderer/kit/Status";
-import { loadCapabilityAgentBindings, setCapabilityAgentBinding } from "./agentBindings";
+import {
+  loadCapabilityAgentBindings,
+  setCapabilityAgentBinding,
+  subscribeAgentBindings,
+} from "./agentBindings";
 import type { PluginShelfAgent } from "./shelf";
 import { keyOfItem, type PluginShelfItem } from "./shelfItems";
 
@@ -19,10 +23,19 @@ export function useAgentBindings(
   agents: PluginShelfAgent[],
   revision: string,
 ) {
+  const key = item.installed ? keyOfItem(item) : null;
   const bindings = useLoaded(
-    item.installed ? keyOfItem(item) : null,
+    key,
     () => callService((by) => loadCapabilityAgentBindings(item, agents, by)),
     `${revision} ${agents.map(({ id }) => id)}`,
+  );
+  const { reload } = bindings;
+  useEffect(
+    () =>
+      subscribeAgentBindings((changed) => {
+        if (changed === key) void reload();
+      }),
+    [key, reload],
   );
   const switches = useAction<string>();
 

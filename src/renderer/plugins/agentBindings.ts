@@ -19,8 +19,9 @@ import {
 import { DesktopHttpError, type ServiceCredentials } from "@/renderer/client/http";
 import { installPluginShelfSkill } from "@/renderer/client/pluginMarket";
 import { recordsOf } from "@/renderer/client/serviceRecords";
+import { createNotice } from "@/renderer/kit/notice";
 import type { PluginShelfAgent } from "./shelf";
-import { type PluginShelfItem, WECOM } from "./shelfItems";
+import { keyOfItem, type PluginShelfItem, WECOM } from "./shelfItems";
 
 /** Whether an agent may use an item. */
 interface CapabilityAgentBinding extends PluginShelfAgent {
@@ -62,8 +63,16 @@ async function attachmentsOf(
     );
 }
 
+const changes = createNotice<[itemKey: string]>();
+
+/** Tells which item's agents have been changed; the user may have opened it anew meanwhile. */
+export const subscribeAgentBindings = changes.subscribe;
+
 /** Lets an agent use the item, or no longer. What fails in the middle leaves the steps before it. */
-export async function setCapabilityAgentBinding(
+export const setCapabilityAgentBinding = (...change: Parameters<typeof changeBinding>) =>
+  changeBinding(...change).finally(() => changes.raise(keyOfItem(change[0])));
+
+async function changeBinding(
   { connectionId, credential, slug }: PluginShelfItem,
   agentId: string,
   attached: boolean,
