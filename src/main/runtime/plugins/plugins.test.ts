@@ -181,7 +181,9 @@ test("a terminal opens with the sign-in, each word as it is", () => {
 
 test.runIf(process.platform === "linux")("the user signs in in a terminal", async () => {
   installWecom("");
-  await expect(openCliPluginAuthentication("wecom")).rejects.toThrow("ENOENT");
+  await expect(openCliPluginAuthentication("wecom")).rejects.toThrow(
+    /terminal.*wecom-cli auth init/,
+  );
   const opened = join(userDataFolder, "opened.json");
   installAgent(
     "x-terminal-emulator",

@@ -25,6 +25,10 @@ export function terminalCommand(
 export async function openCommandInSystemTerminal(command: [string, ...string[]]): Promise<void> {
   const [terminal, ...args] = terminalCommand(command);
   const child = spawn(terminal, args, { detached: true, stdio: "ignore" });
-  await once(child, "spawn");
+  await once(child, "spawn").catch(() => {
+    throw new Error(
+      `无法打开系统终端，请在终端手动运行 / No terminal could be opened. Run this command in one: ${command.join(" ")}`,
+    );
+  });
   child.unref();
 }
