@@ -188,6 +188,8 @@ test("a template is made an agent of the organisation, which can be deleted agai
   expect(address()).not.toContain("tplpm");
 
   await screen().getByLabel("简介").fill("改了也不要紧");
+  await openTab("定时");
+  await screen().getByLabel("任务提示词（可选）").fill("这也不要紧");
   await openTab("安全");
   await press("删除");
   const deletion = page.getByRole("alertdialog", { name: "删除「项目经理」？" });

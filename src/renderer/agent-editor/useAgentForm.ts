@@ -10,7 +10,7 @@ import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { useAction } from "@/renderer/kit/action";
-import { hasUnsavedText, leaveBy } from "@/renderer/kit/leaving";
+import { hasUnsavedText, leaveBy, letGoBy } from "@/renderer/kit/leaving";
 import { toast } from "@/renderer/kit/toast";
 import {
   type AgentFormValues,
@@ -106,8 +106,8 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
         // It is gone already, perhaps by an order whose answer was lost.
         if (!(error instanceof DesktopHttpError) || error.status !== 404) throw error;
       }
-      draft.reset();
-      goOn("/plugins");
+      // Nothing that was typed for it has a place any more.
+      await letGoBy(() => goOn("/plugins"));
     };
     await finish(send, "数字员工已删除", "删除失败");
   }

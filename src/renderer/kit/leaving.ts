@@ -43,13 +43,17 @@ export async function mayLeave() {
   return question;
 }
 
-/** Leaves the screen, the organisation or the session by `act`, unless unsaved text is to be kept. */
-export async function leaveBy(act: () => Promise<void>) {
-  if (!(await mayLeave())) return;
+/** Leads away from what is unsaved by `act`, when it is to be lost. */
+export async function letGoBy(act: () => unknown) {
   isLetGo = true;
   try {
     await act();
   } finally {
     isLetGo = false;
   }
+}
+
+/** Leaves the screen, the organisation or the session by `act`, unless unsaved text is to be kept. */
+export async function leaveBy(act: () => Promise<void>) {
+  if (await mayLeave()) await letGoBy(act);
 }
