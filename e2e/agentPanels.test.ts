@@ -51,6 +51,9 @@ test("a failed load costs no binding, and two panels that write at once lose not
   await drafts.getByText("已绑定").filter({ visible: true }).waitFor({ state: "detached" });
   await drafts.getByRole("button", { name: "绑为长期记忆" }).first().click();
   await documents.getByRole("row").nth(2).waitFor();
+  await drafts.getByRole("button", { name: "删除" }).first().click();
+  await client.page.getByRole("alertdialog").getByRole("button", { name: "确认" }).click();
+  await documents.getByRole("row").nth(2).waitFor({ state: "detached" });
 
   // The primary event goes, and the next one takes its place.
   const events = section("关联事件");

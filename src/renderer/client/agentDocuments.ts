@@ -158,6 +158,17 @@ export async function listAuthoredDrafts(
   return readDrafts(replyRecord(await fetchWebAuthJson(webBaseUrl, path, credentials)).drafts);
 }
 
+/** A document that belongs to an agent is deleted through the web application. */
+export function deleteAuthoredDraft(
+  webBaseUrl: string,
+  agentId: string,
+  documentId: string,
+  credentials: ServiceCredentials,
+) {
+  const path = servicePath`/api/documents/${documentId}`;
+  return inTurn(agentId, () => sendJson("DELETE", webBaseUrl, path, credentials));
+}
+
 const directoryPath = (agentId: string) =>
   servicePath`/api/agents/${agentId}/skill-packs/directory`;
 

@@ -95,11 +95,6 @@ export function deleteRuntimeDocument(
   return sendJson("DELETE", apiBaseUrl, documentPath(id), credentials);
 }
 
-/** A document that belongs to an agent is deleted through the web application. */
-export function deleteAgentDraft(webBaseUrl: string, id: string, credentials: ServiceCredentials) {
-  return sendJson("DELETE", webBaseUrl, servicePath`/api/documents/${id}`, credentials);
-}
-
 const readHits = listReader({ id: textOf, title: textOf, slug: textOf });
 
 /** Documents whose title holds the text. */

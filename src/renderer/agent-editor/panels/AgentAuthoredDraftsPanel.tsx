@@ -4,11 +4,11 @@ import { ActionError } from "@/renderer/client/ActionError";
 import {
   type AgentAuthoredDraft,
   bindAgentDocument,
+  deleteAuthoredDraft,
   listAuthoredDrafts,
   subscribeAgentDocuments,
 } from "@/renderer/client/agentDocuments";
 import { zavikConfig } from "@/renderer/client/config";
-import { deleteAgentDraft } from "@/renderer/client/documents";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useRouter } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
@@ -57,7 +57,7 @@ export function AgentAuthoredDraftsPanel({ agentId, readOnly }: AgentPanelProps)
     void orders.order(
       documentId,
       "删除失败",
-      (by) => deleteAgentDraft(webBaseUrl, documentId, by),
+      (by) => deleteAuthoredDraft(webBaseUrl, agentId, documentId, by),
       () => drafts.put((rows) => rows.filter((row) => row.documentId !== documentId)),
     );
   }
