@@ -92,6 +92,7 @@ test("an agent works on time, by hand, and as long as somebody looks its runs ar
   await main().getByLabel("Cron 表达式").fill("0 9 1 * 1");
   await press("添加计划");
   await existing.getByText("09:00, 限每月 1 号").waitFor();
+  await main().locator("dl").getByText("5").waitFor();
 
   // What the service refuses is not shown as done.
   const failure = { status: 500, body: { error: "稍后再试" } };

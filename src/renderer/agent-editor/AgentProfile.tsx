@@ -23,7 +23,7 @@ export function AgentProfile({ form, modelLabel, onEditAvatar, children }: Agent
   const { values, facts, readOnly } = form;
   const name = values.name || "未命名";
   const creator = facts.createdByLabel?.trim();
-  const hasSchedule = facts.scheduleCount > 0 || form.hasEnabledSchedule;
+  const scheduleCount = form.schedules.value?.length ?? facts.scheduleCount;
   return (
     <aside className="grid grid-cols-[4rem_minmax(0,1fr)] gap-x-4 px-(--page-gutter) pt-6 min-[960px]:sticky min-[960px]:top-12 min-[960px]:col-start-1 min-[960px]:row-start-2 min-[960px]:grid-cols-1 min-[960px]:self-start min-[960px]:pr-0 min-[960px]:pb-6">
       <Portrait
@@ -43,7 +43,7 @@ export function AgentProfile({ form, modelLabel, onEditAvatar, children }: Agent
         </div>
         <div className="flex flex-wrap gap-1">
           <Tag icon={Sparkles}>{modelLabel}</Tag>
-          {hasSchedule && <Tag icon={Clock}>定时</Tag>}
+          {scheduleCount > 0 && <Tag icon={Clock}>定时</Tag>}
           <Tag>
             <Bead state={values.isEnabled ? "online" : "offline"} />
             {values.isEnabled ? "已启用" : "已禁用"}
@@ -55,7 +55,7 @@ export function AgentProfile({ form, modelLabel, onEditAvatar, children }: Agent
         </p>
         <dl className="my-2 grid w-full max-w-66 grid-cols-3">
           <Figure label="执行" value={facts.runCount} />
-          <Figure label="定时" value={facts.scheduleCount} />
+          <Figure label="定时" value={scheduleCount} />
           <Figure label="状态" value={values.isEnabled ? "开" : "关"} />
         </dl>
         {children}

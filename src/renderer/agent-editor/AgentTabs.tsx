@@ -6,7 +6,7 @@ import { AgentDocumentBindingsPanel } from "./panels/AgentDocumentBindingsPanel"
 import { AgentEventBindingsPanel } from "./panels/AgentEventBindingsPanel";
 import { AgentProjectScopePanel } from "./panels/AgentProjectScopePanel";
 import { AgentRunsPanel } from "./panels/AgentRunsPanel";
-import { AgentSchedulesPanel } from "./panels/AgentSchedulesPanel";
+import { AgentSchedulesPanel, type AgentSchedulesPanelProps } from "./panels/AgentSchedulesPanel";
 import { AgentWebWorksitesPanel } from "./panels/AgentWebWorksitesPanel";
 import { AgentWorksitesPanel } from "./panels/AgentWorksitesPanel";
 import type { AgentPanelProps } from "./panels/agentPanel";
@@ -33,7 +33,7 @@ export function WorksiteTab(agent: AgentPanelProps) {
   );
 }
 
-export function RunTab(agent: AgentPanelProps) {
+export function RunTab({ schedules, ...agent }: AgentSchedulesPanelProps) {
   return (
     <Tabs defaultValue="schedules" className="grid grid-cols-1 gap-4">
       <TabsList aria-label="定时" className="justify-self-start">
@@ -41,7 +41,7 @@ export function RunTab(agent: AgentPanelProps) {
         <Tab value="runs">执行历史</Tab>
       </TabsList>
       <LastingTabPanel value="schedules">
-        <AgentSchedulesPanel {...agent} />
+        <AgentSchedulesPanel schedules={schedules} {...agent} />
       </LastingTabPanel>
       <LastingTabPanel value="runs">
         <AgentRunsPanel {...agent} />

@@ -28,11 +28,12 @@ interface McpConnectionsPanelProps {
 
 /** Which of the organisation's connections the agent may use, and which of their tools. */
 export function McpConnectionsPanel({ form, connections }: McpConnectionsPanelProps) {
-  const { saved, values } = form;
+  const { saved, values, schedules } = form;
   const { mcpConnectionIds, mcpToolAllowlists } = values;
   const isChanged =
     snapshotKey({ ...saved, mcpConnectionIds, mcpToolAllowlists }) !== snapshotKey(saved);
   const chosen = connections.filter(({ id }) => mcpConnectionIds.includes(id)).length;
+  const worksByItself = schedules.value?.some(({ isEnabled }) => isEnabled);
   return (
     <section className="grid grid-cols-1 gap-2">
       <AgentEditSectionHeading
@@ -77,7 +78,7 @@ export function McpConnectionsPanel({ form, connections }: McpConnectionsPanelPr
           </CollapsibleContent>
         </Collapsible>
       )}
-      {form.hasEnabledSchedule && chosen > 0 && (
+      {worksByItself && chosen > 0 && (
         <p className="text-warning">{MCP_UNATTENDED_SCHEDULE_WARNING}</p>
       )}
     </section>

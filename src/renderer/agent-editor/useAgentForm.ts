@@ -152,7 +152,7 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
     remove,
     openChat,
     isChatOpening: chat.busy,
-    hasEnabledSchedule: schedules.value?.some(({ isEnabled }) => isEnabled === true) ?? false,
+    schedules,
   };
 }
 

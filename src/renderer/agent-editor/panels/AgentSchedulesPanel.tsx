@@ -1,22 +1,25 @@
 import { useState } from "react";
 import { ActionError } from "@/renderer/client/ActionError";
-import { type AgentSchedule, listAgentSchedules } from "@/renderer/client/agentSchedules";
-import { zavikConfig } from "@/renderer/client/config";
+import type { AgentSchedule } from "@/renderer/client/agentSchedules";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
-import { useLoaded } from "@/renderer/client/loading";
-import { callService } from "@/renderer/client/session/calls";
 import { AgentEditEmpty, AgentEditSectionHeading, AgentEditSections } from "../AgentEditSection";
 import type { AgentPanelProps } from "./agentPanel";
 import { ScheduleCreation } from "./schedules/ScheduleCreation";
 import { ScheduleEditor } from "./schedules/ScheduleEditor";
 import { ScheduleRow } from "./schedules/ScheduleRow";
-import { type ScheduleOrders, useScheduleOrders } from "./schedules/useScheduleOrders";
+import {
+  type LoadedSchedules,
+  type ScheduleOrders,
+  useScheduleOrders,
+} from "./schedules/useScheduleOrders";
+
+export interface AgentSchedulesPanelProps extends AgentPanelProps {
+  /** The whole editor knows them, and so hears of what is changed here. */
+  schedules: LoadedSchedules;
+}
 
 /** When an agent works by itself. */
-export function AgentSchedulesPanel({ agentId, readOnly }: AgentPanelProps) {
-  const schedules = useLoaded(agentId, () =>
-    callService((by) => listAgentSchedules(zavikConfig.webBaseUrl, agentId, by)),
-  );
+export function AgentSchedulesPanel({ agentId, readOnly, schedules }: AgentSchedulesPanelProps) {
   const orders = useScheduleOrders(agentId, schedules);
 
   return (

@@ -10,11 +10,10 @@ import { usePanelOrders } from "../panelCalls";
 
 const { webBaseUrl } = zavikConfig;
 
+export type LoadedSchedules = ReturnType<typeof useLoaded<AgentSchedule[]>>;
+
 /** What the user does with the schedules that an agent has. */
-export function useScheduleOrders(
-  agentId: string,
-  schedules: ReturnType<typeof useLoaded<AgentSchedule[]>>,
-) {
+export function useScheduleOrders(agentId: string, schedules: LoadedSchedules) {
   const { order, ...state } = usePanelOrders(schedules.reload);
 
   function toggle({ id: scheduleId, isEnabled }: AgentSchedule) {
