@@ -35,7 +35,7 @@ export function ScheduleRow({ schedule, orders, readOnly, onEdit }: ScheduleRowP
         </p>
         <p className="wrap-anywhere whitespace-pre-wrap">{taskPrompt || "未设置任务提示词"}</p>
         <p className="flex flex-wrap items-center gap-x-3 text-muted-foreground text-xs/5">
-          {nextRunAt && <span>下次执行: {timeOf(nextRunAt)}</span>}
+          {isEnabled && nextRunAt && <span>下次执行: {timeOf(nextRunAt)}</span>}
           {lastRunAt && (
             <span>
               最后执行: {timeOf(lastRunAt)}{" "}
