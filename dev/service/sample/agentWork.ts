@@ -1,3 +1,4 @@
+import { nextTimeOf } from "../cron";
 import type { AgentRun, Schedule } from "../store/agents";
 import type { Rows } from "../store/store";
 
@@ -44,30 +45,26 @@ export function sampleWork(now: number): Rows {
     id: string,
     cronExpression: string,
     taskPrompt: string,
-    nextRun: number,
-    lastRun: number,
-  ): Schedule => ({
-    id,
-    agentId: "scout",
-    cronExpression,
-    taskPrompt,
-    isEnabled: id !== "schweekly",
-    chatSessionId: id === "schdaily" ? "ses02" : null,
-    nextRunAt: at(nextRun),
-    lastRunAt: at(lastRun),
-    lastRunStatus: "success",
-  });
+    hoursApart: number,
+  ): Schedule => {
+    const nextRunAt = nextTimeOf(cronExpression, now);
+    return {
+      id,
+      agentId: "scout",
+      cronExpression,
+      taskPrompt,
+      isEnabled: id !== "schweekly",
+      chatSessionId: id === "schdaily" ? "ses02" : null,
+      nextRunAt,
+      lastRunAt: nextRunAt && new Date(Date.parse(nextRunAt) - hoursApart * HOUR).toISOString(),
+      lastRunStatus: "success",
+    };
+  };
   return {
     schedule: [
-      schedule("schdaily", "0 9 * * *", "更新今天的竞品简报，没有变化就只写一句。", 21, -3),
-      schedule("schweekly", "30 17 * * 5", "汇总本周的竞品动态，列出三条以内的建议。", 74, -94),
-      schedule(
-        "schwatch",
-        "*/20 8-18 * * 1-5",
-        "检查三家的状态页，只在出现故障时报告。",
-        0.2,
-        -0.1,
-      ),
+      schedule("schdaily", "0 9 * * *", "更新今天的竞品简报，没有变化就只写一句。", 24),
+      schedule("schweekly", "30 17 * * 5", "汇总本周的竞品动态，列出三条以内的建议。", 7 * 24),
+      schedule("schwatch", "*/20 8-18 * * 1-5", "检查三家的状态页，只在出现故障时报告。", 1 / 3),
     ],
     agentRun: runs.map(
       ([hoursAgo, trigger, status, input, result = null], index): AgentRun => ({
