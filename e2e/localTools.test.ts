@@ -81,12 +81,13 @@ test("a command that is always allowed is asked about by the service again", asy
   await conversation().getByText("好的，已取消。").waitFor();
 });
 
-test("the question goes when the turn is stopped", async () => {
+test("the question goes when the turn is stopped, and the user can write at once", async () => {
   await ask(`run ${command}`);
   await answersOffered();
   await client.page.getByRole("button", { name: "停止生成" }).click();
   await button("允许").waitFor({ state: "detached" });
   await client.page.getByRole("button", { name: "发送" }).waitFor();
+  await client.page.locator("textarea:focus").waitFor();
   const decisions = await requests({ path: "/v1/desktop/approvals/*/decide" });
   expect(decisions.map(({ body }) => (body as { decision: string }).decision)).toEqual([
     "approve",

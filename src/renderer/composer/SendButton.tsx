@@ -23,7 +23,9 @@ export function SendButton(props: SendButtonProps) {
 
   if (isStreaming) {
     return (
+      // Its own element, which hands the focus on when it goes.
       <IconButton
+        key="stop"
         variant="secondary"
         label={chatText.stopGenerationLabel}
         aria-label={chatText.stopGenerationAriaLabel}
