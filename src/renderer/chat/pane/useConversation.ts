@@ -68,13 +68,16 @@ export function useConversation({ pane, kind }: ShownConversation) {
   }, [paneId, conversation]);
 
   const running = conversation.state.use((state) => state.running);
+  useEffect(
+    () => () => {
+      if (sessionId && conversation.state.get().running) leaveRunningSession(sessionId);
+    },
+    [sessionId, conversation],
+  );
   useEffect(() => {
     publishDesktopAgentRunningSession(sessionId, running);
-    return () => {
-      if (sessionId && conversation.state.get().running) leaveRunningSession(sessionId);
-      publishDesktopAgentRunningSession(sessionId, false);
-    };
-  }, [sessionId, running, conversation]);
+    return () => publishDesktopAgentRunningSession(sessionId, false);
+  }, [sessionId, running]);
 
   return conversation;
 }
