@@ -7,6 +7,7 @@ import {
   focusPane,
   getAgentSplitLayoutState,
   getFocusedSessionId,
+  leaveSession,
   mergePaneInto,
   movePane,
   setFocusedPaneSession,
@@ -89,6 +90,13 @@ test("a pane merged into another brings its session along, also none", () => {
   expect([drawn(), focusedPane()]).toEqual(["(b|new)", a]);
   mergePaneInto({ sourcePaneId: fresh, targetPaneId: a });
   expect(drawn()).toBe("new");
+});
+
+test("a session that is left goes from every pane", () => {
+  open("b");
+  open("a");
+  leaveSession("a");
+  expect(drawn()).toBe("(new|(b|new))");
 });
 
 test("a change leaves the other panes' nodes as they are", () => {

@@ -55,10 +55,10 @@ function createLeaf(sessionId: string | null): AgentSplitLeaf {
   return { type: "leaf", paneId: createId(), sessionId };
 }
 
-export function countLeaves(node: AgentSplitLayoutNode): number {
-  if (node.type === "leaf") return 1;
-  return countLeaves(node.children[0]) + countLeaves(node.children[1]);
-}
+const leavesOf = (node: AgentSplitLayoutNode): AgentSplitLeaf[] =>
+  node.type === "leaf" ? [node] : node.children.flatMap(leavesOf);
+
+export const countLeaves = (node: AgentSplitLayoutNode) => leavesOf(node).length;
 
 export function findLeaf(node: AgentSplitLayoutNode, paneId: string): AgentSplitLeaf | null {
   if (node.type === "leaf") return node.paneId === paneId ? node : null;
@@ -172,6 +172,18 @@ export function replacePaneSession(target: { targetPaneId: string; sessionId: st
 
 export function setFocusedPaneSession(sessionId: string | null) {
   replacePaneSession({ targetPaneId: store.get().focusedPaneId, sessionId });
+}
+
+export const shownSessionIds = () =>
+  leavesOf(store.get().layout).flatMap(({ sessionId }) => sessionId ?? []);
+
+/** Every pane with this session begins a new chat. */
+export function leaveSession(sessionId: string) {
+  for (const pane of leavesOf(store.get().layout)) {
+    if (pane.sessionId === sessionId) {
+      replacePaneSession({ targetPaneId: pane.paneId, sessionId: null });
+    }
+  }
 }
 
 /** Puts a new pane at an edge of the target and focuses it. */

@@ -1,10 +1,6 @@
 import { useCallback, useState } from "react";
 import { useNavigate } from "react-router";
-import {
-  getAgentSplitLayoutState,
-  getFocusedSessionId,
-  setFocusedPaneSession,
-} from "@/renderer/chat/workspace/splitLayout";
+import { leaveSession } from "@/renderer/chat/workspace/splitLayout";
 import {
   archiveChatSession,
   type ChatSessionSummary,
@@ -88,9 +84,8 @@ export function useSessionChanges() {
       setArchivingId(id);
       await attempt(async () => {
         await archiveSession(id);
-        if (getFocusedSessionId(getAgentSplitLayoutState()) !== id) return;
         const isOpen = getDesktopAgentSessionsState().activeSessionId === id;
-        setFocusedPaneSession(null);
+        leaveSession(id);
         // From another screen, archiving leads nowhere.
         if (isOpen) await navigate("/agent");
       });

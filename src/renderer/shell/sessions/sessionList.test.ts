@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { setFocusedPaneSession } from "@/renderer/chat/workspace/splitLayout";
 import {
   clearDesktopAgentSessions,
   getDesktopAgentSessionsState,
@@ -64,11 +65,13 @@ test("a refusal is final, and without a first list nothing is said of how many t
 
 test.each([
   { answered: page(29), kept: false },
+  { answered: page(29), kept: true, open: "gone" },
   { answered: page(29, true), kept: true },
   { answered: page(30), kept: true },
 ])(
-  "only a complete list ends a missing chat's settings ($answered.sessions.length)",
-  async ({ answered, kept }) => {
+  "only a complete list ends the settings of a missing chat that is not open ($answered.sessions.length)",
+  async ({ answered, kept, open = null }) => {
+    setFocusedPaneSession(open);
     const chat = { paneId: "pane", sessionId: "gone" };
     writeSessionLocal(chat, { permissionMode: "normal" });
     await answer({ status: 200, body: answered });

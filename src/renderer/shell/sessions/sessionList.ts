@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { shownSessionIds } from "@/renderer/chat/workspace/splitLayout";
 import { listChatSessions } from "@/renderer/client/chats/chatSessions";
 import {
   chatSessions,
@@ -41,10 +42,10 @@ export function loadDesktopAgentSessions() {
   return chatSessions.load(async (signal) => {
     const { sessions, hasMore } = await requestWithRetries(signal);
     signal.throwIfAborted();
-    pruneSessionLocalEntries(
-      sessions.map(({ id }) => id),
-      { listComplete: sessions.length < SHORTEST_FULL_PAGE && !hasMore },
-    );
+    // A chat that was archived on another device goes on as it is where it is open.
+    pruneSessionLocalEntries([...sessions.map(({ id }) => id), ...shownSessionIds()], {
+      listComplete: sessions.length < SHORTEST_FULL_PAGE && !hasMore,
+    });
     return sessions;
   });
 }
