@@ -84,3 +84,18 @@ test("what gets no reply fails with its reason", async () => {
   giveUp.abort(new Error("signed out"));
   await expect(waiting).rejects.toThrow(/^signed out$/);
 });
+
+test("a change that is never answered fails, but what a POST orders may take its time", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const url = `${base}/silent`;
+  const ordered = netFetchJson({ url, method: "POST" });
+  const outcomes: string[] = [];
+  ordered.catch(() => outcomes.push("ordered"));
+  const change = netFetchJson({ url, method: "PATCH" });
+  await Promise.all([
+    expect(change).rejects.toThrow("Desktop network request failed (no answer)"),
+    vi.advanceTimersByTimeAsync(120_000),
+  ]);
+  expect(outcomes).toEqual([]);
+  vi.useRealTimers();
+});

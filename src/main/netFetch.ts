@@ -40,6 +40,13 @@ function wrapNetFetchFailure(failure: unknown): Error {
   return new Error(`Desktop network request failed${detail && ` (${detail})`}`, { cause: failure });
 }
 
+/** A connection that sleep or a lost network has cut answers nothing, not even an error. */
+const ANSWER_LIMIT_MS = 60_000;
+
+/** What a POST orders or sends may take its time, and so may a file that is made for the user. */
+const mayTakeLong = ({ method, responseType }: NetFetchRequest) =>
+  method === "POST" || responseType === "binary";
+
 /**
  * Sends a request for the page, which is bound by cross-origin rules, or for the host itself.
  * Every reply of the service is a result, whatever its status.
@@ -51,11 +58,18 @@ export async function netFetchJson(
   if (!isAllowedDesktopUrl(request.url)) {
     throw new Error(`Blocked desktop net fetch: ${request.url}`);
   }
-  const init = resolveNetFetchInit(request);
-  const response = await fetch(request.url, { ...init, signal }).catch((failure: unknown) => {
-    signal?.throwIfAborted();
-    throw wrapNetFetchFailure(failure);
-  });
+  const silence = new AbortController();
+  const giveUp = () => silence.abort(new Error("no answer"));
+  const timer = mayTakeLong(request) ? undefined : setTimeout(giveUp, ANSWER_LIMIT_MS);
+  const response = await fetch(request.url, {
+    ...resolveNetFetchInit(request),
+    signal: signal ? AbortSignal.any([signal, silence.signal]) : silence.signal,
+  })
+    .catch((failure: unknown) => {
+      signal?.throwIfAborted();
+      throw wrapNetFetchFailure(failure);
+    })
+    .finally(() => clearTimeout(timer));
   const reply = {
     ok: response.ok,
     status: response.status,
