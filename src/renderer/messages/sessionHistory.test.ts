@@ -5,6 +5,7 @@ import { mapSessionMessagesToUiMessages } from "./sessionHistory";
 const text = (said: string) => ({ type: "text", text: said });
 const log = { ...text("npm warn"), metadata: { localCliLog: true } };
 const call = (toolCallId: string) => ({ toolCallId, toolName: "search", input: {} });
+const openCall = { type: "dynamic-tool", ...call("c1"), state: "input-available" };
 
 function stored(message: Partial<StoredChatMessage>): StoredChatMessage {
   return { id: "m1", role: "assistant", createdAt: "2025-03-01T08:00:00.000Z", ...message };
@@ -63,6 +64,11 @@ test.each<[string, Partial<StoredChatMessage>, string[]]>([
     "a coding agent's parts",
     { content: "C", metadata: { localCliParts: [log, text("A")], toolTrace: trace } },
     ["A"],
+  ],
+  [
+    "a coding agent's call that was stopped",
+    { streamStatus: "stopped", metadata: { localCliParts: [openCall] } },
+    ["search:output-available"],
   ],
   [
     "steps of text",

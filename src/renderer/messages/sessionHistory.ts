@@ -84,6 +84,15 @@ function restoreHistoryTraceParts(content: string, metadata: PlainRecord) {
   return isWhole && parts.length > 0 ? parts : [...parts, textPart(content)];
 }
 
+/** What a coding agent did. The call that it was at when its turn ended runs no more. */
+function codingAgentParts({ streamStatus }: StoredChatMessage, { localCliParts }: PlainRecord) {
+  const parts = shownParts(localCliParts);
+  if (!streamStatus || streamStatus === "streaming") return parts;
+  return parts.map((part) =>
+    part.state === "input-available" ? { ...part, state: "output-available" } : part,
+  );
+}
+
 /** The message itself, from the form that says most about how it looked while it was written. */
 function baseParts(message: StoredChatMessage, metadata: PlainRecord) {
   const saved = shownParts(savedParts(message));
@@ -93,8 +102,8 @@ function baseParts(message: StoredChatMessage, metadata: PlainRecord) {
 
   const content = contentAsString(message);
   if (message.role === "assistant") {
-    const codingAgentParts = shownParts(metadata.localCliParts);
-    if (codingAgentParts.length > 0) return codingAgentParts;
+    const agentParts = codingAgentParts(message, metadata);
+    if (agentParts.length > 0) return agentParts;
     if (steps.length > 0) return restoreHistoryTraceParts(content, metadata);
     const texts = textSteps(metadata);
     if (texts.length > 0) return texts;
