@@ -14,13 +14,17 @@ export function commandLine(program: unknown, args: unknown) {
   return [trimmedText(program), ...(Array.isArray(args) ? args.map(String) : [])].join(" ").trim();
 }
 
-/** What a call does on the user's computer, in one line. */
+/**
+ * What a call does on the user's computer, in one line. While a coding agent's call runs, its whole
+ * input is shown instead.
+ */
 export function toolActionPreview(tool: ToolPart) {
   const name = toolNameOf(tool);
   const input: PlainRecord = asRecord(tool.input) ?? {};
   if (name === "desktop_shell_run") return commandLine(input.command, input.args);
   if (name === "desktop_workspace_write") return trimmedText(input.relativePath);
-  return name.startsWith("desktop_mcp_") ? name : "";
+  if (name.startsWith("desktop_mcp_")) return name;
+  return isRunningTool(tool) ? "" : trimmedText(input.command) || trimmedText(input.file_path);
 }
 
 export function toolResultText({ state, errorText, output }: ToolPart) {
