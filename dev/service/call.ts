@@ -17,6 +17,13 @@ export function refusal(status: 400 | 401 | 403 | 404 | 409 | 413 | 503, error: 
   return new HTTPException(status, { message: error });
 }
 
+/** Whether an address names this computer itself. */
+export function isLoopback(address: string): boolean {
+  if (!URL.canParse(address)) return false;
+  const { protocol, hostname } = new URL(address);
+  return protocol === "http:" && ["127.0.0.1", "localhost", "[::1]"].includes(hostname);
+}
+
 /** The JSON body of a call. Clients send the JSON type with empty bodies too. */
 export async function bodyOf<Body extends object>(call: Call): Promise<Partial<Body>> {
   const text = await call.req.text();

@@ -143,11 +143,11 @@ test("strangers get neither the switches nor a token", async () => {
   expect((await linyue.runtime("GET /v1/organizations", undefined, stranger)).status).toBe(401);
 
   const redirect = encodeURIComponent("http://127.0.0.1:4000/callback");
-  const fromAnotherPage = await web.request(
-    `/auth/desktop?state=${state}&redirect_uri=${redirect}&as=linyue`,
-    { headers: { Origin: "https://elsewhere.example" } },
-  );
-  expect(fromAnotherPage.status).toBe(403);
+  const signIn = `/auth/desktop?state=${state}&redirect_uri=${redirect}&as=linyue`;
+  const fromAnotherPage = { headers: { Origin: "https://elsewhere.example" } };
+  expect((await web.request(signIn, fromAnotherPage)).status).toBe(403);
+  // A name of a stranger's that leads to this computer.
+  expect((await web.request(`http://elsewhere.example:3000${signIn}`)).status).toBe(403);
 });
 
 test("the log shows what was sent, without secrets", async () => {

@@ -2,7 +2,7 @@ import { Hono } from "hono";
 import { createMiddleware } from "hono/factory";
 import { HTTPException } from "hono/http-exception";
 import { answerOnce } from "./answerOnce";
-import { type Base, type Call, refusal } from "./call";
+import { type Base, type Call, isLoopback, refusal } from "./call";
 import { logRequests } from "./requestLog";
 import { serveAgentMemory } from "./routes/agentMemory";
 import { serveAgentSkills } from "./routes/agentSkills";
@@ -81,7 +81,7 @@ export function createService(): { runtime: Base; web: Base } {
 
 function createBase(name: "R" | "W"): Base {
   const base: Base = new Hono({ strict: false });
-  base.use(allowEveryOrigin);
+  base.use(requireOwnName, allowEveryOrigin);
   serveSwitches(base);
   base.use(logRequests(name), applyRules);
   base.notFound((call) => call.json({ error: "没有这个地址" }, 404));
@@ -93,6 +93,15 @@ function createBase(name: "R" | "W"): Base {
   });
   return base;
 }
+
+/**
+ * Anybody can let a name of theirs lead to this computer. A web page under that name would pass for
+ * one of this service's own and could sign in.
+ */
+const requireOwnName = createMiddleware(async (call, next) => {
+  if (!isLoopback(call.req.url)) throw refusal(403, "只能以 127.0.0.1 或 localhost 访问");
+  await next();
+});
 
 /** The client's page may come from a file, whose origin is the text "null". */
 const allowEveryOrigin = createMiddleware(async (call, next) => {

@@ -1,4 +1,4 @@
-import { type Base, bodyOf, refusal } from "../call";
+import { type Base, bodyOf, isLoopback, refusal } from "../call";
 import { signInPage } from "../pages/signInPage";
 import { endSignIn, readToken, refreshAccess, signIn } from "../signIns";
 import { newId, store } from "../store/store";
@@ -48,10 +48,4 @@ export function serveSignIn(runtime: Base, web: Base): void {
     if (token) endSignIn(token);
     return call.json({});
   });
-}
-
-function isLoopback(address: string): boolean {
-  if (!URL.canParse(address)) return false;
-  const { protocol, hostname } = new URL(address);
-  return protocol === "http:" && ["127.0.0.1", "localhost", "[::1]"].includes(hostname);
 }
