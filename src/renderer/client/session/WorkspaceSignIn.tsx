@@ -115,10 +115,12 @@ export function WorkspaceSignIn() {
             </span>
             <Button
               id={SIGN_IN_BUTTON_ID}
+              className="min-w-0 shrink"
               disabled={chrome.buttonDisabled}
+              focusableWhenDisabled
               onClick={handleBrowserLogin}
             >
-              <span className="grid *:[grid-area:1/1]">
+              <span className="grid min-w-0 *:truncate *:[grid-area:1/1]">
                 <span className={cn(isWaiting && "invisible")}>{text.loginBrowserCta}</span>
                 <span className={cn(!isWaiting && "invisible")}>{text.loginWaiting}</span>
               </span>
