@@ -13,6 +13,7 @@ import { TypedTaskItem } from "./nodes/taskItem";
 
 /** Deeper headings come with texts and stay what they are; nobody makes new ones. */
 const ShallowHeading = Heading.extend({
+  parseHTML: () => [1, 2, 3, 4, 5, 6].map((level) => ({ tag: `h${level}`, attrs: { level } })),
   renderHTML: ({ node }) => [`h${node.attrs.level}`, 0],
 }).configure({ levels: [1, 2, 3] });
 
@@ -48,6 +49,8 @@ export function createDocumentEditorExtensions({ enableBilibili = false } = {}) 
       heading: false,
       link: {
         openOnClick: false,
+        isAllowedUri: (address, { defaultValidate }) =>
+          defaultValidate(address) || address.startsWith("bilibili:"),
         HTMLAttributes: { target: null, rel: null },
         shouldAutoLink: isAddress,
       },

@@ -1,3 +1,4 @@
+import type { Attribute, Attributes } from "@tiptap/core";
 import CodeBlock from "@tiptap/extension-code-block";
 import type { Node } from "@tiptap/pm/model";
 import { Plugin } from "@tiptap/pm/state";
@@ -70,5 +71,16 @@ function colouring() {
 
 /** Code with its words in the colours of its language. */
 export const ColouredCodeBlock = CodeBlock.extend({
+  addAttributes() {
+    const written: Attribute | undefined = (this.parent?.() as Attributes | undefined)?.language;
+    return {
+      language: {
+        default: null,
+        // With all that stands behind the fence, so that a copy has it as well.
+        parseHTML: (element) => element.dataset.code || written?.parseHTML?.(element),
+        renderHTML: ({ language }) => ({ "data-code": language ?? "" }),
+      },
+    };
+  },
   addProseMirrorPlugins: () => [colouring()],
-}).configure({ HTMLAttributes: { "data-code": "" } });
+});

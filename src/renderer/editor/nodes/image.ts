@@ -39,4 +39,5 @@ export const InlineImage = DesktopAuthenticatedImage.extend({
   name: "inlineImage",
   addCommands: () => ({}),
   addInputRules: () => [],
-}).configure({ inline: true });
+  parseHTML: () => [{ tag: "img[data-inline]", priority: 60 }],
+}).configure({ inline: true, HTMLAttributes: { "data-inline": "" } });

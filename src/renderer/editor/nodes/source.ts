@@ -19,7 +19,8 @@ export const SourceBlock = Node.create({
       renderHTML: ({ isFormula }) => ({ "data-source": isFormula ? "formula" : "" }),
     },
   }),
-  parseHTML: () => [{ tag: "pre[data-source]", preserveWhitespace: "full" }],
+  // Before code, which is any other such element.
+  parseHTML: () => [{ tag: "pre[data-source]", preserveWhitespace: "full", priority: 60 }],
   renderHTML: ({ HTMLAttributes }) => ["pre", HTMLAttributes, 0],
 });
 

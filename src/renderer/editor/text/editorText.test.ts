@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { getSchema } from "@tiptap/core";
+import { DOMParser, DOMSerializer } from "@tiptap/pm/model";
 import { Transform } from "@tiptap/pm/transform";
 import { describe, expect, test } from "vitest";
 import { sampleDocuments } from "../../../../dev/service/sample/documents";
@@ -40,6 +41,14 @@ describe.each([true, false])("with videos: %s", (enableBilibili) => {
     const text = createEditorText(schema);
     return { text, doc: text.read(value) };
   };
+
+  test.each(bodies)("a copy of %s is the same", (_, value) => {
+    const { doc } = open(value);
+    const copied = document.createElement("div");
+    copied.append(DOMSerializer.fromSchema(schema).serializeFragment(doc.content));
+    const pasted = DOMParser.fromSchema(schema).parse(copied, { preserveWhitespace: true });
+    expect(pasted.toString()).toBe(doc.toString());
+  });
 
   test.each(bodies)("an edit of %s changes what it touches and nothing else", (_, value) => {
     const { text, doc } = open(value);
