@@ -65,6 +65,7 @@ test("only plain clicks on links that lead outside are taken", () => {
   expect(seen).not.toHaveBeenCalled();
   expect(click("https://example.com/", { ctrlKey: true })).toBe(false);
   expect(click("#/feed")).toBe(false);
+  expect(click("")).toBe(true);
   expect(click("javascript:alert(1)", { ctrlKey: true })).toBe(true);
   expect(click("java&#10;script:alert(1)")).toBe(true);
   expect(click('" xlink:href="javascript:alert(1)')).toBe(true);

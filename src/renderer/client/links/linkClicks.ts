@@ -28,6 +28,14 @@ function isPlainLeftClick(event: MouseEvent) {
   return event.button === 0 && !(event.metaKey || event.ctrlKey || event.shiftKey || event.altKey);
 }
 
+const pageOf = (address: string) => address.split(/[?#]/)[0];
+
+/** Whether the link leads to the client's own page and to none of its screens. */
+const loadsClientAnew = (link: Element) =>
+  link instanceof HTMLAnchorElement &&
+  link.getAttribute("href")?.startsWith("#") === false &&
+  pageOf(link.href) === pageOf(location.href);
+
 async function openLocalPath(path: string) {
   const openPath = window.api?.shell.openPath;
   if (!openPath) return console.warn("[desktop] shell.openPath unavailable", path);
@@ -47,6 +55,7 @@ export function installExternalLinkInterceptor(webBaseUrl: string) {
   function onClick(event: MouseEvent) {
     if (event.defaultPrevented || !(event.target instanceof Element)) return;
     const link = event.target.closest("a");
+    if (link && loadsClientAnew(link)) return event.preventDefault();
     // Links of drawings may have their address under its old name.
     const address = link?.getAttribute("href") || link?.getAttribute("xlink:href");
     if (!link || !address) return;
