@@ -39,18 +39,17 @@ export function CommentForm(props: CommentFormProps) {
   const attach = (files: File[]) => void attachPictures(eventId, writingKey, files, setError);
   const drop = useFileDrop(takesPictures, (files) => attach(imagesAmong(files)));
 
-  const hasSaved = useRef(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is loaded stands above
+  const awaitsComments = useRef(true);
   useEffect(() => {
-    // The new comment, or the line that says what has gone wrong, pushes the buttons down.
+    // They, or the line that says what has gone wrong, push the buttons down.
     const isWriting = form.current?.contains(document.activeElement);
-    if (isWriting && (error || hasSaved.current)) {
+    if (isWriting && (error || awaitsComments.current)) {
       form.current?.scrollIntoView({ block: "nearest" });
     }
-    hasSaved.current = false;
+    if (loaded.value) awaitsComments.current = false;
   }, [error, loaded.value]);
   useEffect(() => {
-    if (saving) hasSaved.current = true;
+    if (saving) awaitsComments.current = true;
   }, [saving]);
 
   return (
