@@ -99,6 +99,17 @@ test("replies, changes and deletions", async () => {
   await client.page.getByRole("button", { name: "确认" }).click();
   await comments(title).filter({ hasText: "第二行" }).waitFor({ state: "detached" });
   expect(await card(title).getByRole("alert").count()).toBe(0);
+
+  // Meanwhile somebody else has been here.
+  const lastActivityAt = new Date().toISOString();
+  await dev({
+    patch: [
+      { record: "comment", id: "cmt023", set: { body: "红点已经放大" } },
+      { record: "event", id: "evt02", set: { lastActivityAt } },
+    ],
+  });
+  await client.page.evaluate(() => void window.dispatchEvent(new Event("focus")));
+  await comments(title).getByText("红点已经放大").waitFor();
 });
 
 test("a comment that is on its way is found so on the next screen", async () => {

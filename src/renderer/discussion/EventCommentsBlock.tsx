@@ -144,6 +144,8 @@ interface EventCommentsBlockProps {
   eventId: string;
   /** False for an event whose discussion is not kept. */
   commentsPersisted: boolean;
+  /** Changes when something has happened there, so that no old comments stay. */
+  version?: string;
   /** "timeline" under a card of the feed, "card" on the event's own screen. */
   variant: "timeline" | "card";
   onCommentsOpenChange?(isOpen: boolean): void;
@@ -153,14 +155,15 @@ interface EventCommentsBlockProps {
 
 /** The discussion of an event, closed at first in the feed and open on the event's own screen. */
 export function EventCommentsBlock(props: EventCommentsBlockProps) {
-  const { ref, eventId, commentsPersisted, variant, onCommentsOpenChange, onCommentsSeen } = props;
+  const { ref, eventId, commentsPersisted, version, variant } = props;
+  const { onCommentsOpenChange, onCommentsSeen } = props;
   const text = getTimelineUiMessages(useLocale().locale);
   const [isOpen, setIsOpen] = useState(variant === "card");
   const [hasRelations, setHasRelations] = useState(false);
   const [isWarm, setIsWarm] = useState(isOpen);
   const block = useRef<HTMLDivElement>(null);
   const candidates = useCandidateLists(eventId, isOpen);
-  const discussion = useDiscussion(eventId, commentsPersisted && isWarm, candidates);
+  const discussion = useDiscussion(eventId, commentsPersisted && isWarm, candidates, version);
   const { value, error, loading, reload } = discussion.loaded;
 
   function warmComments() {

@@ -113,6 +113,7 @@ export const FeedEventCard = memo(function FeedEventCard({ event, onOpen }: Feed
           ref={discussion}
           eventId={event.id}
           commentsPersisted={event.commentsPersisted}
+          version={`${event.lastActivityAt} ${event.commentsCount}`}
           variant="timeline"
           onCommentsOpenChange={followOpening}
           onCommentsSeen={(count) => setSeen({ event, count })}

@@ -81,14 +81,16 @@ export function useDiscussion(
   eventId: string,
   needed: boolean,
   { members, agents }: CandidateLists,
+  version?: string,
 ) {
   const text = getTimelineUiMessages(useLocale().locale);
-  const loaded = useLoaded<LoadedDiscussion>(needed ? eventId : null, async () => {
+  async function load(): Promise<LoadedDiscussion> {
     const discussion = await callService((credentials) =>
       listEventComments(apiBaseUrl, eventId, credentials),
     );
     return { ...discussion, loadedAt: Date.now() };
-  });
+  }
+  const loaded = useLoaded(needed ? eventId : null, load, version);
   const { value, reload } = loaded;
   const awaited = useAwaitedAnswer(eventId, reload);
   const { saving, error } = useProgress(eventId);
