@@ -35,10 +35,12 @@ export function serveDiscussion(runtime: Base, web: Base): void {
     if (event.commentsClosed) throw refusal(409, event.closedReason ?? "讨论已关闭");
     if (!event.commentsEnabled) throw refusal(403, "这条动态不能评论");
     if (!asked.body?.trim() && !asked.reaction) throw refusal(400, "评论不能为空");
+    const answered = asked.parentCommentId ?? null;
+    if (answered && !store.comment.has(answered)) throw refusal(404, "评论不存在");
     const comment = addComment(event, {
       body: asked.body ?? "",
       userId: call.get("user").id,
-      parentCommentId: asked.parentCommentId ?? null,
+      parentCommentId: answered,
       reaction: asked.reaction ?? null,
       mentionUserIds: asked.mentionUserIds,
     });
