@@ -23,7 +23,12 @@ export function CommentPictures({ images, onRemove }: CommentPicturesProps) {
         <div
           // biome-ignore lint/suspicious/noArrayIndexKey: the same picture may stand there twice
           key={`${url} ${index}`}
-          className={cn("relative overflow-hidden rounded-lg border", !isAlone && "aspect-square")}
+          className={cn(
+            "relative overflow-hidden rounded-lg border",
+            !isAlone && "aspect-square",
+            // Room for the button on the smallest picture.
+            onRemove && "min-h-7 min-w-7",
+          )}
         >
           <MarkdownImage
             src={url}
