@@ -36,7 +36,10 @@ export function CommentForm(props: CommentFormProps) {
   const form = useRef<HTMLDivElement>(null);
   const picker = useRef<HTMLInputElement>(null);
   const takesPictures = !saving && !disabled;
-  const attach = (files: File[]) => void attachPictures(eventId, writingKey, files, setError);
+  function attach(files: File[]) {
+    setError(null);
+    void attachPictures(eventId, writingKey, files, setError);
+  }
   const drop = useFileDrop(takesPictures, (files) => attach(imagesAmong(files)));
 
   const awaitsComments = useRef(true);

@@ -189,7 +189,7 @@ export function useDiscussion(
     loaded,
     awaited,
     error,
-    setError: (error: string) => followProgress(eventId).tell({ error }),
+    setError: (error: string | null) => followProgress(eventId).tell({ error }),
     saving,
     send,
     saveChange,
