@@ -37,6 +37,8 @@ async function act(comment: string, action: string) {
 test("an agent is mentioned by keyboard, and its answer takes the place of the waiting line", async () => {
   const { keyboard } = client.page;
   const title = "补齐离线草稿提示文案";
+  // Who could not be listed at first is when somebody asks.
+  await dev({ rules: [{ path: "/api/organizations/qingyu/members", status: 503 }] });
   await openFeed();
   await toggle(title);
   await field(title).click();

@@ -3,7 +3,7 @@ import { AgentAiBadge } from "@/renderer/client/pictures/AgentAiBadge";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn, popupRowClasses } from "@/renderer/kit/classes";
 import { getDiscussionMessages } from "../discussionMessages";
-import type { MentionCandidate } from "./candidates";
+import { type MentionCandidate, useMentionCandidates } from "./candidates";
 import { MentionMemberAvatar } from "./MentionMemberAvatar";
 
 interface MentionPickerProps {
@@ -25,6 +25,8 @@ export function MentionPicker(props: MentionPickerProps) {
   const text = getDiscussionMessages(useLocale().locale);
   const list = useRef<HTMLDivElement>(null);
 
+  const { ensureLoaded } = useMentionCandidates();
+  useEffect(ensureLoaded, [ensureLoaded]);
   useEffect(() => list.current?.showPopover(), []);
   useEffect(() => {
     list.current?.children[activeIndex]?.scrollIntoView({ block: "nearest" });

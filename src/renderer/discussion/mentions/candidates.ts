@@ -1,4 +1,4 @@
-import { createContext, useContext, useMemo } from "react";
+import { createContext, useCallback, useContext, useMemo } from "react";
 import { zavikConfig } from "@/renderer/client/config";
 import { listEventMentionAgents } from "@/renderer/client/events/eventComments";
 import type { ServiceCredentials } from "@/renderer/client/http";
@@ -18,9 +18,11 @@ export interface CandidateLists {
   members: MentionCandidate[];
   agents: MentionCandidate[];
   loading: boolean;
+  /** Asks again for what could not be had or is no longer fresh. */
+  ensureLoaded(): void;
 }
 
-const nobody: CandidateLists = { members: [], agents: [], loading: false };
+const nobody: CandidateLists = { members: [], agents: [], loading: false, ensureLoaded() {} };
 export const MentionCandidatesContext = createContext(nobody);
 
 /** Who can be mentioned in the discussion around, and what they look like. */
@@ -67,8 +69,14 @@ export function useCandidateLists(eventId: string, needed: boolean): CandidateLi
   const members = useLoaded(needed ? "members" : null, fetchMembers);
   const agents = useLoaded(needed ? eventId : null, () => fetchAgents(eventId));
   const loading = members.loading || agents.loading;
+  const { reload: reloadMembers } = members;
+  const { reload: reloadAgents } = agents;
+  const ensureLoaded = useCallback(() => {
+    void reloadMembers();
+    void reloadAgents();
+  }, [reloadMembers, reloadAgents]);
   return useMemo(
-    () => ({ members: members.value ?? [], agents: agents.value ?? [], loading }),
-    [members.value, agents.value, loading],
+    () => ({ members: members.value ?? [], agents: agents.value ?? [], loading, ensureLoaded }),
+    [members.value, agents.value, loading, ensureLoaded],
   );
 }
