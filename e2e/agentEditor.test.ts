@@ -112,6 +112,22 @@ test("an agent gets the tools of today, narrowed by hand, and none that come lat
   expect(await savedBody("steward")).toMatchObject({
     mcpToolAllowlists: { github: names.filter((name) => name !== "create_issue") },
   });
+
+  // Tools that were seen once are enough, also when a later look at them fails.
+  const open = { record: "agent", id: "steward", set: { mcpToolAllowlists: null } };
+  await dev({ patch: open });
+  await openConnections();
+  await press("工具名单");
+  await screen().getByText("保存后远端新增不再自动开放").waitFor();
+  await dev({ rules: [{ path: "/api/admin/mcp-connections/*", status: 502 }] });
+  await screen().getByRole("button", { name: "检测" }).first().click();
+  await screen().getByText("连通失败").first().waitFor();
+  await openTab("安全");
+  await screen().getByRole("switch", { name: "受限身份" }).click();
+  await save().click();
+  expect(await savedBody("steward")).toMatchObject({
+    mcpToolAllowlists: { github: [...names, "merge_pull_request"] },
+  });
 });
 
 test("unsaved text is asked for once before a chat is begun, and a refused save keeps it", async () => {

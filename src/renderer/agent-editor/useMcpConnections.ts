@@ -40,6 +40,8 @@ type Change = (change: (values: AgentFormValues) => Partial<AgentFormValues>) =>
 export function useMcpConnections(change: Change) {
   const [probes] = useState(() => createStore<Record<string, McpProbeState>>({}));
   const [locks] = useState(() => new Set<Promise<void>>());
+  /** What each connection has offered last. A later probe that fails takes nothing back. */
+  const [seen] = useState(() => new Map<string, string[]>());
 
   async function probe(connectionId: string) {
     const show = (state: McpProbeState) =>
@@ -49,6 +51,7 @@ export function useMcpConnections(change: Change) {
       probeMcpConnection(zavikConfig.webBaseUrl, connectionId, credentials),
     );
     const state = await Promise.race([call.catch(probeFailure), giveUp()]);
+    if (state.status === "ok") seen.set(connectionId, namesOf(state.tools));
     show(state);
     return state;
   }
@@ -89,10 +92,7 @@ export function useMcpConnections(change: Change) {
    */
   async function probedTools() {
     await Promise.all(locks);
-    const seen = Object.entries(probes.get()).flatMap(([id, state]) =>
-      state.status === "ok" ? [[id, namesOf(state.tools)]] : [],
-    );
-    return Object.fromEntries(seen) as Record<string, string[]>;
+    return Object.fromEntries(seen);
   }
 
   return { probes: probes.use(), probe, toggle, allowUnattended, probedTools };
