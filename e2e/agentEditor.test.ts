@@ -34,6 +34,8 @@ test("what is changed back by hand is no change, and a change is saved with all 
   await description.fill(stored);
   await screen().getByRole("button", { name: "保存", exact: true }).waitFor();
   expect(await save().isDisabled()).toBe(true);
+  await screen().getByRole("link", { name: "返回插件" }).click();
+  await client.page.getByRole("alertdialog").getByRole("button", { name: "取消" }).click();
 
   await screen().getByPlaceholder("填入输入框的完整问题").fill("这次发布还差什么？");
   await description.fill(" 盯着发布清单 ");

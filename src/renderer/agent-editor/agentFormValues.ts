@@ -46,6 +46,10 @@ export function snapshotKey(values: AgentFormValues) {
   });
 }
 
+/** Half a suggestion is no part of the agent, but somebody has written it. */
+export const hasUnfinishedPrompt = ({ suggestedPrompts }: AgentFormValues) =>
+  suggestedPrompts.some(({ label, text }) => !label.trim() !== !text.trim());
+
 /** What is missing before the agent can be saved; undefined for nothing. */
 export function validationMessage(values: AgentFormValues) {
   const { name, description, systemPrompt, cursorCloud } = values;

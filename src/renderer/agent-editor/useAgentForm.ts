@@ -10,11 +10,12 @@ import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { useAction } from "@/renderer/kit/action";
-import { hasUnsavedText, leaveBy, letGoBy } from "@/renderer/kit/leaving";
+import { hasUnsavedText, leaveBy, letGoBy, useLeaveGuard } from "@/renderer/kit/leaving";
 import { toast } from "@/renderer/kit/toast";
 import {
   type AgentFormValues,
   agentSavePayload,
+  hasUnfinishedPrompt,
   snapshotKey,
   startValues,
   validationMessage,
@@ -36,6 +37,7 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
   const goOn = useOnward();
   const record = useMemo(() => startValues(initialData), [initialData]);
   const draft = useDraft(`agent ${id}`, record, snapshotKey, { cursorApiKey: "" });
+  useLeaveGuard(hasUnfinishedPrompt(draft.value));
   const readOnly = !facts.canOperateByUsage;
   const [failure, setFailure] = useState<string | null>(null);
   const connections = useMcpConnections(draft.change);
