@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { memo, type ReactNode, useState } from "react";
 import { TabPanel } from "@/renderer/kit/Tabs";
 
 interface LastingTabPanelProps {
@@ -22,8 +22,17 @@ export function LastingTabPanel({ children, ...props }: LastingTabPanelProps) {
   );
 }
 
-function Visited({ now, children }: { now: boolean; children: ReactNode }) {
-  const [before, setBefore] = useState(now);
-  if (now && !before) setBefore(true);
-  return (now || before) && children;
+interface VisitedProps {
+  now: boolean;
+  children: ReactNode;
 }
+
+/** What is hidden is not drawn anew with each letter that is typed elsewhere. */
+const Visited = memo(
+  function Visited({ now, children }: VisitedProps) {
+    const [before, setBefore] = useState(now);
+    if (now && !before) setBefore(true);
+    return (now || before) && children;
+  },
+  (drawn, next) => !drawn.now && !next.now,
+);
