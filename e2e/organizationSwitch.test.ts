@@ -2,6 +2,9 @@ import { expect, test } from "vitest";
 import { dev, requests, signIn, switchOrganization } from "./client";
 import { signedInClient } from "./signedInClient";
 
+/** In the page. */
+declare const window: Required<Window>;
+
 const client = signedInClient();
 
 const sidebar = () => client.page.getByRole("complementary");
@@ -97,9 +100,14 @@ test("somebody else who signs in finds nothing of the one before", async () => {
   await page.getByRole("button", { name: "向右分屏" }).click();
   const field = page.getByPlaceholder("描述你想完成的任务");
   await field.last().fill("还没写完");
+  const details = client.app.waitForEvent("window");
+  const event = "http://localhost:3000/events/notification-delay";
+  await page.evaluate((address) => window.api.openDetailsInApp(address), event);
+  const closed = (await details).waitForEvent("close");
   await sidebar().getByRole("button", { name: "林悦" }).click();
   await page.getByRole("menuitem", { name: "退出登录" }).click();
 
+  await closed;
   await signIn(client, "chenmo");
   await page.getByRole("heading", { name: "你好，我是青屿科技的默认助手" }).waitFor();
   expect(await field.inputValue()).toBe("");

@@ -60,7 +60,11 @@ function start() {
   handle(operations.secureStore.get, secureStoreGet);
   handle(operations.secureStore.set, secureStoreSet);
   handle(operations.secureStore.delete, secureStoreDelete);
-  handle(operations.secureStore.clearAuth, secureStoreClearAuth);
+  handle(operations.secureStore.clearAuth, () => {
+    secureStoreClearAuth();
+    // They show what the person who leaves was told of.
+    void closeDetailWindows();
+  });
   handle(operations.startBrowserLogin, () => startBrowserLogin());
   handle(operations.netFetch, (request) => netFetchJson(request));
   handle(operations.shell.openPath, openPath);
