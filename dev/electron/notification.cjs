@@ -14,9 +14,13 @@ class Notification extends EventEmitter {
 
   show() {
     const args = ["--action=default=Open", "--wait", this.title, this.body];
-    execFile("notify-send", args, (_error, output) => {
+    this.shown = execFile("notify-send", args, (_error, output) => {
       if (output.trim() === "default") this.emit("click", {});
     });
+  }
+
+  close() {
+    this.shown?.kill();
   }
 }
 

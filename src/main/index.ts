@@ -9,7 +9,7 @@ import { closeDetailWindows, openDetailsInApp } from "./detailWindows";
 import { resolveDeviceDisplayName } from "./deviceName";
 import { createWindow, getMainWindow, showMainWindow } from "./mainWindow";
 import { netFetchJson } from "./netFetch";
-import { setBadgeCount, showOsNotification } from "./notifications";
+import { setBadgeCount, showOsNotification, withdrawOsNotifications } from "./notifications";
 import { openPath } from "./openPath";
 import { limitPermissions } from "./pagePermissions";
 import { beforeQuit, setUnsavedText } from "./quit";
@@ -62,7 +62,7 @@ function start() {
   handle(operations.secureStore.delete, secureStoreDelete);
   handle(operations.secureStore.clearAuth, () => {
     secureStoreClearAuth();
-    // They show what the person who leaves was told of.
+    withdrawOsNotifications();
     void closeDetailWindows();
   });
   handle(operations.startBrowserLogin, () => startBrowserLogin());

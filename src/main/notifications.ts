@@ -34,6 +34,15 @@ export function showOsNotification({ title, body, ext }: OsNotificationPayload):
   notification.show();
 }
 
+/** For a sign-out: what one person was told of is not for the next. */
+export function withdrawOsNotifications(): void {
+  for (const notification of waiting) {
+    notification.removeAllListeners("click");
+    notification.close();
+  }
+  waiting.clear();
+}
+
 /** Shows the number at the client's icon in the dock or taskbar; 0 takes it away. */
 export function setBadgeCount(count: number): void {
   app.setBadgeCount(Number.isFinite(count) ? Math.max(0, Math.floor(count)) : 0);
