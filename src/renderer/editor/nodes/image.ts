@@ -1,5 +1,6 @@
 import { Image } from "@tiptap/extension-image";
 import { resolveServicePicture } from "@/renderer/client/pictures/servicePictures";
+import { markdownAddress } from "@/renderer/markdown/markdownAddress";
 
 /** A picture of its own block. Those that the service keeps behind the sign-in show as well. */
 export const DesktopAuthenticatedImage = Image.extend({
@@ -15,7 +16,8 @@ export const DesktopAuthenticatedImage = Image.extend({
       const { signal } = shown;
       dom.alt = node.attrs.alt ?? "";
       dom.title = node.attrs.title ?? "";
-      const address = node.attrs.src ? await resolveServicePicture(node.attrs.src, signal) : "";
+      const src = markdownAddress(node.attrs.src ?? "", "src");
+      const address = src ? await resolveServicePicture(src, signal) : "";
       if (!signal.aborted) dom.src = address;
     }
     void draw();
