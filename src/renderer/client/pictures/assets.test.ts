@@ -12,6 +12,7 @@ test.each([
   ["builtin-agent-icons/codex.svg", ownCodexIcon],
   ["https://feed.example/builtin-agent-icons/codex.svg?v=2", ownCodexIcon],
   ["/builtin-agent-icons/connector-github.svg", `${WEB}/builtin-agent-icons/connector-github.svg`],
+  ["file://server/a.png", null],
   [" ", null],
   [undefined, null],
 ])("the picture %o is loaded from %o", (address, source) => {

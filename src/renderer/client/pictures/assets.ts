@@ -20,7 +20,9 @@ function findOwnIcon(path: string) {
 export function resolveDesktopAssetUrl(address: string | null | undefined) {
   const written = address?.trim();
   if (!written || !URL.canParse(written, zavikConfig.webBaseUrl)) return null;
-  const { href, pathname } = new URL(written, zavikConfig.webBaseUrl);
+  const { protocol, href, pathname } = new URL(written, zavikConfig.webBaseUrl);
+  // Windows would sign in to a file server that a colleague has named.
+  if (protocol === "file:") return null;
   return findOwnIcon(pathname) ?? href;
 }
 
