@@ -14,12 +14,13 @@ const START_TURN = 10;
 
 /**
  * Codex asks before everything, and asks the user, whatever its own settings say. What was allowed
- * then runs freely: within a sandbox much of it would fail.
+ * then runs freely: within a sandbox much of it would fail. This goes with the turn, since a thread
+ * that begins so makes Codex trust the folder for good, and start what that has set up.
  */
 const ASK_FIRST = {
   approvalPolicy: "untrusted",
   approvalsReviewer: "user",
-  sandbox: "danger-full-access",
+  sandboxPolicy: { type: "dangerFullAccess" },
 };
 
 /**
@@ -68,10 +69,11 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
       const [method, thread] = resumeSessionId
         ? ["thread/resume", { threadId: resumeSessionId }]
         : ["thread/start", {}];
-      send({ id: OPEN_THREAD, method, params: { ...thread, cwd, ...ASK_FIRST } });
+      send({ id: OPEN_THREAD, method, params: { ...thread, cwd } });
     } else if (answered === OPEN_THREAD) {
       const input = [{ type: "text", text: prompt }];
-      send({ id: START_TURN, method: "turn/start", params: { threadId, cwd, input } });
+      const params = { threadId, cwd, input, ...ASK_FIRST };
+      send({ id: START_TURN, method: "turn/start", params });
     }
   }
 

@@ -198,15 +198,16 @@ test.each([
   const asksFirst = {
     approvalPolicy: "untrusted",
     approvalsReviewer: "user",
-    sandbox: "danger-full-access",
+    sandboxPolicy: { type: "dangerFullAccess" },
   };
-  const params = { threadId, cwd: folder, input: [{ type: "text", text: "Tidy up" }] };
+  const input = [{ type: "text", text: "Tidy up" }];
+  const params = { threadId, cwd: folder, input, ...asksFirst };
   const clientInfo = { name: "zavik-desktop", version: "0.1.0" };
   expect(JSON.parse(text)).toEqual(
     [
       { id: 1, method: "initialize", params: { clientInfo } },
       { method: "initialized", params: {} },
-      { id: 2, method, params: { ...threadParams, ...asksFirst } },
+      { id: 2, method, params: threadParams },
       { id: 10, method: "turn/start", params },
       { id: 0, result: { decision: "accept" } },
     ].map((message) => ({ jsonrpc: "2.0", ...message })),
