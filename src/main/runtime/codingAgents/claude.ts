@@ -6,9 +6,13 @@ const CLAUDE_LOGIN_HINT =
 
 /**
  * Claude Code asks about all of these. What its user or the working folder has set up for it
- * elsewhere, be it a mode, a rule or a hook, allows nothing here.
+ * elsewhere, be it a mode or a rule, allows nothing here. Hooks are off: they run commands of the
+ * folder's, and may answer a question before the user does.
  */
-const ASKED_ABOUT = ["Bash", "PowerShell", "Edit", "Write", "NotebookEdit", "mcp__*"];
+const ASK_FIRST = {
+  permissions: { ask: ["Bash", "PowerShell", "Edit", "Write", "NotebookEdit", "mcp__*"] },
+  disableAllHooks: true,
+};
 
 /**
  * Claude Code is denied what the chat cannot follow: a question of its own form, and work for
@@ -24,7 +28,7 @@ const buildClaudeArgv = ({ resumeSessionId }: AgentTurn) => [
   "--include-partial-messages",
   ...["--permission-prompt-tool", "stdio"],
   ...["--permission-mode", "default"],
-  ...["--settings", JSON.stringify({ permissions: { ask: ASKED_ABOUT } })],
+  ...["--settings", JSON.stringify(ASK_FIRST)],
   ...["--disallowedTools", DENIED.join()],
   ...resumeArguments(resumeSessionId),
 ];
