@@ -109,6 +109,8 @@ function parseBlocks(text: string, definitions: Definition[], tableHead: string)
  * needed; the definitions are those of links and notes that stand elsewhere.
  */
 export function readBlocks(text: string, definitions: Definition[], tableHead = ""): Block[] {
+  // As behind code that is still being written.
+  if (!text) return [];
   const code = readCode(text);
   if (code) return [code, ...readBlocks(text.slice(code.source.length), definitions)];
   return splitAtExcess(text).flatMap(({ source, isExcess }, index) =>
