@@ -1,6 +1,7 @@
 import katex from "katex";
 import "katex/dist/katex.css";
-import { useLayoutEffect, useRef } from "react";
+import { useContext, useLayoutEffect, useRef } from "react";
+import { StreamingContext } from "./diagrams/unclosedDiagram";
 
 /** The largest length that a formula can ask for, in its own ems. */
 const LARGEST = 10;
@@ -11,25 +12,35 @@ interface FormulaProps {
   isDisplayed: boolean;
 }
 
-/** A formula as it is printed; one with a mistake as it is written. */
+/**
+ * A formula as it is printed; one with a mistake as it is written. While it is being written, half a
+ * command is no mistake: what came before it stays.
+ */
 export function Formula({ tex, isDisplayed }: FormulaProps) {
+  const isStreaming = useContext(StreamingContext);
   const element = useRef<HTMLSpanElement>(null);
+  const drawn = useRef("");
   useLayoutEffect(() => {
-    const formula = element.current as HTMLSpanElement;
+    if (drawn.current === tex) return;
+    const isGrowing = isStreaming && drawn.current !== "";
+    const next = document.createElement("span");
     try {
-      katex.render(tex, formula, {
+      katex.render(tex, next, {
         displayMode: isDisplayed,
-        throwOnError: false,
+        throwOnError: isGrowing,
         errorColor: "currentColor",
         strict: "warn",
         trust: false,
         maxSize: LARGEST,
       });
     } catch {
+      if (isGrowing) return;
       // A few mistakes get past the option above.
-      formula.textContent = tex;
+      next.textContent = tex;
     }
-  }, [tex, isDisplayed]);
+    drawn.current = tex;
+    element.current?.replaceChildren(...next.childNodes);
+  }, [tex, isDisplayed, isStreaming]);
   return (
     <span
       ref={element}

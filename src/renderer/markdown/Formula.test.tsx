@@ -1,0 +1,29 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { createRoot } from "react-dom/client";
+import { expect, test, vi } from "vitest";
+import { StreamingContext } from "./diagrams/unclosedDiagram";
+import { Formula } from "./Formula";
+
+vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
+// Formulas are drawn on pages with a document type only.
+vi.hoisted(() => Object.defineProperty(document, "compatMode", { value: "CSS1Compat" }));
+
+test("a formula stays while its next command is being written", () => {
+  const host = document.createElement("div");
+  const root = createRoot(host);
+  function draw(tex: string, isStreaming: boolean) {
+    act(() =>
+      root.render(
+        <StreamingContext value={isStreaming}>
+          <Formula tex={tex} isDisplayed />
+        </StreamingContext>,
+      ),
+    );
+    return host.innerHTML;
+  }
+  const begun = draw("a + b", true);
+  expect(draw("a + b \\fra", true)).toBe(begun);
+  expect(draw("a + b \\frac{1}{2}", true)).toContain("mfrac");
+  expect(draw("a + b \\fra", false)).toContain("\\fra");
+});
