@@ -70,7 +70,7 @@ const realTexts: Record<string, RealText> = {
     never: "a:not([href$='one'])",
   },
   "bold words and signs": {
-    text: "**结论：**把 $(price)，$HOME 和 __路径__ 都改掉",
+    text: "**结论：**把 $(price)，$HOME 和 __路径__ 都改掉 🎉",
     drawn: ["strong", 2],
     never: "em, code",
   },
@@ -106,6 +106,7 @@ test.each(Object.entries(realTexts))("shows %s, at once and in pieces", (_, real
   for (let length = piece; length < text.length; length += piece) {
     const host = draw(text.slice(0, length), true);
     expect(host.querySelector(never)?.outerHTML).toBeUndefined();
+    expect(host.textContent).not.toMatch(/\p{Surrogate}/u);
   }
   expect(draw(text).innerHTML).toBe(atOnce.innerHTML);
 });

@@ -3,8 +3,8 @@ import { codeOfLines } from "./fences";
 /** A line that is no more than the beginning of something, or makes a heading of the words above. */
 const SIGNS = /^[-=+*#`~|:$>.)[\]\d\s]*$/;
 const HALF_LINK = /!?\[([^\][\n]*)\]\([^)\n]{0,2000}$/;
-/** The first of two signs that end bold words, or a dollar that may begin a name. */
-const HALF_END = /[*_]$(?<=(?:\*\*|__)[^*_\n]+.)|(?<!\$)\$$/;
+/** The first of two signs that end bold words, a dollar that may begin a name, or half an emoji. */
+const HALF_END = /[*_]$(?<=(?:\*\*|__)[^*_\n]+.)|(?<!\$)\$$|[\uD800-\uDBFF]$/;
 
 /**
  * A text as it is to be drawn while its last line is still being written: without signs that may yet
