@@ -13,23 +13,8 @@ import { useSmoothStream, useStreamingMarkdownSnapshot } from "./streamedText";
 export const agentInlineCodeClassName =
   "wrap-anywhere rounded-sm bg-surface-secondary px-[5px] py-px font-mono text-[0.92em]";
 
-const PICTURE_SIZE = { width: 1200, height: 800 };
-
-const elements: Components = {
-  ...createMarkdownCodeComponents({
-    inlineCodeClassName: agentInlineCodeClassName,
-    hasDiagrams: true,
-  }),
-  a: MarkdownLink,
-  img: ({ src, alt }) => (
-    <Picture
-      src={String(src ?? "")}
-      alt={alt ?? ""}
-      heldSize={PICTURE_SIZE}
-      loading="lazy"
-      className="h-auto w-auto max-w-full rounded-lg border"
-    />
-  ),
+/** Tasks and tables in chats and comments. */
+export const plainElements: Components = {
   // Of a task; it is ticked by whoever writes the text.
   input: ({ checked = false }) => (
     <span
@@ -48,6 +33,26 @@ const elements: Components = {
       <table {...props} />
     </div>
   ),
+};
+
+const PICTURE_SIZE = { width: 1200, height: 800 };
+
+const elements: Components = {
+  ...createMarkdownCodeComponents({
+    inlineCodeClassName: agentInlineCodeClassName,
+    hasDiagrams: true,
+  }),
+  a: MarkdownLink,
+  img: ({ src, alt }) => (
+    <Picture
+      src={String(src ?? "")}
+      alt={alt ?? ""}
+      heldSize={PICTURE_SIZE}
+      loading="lazy"
+      className="h-auto w-auto max-w-full rounded-lg border"
+    />
+  ),
+  ...plainElements,
 };
 
 interface AgentMarkdownProps {

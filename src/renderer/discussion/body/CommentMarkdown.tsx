@@ -7,7 +7,7 @@ import { MarkdownImage } from "@/renderer/kit/images/MarkdownImage";
 import { createMarkdownCodeComponents } from "@/renderer/markdown/codeElements";
 import { HtmlMarkdown } from "@/renderer/markdown/HtmlMarkdown";
 import { MarkdownLink } from "@/renderer/markdown/MarkdownLink";
-import { agentInlineCodeClassName } from "@/renderer/messages/AgentMarkdown";
+import { agentInlineCodeClassName, plainElements } from "@/renderer/messages/AgentMarkdown";
 import { type Mention, rewritePlainMentionsToTokens } from "../mentions/tokens";
 import { CommentPictures } from "./CommentPictures";
 import { commentSchema, mentionOfAddress, remarkComment } from "./commentDialect";
@@ -39,6 +39,7 @@ const elements: Components = {
     inlineCodeClassName: agentInlineCodeClassName,
     hasDiagrams: false,
   }),
+  ...plainElements,
   a: CommentLink,
   div: Division,
   img: ({ src, alt = "" }) => (
