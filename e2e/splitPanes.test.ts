@@ -84,4 +84,10 @@ test("sessions are dropped into panes and beside them, up to six", async () => {
   await dropSession(pane("本周竞品动态"), "ses03", [0.5, 0.1]);
   await page.getByText("最多支持 6 个分屏，无法再拆分。").waitFor();
   expect(await panes().count()).toBe(6);
+
+  await pane("本周竞品动态").getByRole("button", { name: "关闭分屏" }).focus();
+  await page.keyboard.press("Enter");
+  await expect.poll(() => panes().count()).toBe(5);
+  const typesOn = () => page.locator("[data-focused=true] textarea:focus").count();
+  await expect.poll(typesOn).toBe(1);
 });

@@ -113,7 +113,12 @@ export function AgentSplitWorkspace({ renderLeaf }: AgentSplitWorkspaceProps) {
   const workspace = useRef<HTMLDivElement>(null);
   const { panes, dividers } = placeLayout(layout, useSize(workspace));
   return (
-    <div ref={workspace} className="relative min-h-0 flex-1">
+    <div
+      ref={workspace}
+      // Whoever closes a pane goes on in the one that is in use then.
+      data-next-focus="[data-focused=true] textarea[name=draft]"
+      className="relative min-h-0 flex-1"
+    >
       {panes.map(({ pane, area }) => {
         const { paneId } = pane;
         const isFocused = paneId === focusedPaneId;
