@@ -139,7 +139,6 @@ function ConnectionRow({ form, connection }: ConnectionRowProps) {
           variant="outline"
           size="xs"
           disabled={!hasBearer || isProbing}
-          focusableWhenDisabled={isProbing}
           onClick={() => probe(id)}
         >
           {isProbing && <Spinner />}

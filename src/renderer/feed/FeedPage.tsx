@@ -68,13 +68,7 @@ export function FeedPage() {
               <Bead state={unreadOnly ? "unread" : "offline"} className="mr-0.5" />
               {ui.filterUnreadOnly}
             </Button>
-            <Button
-              variant="outline"
-              size="sm"
-              disabled={refreshing}
-              focusableWhenDisabled
-              onClick={refresh}
-            >
+            <Button variant="outline" size="sm" disabled={refreshing} onClick={refresh}>
               <RefreshCw />
               {refreshing ? text.feedRefreshing : getDesktopShellMessages(locale).refresh}
             </Button>

@@ -1,5 +1,7 @@
 import { Button as BaseButton } from "@base-ui/react/button";
+import { mergeProps } from "@base-ui/react/merge-props";
 import { cva, type VariantProps } from "class-variance-authority";
+import { type FocusEvent, useState } from "react";
 import { cn } from "./classes";
 import { Spinner } from "./Status";
 
@@ -47,10 +49,11 @@ export const buttonVariants = cva(
 
 interface ButtonProps extends BaseButton.Props, VariantProps<typeof buttonVariants> {
   className?: string;
-  /** Shows a spinner in the button's own width and takes no presses, but keeps the focus. */
+  /** Shows a spinner in the button's own width and takes no presses. */
   busy?: boolean;
 }
 
+/** One that is disabled while it has the focus keeps it, so that the keyboard stays in its place. */
 export function Button({
   variant,
   size,
@@ -61,14 +64,18 @@ export function Button({
   children,
   ...props
 }: ButtonProps) {
+  const [hasFocus, setHasFocus] = useState(false);
+  // When the whole window loses the focus, its button still has it on the way back.
+  const follow = ({ currentTarget }: FocusEvent) =>
+    setHasFocus(currentTarget === document.activeElement);
   return (
     <BaseButton
       data-slot="button"
       className={cn(buttonVariants({ variant, size }), busy && "relative", className)}
       disabled={busy || disabled}
-      focusableWhenDisabled={busy || focusableWhenDisabled}
+      focusableWhenDisabled={hasFocus || focusableWhenDisabled}
       aria-busy={busy || undefined}
-      {...props}
+      {...mergeProps<typeof BaseButton>({ onFocus: follow, onBlur: follow }, props)}
     >
       {busy ? (
         <>

@@ -117,7 +117,6 @@ export function WorkspaceSignIn() {
               id={SIGN_IN_BUTTON_ID}
               className="min-w-0 shrink"
               disabled={chrome.buttonDisabled}
-              focusableWhenDisabled
               onClick={handleBrowserLogin}
             >
               <span className="grid min-w-0 *:truncate *:[grid-area:1/1]">

@@ -42,7 +42,6 @@ export function CardButton(props: CardButtonProps) {
       size="sm"
       className={cn("max-w-full whitespace-normal", className)}
       disabled={disabled || !!running}
-      focusableWhenDisabled={!!running}
       {...rest}
     >
       {running ? <Spinner className="border-current/30 border-t-current" /> : Icon && <Icon />}

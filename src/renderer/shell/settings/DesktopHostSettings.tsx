@@ -56,8 +56,7 @@ function HostGroup() {
   const { computer, pairings, pairingsKnown, code, loading, isBusy, error, ...orders } =
     useHostPairings();
   const waiting = code && pairings.claimed.length === 0;
-  const small = (id: string) =>
-    ({ size: "xs", disabled: isBusy(id), focusableWhenDisabled: true }) as const;
+  const small = (id: string) => ({ size: "xs", disabled: isBusy(id) }) as const;
 
   return (
     <SettingsGroup title={text.settingsHostTitle}>
@@ -95,7 +94,6 @@ function HostGroup() {
               variant="outline"
               size="sm"
               disabled={isBusy("code")}
-              focusableWhenDisabled
               onClick={orders.createCode}
               // Alone, it stands level with the row's label.
               className={cn(!code && !waiting && "-my-1.5")}

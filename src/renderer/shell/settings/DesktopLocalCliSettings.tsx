@@ -109,13 +109,7 @@ export function DesktopLocalCliSettings() {
     <SettingsGroup
       title={text.settingsLocalCliTitle}
       action={
-        <Button
-          variant="ghost"
-          size="xs"
-          disabled={providers.detecting}
-          focusableWhenDisabled
-          onClick={providers.detect}
-        >
+        <Button variant="ghost" size="xs" disabled={providers.detecting} onClick={providers.detect}>
           <RefreshCw aria-hidden className={cn(providers.detecting && "animate-spin")} />
           {providers.detecting ? text.settingsLocalCliRefreshing : text.settingsLocalCliRefresh}
         </Button>

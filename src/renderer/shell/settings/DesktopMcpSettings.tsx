@@ -95,7 +95,6 @@ export function DesktopMcpSettings() {
           variant="outline"
           size="sm"
           disabled={restarting}
-          focusableWhenDisabled
           onClick={() => setRestarts(restarts + 1)}
         >
           {restarting ? text.settingsMcpReloading : text.settingsMcpReload}

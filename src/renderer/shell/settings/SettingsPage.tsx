@@ -76,7 +76,6 @@ function AboutSettings() {
             variant="outline"
             size="sm"
             disabled={status === "checking" || status === "downloading"}
-            focusableWhenDisabled
             onClick={check}
           >
             {text.settingsCheckUpdate}
