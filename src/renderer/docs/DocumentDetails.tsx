@@ -9,7 +9,7 @@ import { formatDocumentTime } from "./documentTimes";
 
 function Detail({ label, children }: { label: string; children: ReactNode }) {
   return (
-    <div className="flex flex-col gap-1">
+    <div className="flex min-w-0 max-w-full flex-col gap-1">
       <dt className="text-muted-foreground text-xs">{label}</dt>
       <dd>{children}</dd>
     </div>
@@ -42,7 +42,10 @@ export function DocumentDetails({ record, updatedAt }: DocumentDetailsProps) {
   const text = getDesktopPagesMessages(locale);
   const when = formatDocumentTime(updatedAt, locale);
   return (
-    <aside aria-label={formatDesktopPagesMessage(text.docDetailUpdatedAt, { when })}>
+    <aside
+      aria-label={formatDesktopPagesMessage(text.docDetailUpdatedAt, { when })}
+      className="min-w-0 lg:max-w-60"
+    >
       <dl className="flex flex-wrap gap-x-10 gap-y-4 lg:flex-col">
         {record.project && (
           <Detail label={text.docDetailLinkedProject}>
