@@ -11,6 +11,7 @@ import { parseBilibiliBv } from "@/renderer/markdown/videos/bilibili";
 import { type BodyFiles, uploadDroppedFile, uploadPictureFile, useBodyFiles } from "./bodyFiles";
 import { EditorToolbar, ToolbarButton } from "./EditorToolbar";
 import { createDocumentEditorExtensions } from "./extensions";
+import { leaveTable } from "./nodes/table";
 import { Placeholder } from "./Placeholder";
 import { pasteText, pictureOnClipboard } from "./pasting";
 import { useDocumentRevisionOptional } from "./revisions/documentRevision";
@@ -40,8 +41,9 @@ async function askForVideo(editor: Editor) {
   const input = await ask("Bilibili video URL or BV id");
   if (input === null || editor.isDestroyed) return;
   const bvid = parseBilibiliBv(input);
-  if (bvid) editor.chain().focus().insertBilibiliEmbed({ bvid }).run();
-  else await alert("Could not parse a valid Bilibili BV id from that input.");
+  if (!bvid) return alert("Could not parse a valid Bilibili BV id from that input.");
+  leaveTable(editor);
+  editor.chain().focus().insertBilibiliEmbed({ bvid }).run();
 }
 
 async function askForImage(editor: Editor) {

@@ -2,13 +2,14 @@ import { Extension } from "@tiptap/core";
 import { Code } from "@tiptap/extension-code";
 import { Heading } from "@tiptap/extension-heading";
 import { TaskList } from "@tiptap/extension-list";
-import { Table, TableCell, TableHeader, TableRow } from "@tiptap/extension-table";
+import { TableCell, TableHeader, TableRow } from "@tiptap/extension-table";
 import StarterKit from "@tiptap/starter-kit";
 import { BARE_ADDRESS } from "@/renderer/markdown/addresses";
 import { BilibiliEmbed } from "./nodes/bilibiliEmbed";
 import { ColouredCodeBlock } from "./nodes/colouredCodeBlock";
 import { DesktopAuthenticatedImage, InlineImage } from "./nodes/image";
 import { LineEnd, Source, SourceBlock } from "./nodes/source";
+import { LineBetweenBlocks, WholeTable } from "./nodes/table";
 import { TypedTaskItem } from "./nodes/taskItem";
 
 /** Deeper headings come with texts and stay what they are; nobody makes new ones. */
@@ -47,6 +48,7 @@ export function createDocumentEditorExtensions({ enableBilibili = false } = {}) 
       code: false,
       codeBlock: false,
       heading: false,
+      horizontalRule: false,
       link: {
         openOnClick: false,
         isAllowedUri: (address, { defaultValidate }) =>
@@ -61,7 +63,8 @@ export function createDocumentEditorExtensions({ enableBilibili = false } = {}) 
     ListStyle,
     DesktopAuthenticatedImage,
     InlineImage,
-    Table,
+    LineBetweenBlocks,
+    WholeTable,
     TableRow,
     TableHeader.extend({ content: CELL }),
     TableCell.extend({ content: CELL }),

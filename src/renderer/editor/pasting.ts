@@ -1,5 +1,6 @@
 import { type Editor, selectionToInsertionEnd } from "@tiptap/core";
 import { Fragment, type Node, Slice } from "@tiptap/pm/model";
+import { isInTable } from "@tiptap/pm/tables";
 import { parseBilibiliBv } from "@/renderer/markdown/videos/bilibili";
 import { unwrapIndentedOrderedLists } from "./documentBody";
 import { readBlocks } from "./text/readBlocks";
@@ -52,8 +53,9 @@ function insertMarkdown({ schema, view, state }: Editor, markdown: string) {
 
 /** Answers whether it has taken the text; else the editor does. */
 export function pasteText(editor: Editor, clipboard: DataTransfer) {
-  // In code every character stays what it is.
-  if (editor.state.selection.$from.parent.type.spec.code) return false;
+  const { state } = editor;
+  // In code every character stays what it is, and a cell has no room for blocks.
+  if (state.selection.$from.parent.type.spec.code || isInTable(state)) return false;
   const pasted = readPastedText(clipboard.getData("text/plain"), clipboard.getData("text/html"));
   if (pasted.kind === "markdown") insertMarkdown(editor, pasted.markdown);
   if (pasted.kind === "video") editor.commands.insertBilibiliEmbed({ bvid: pasted.bvid });

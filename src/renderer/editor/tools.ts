@@ -15,6 +15,7 @@ import {
   Undo2,
 } from "lucide-react";
 import { ask } from "@/renderer/kit/questions";
+import { leaveTable } from "./nodes/table";
 
 interface Tool {
   icon: LucideIcon;
@@ -82,8 +83,10 @@ export const tools = define({
   },
   table: {
     icon: Table,
-    press: (editor) =>
-      editor.chain().focus().insertTable({ rows: 3, cols: 3, withHeaderRow: true }).run(),
+    press(editor) {
+      leaveTable(editor);
+      editor.chain().focus().insertTable({ rows: 3, cols: 3, withHeaderRow: true }).run();
+    },
   },
   undo: {
     icon: Undo2,

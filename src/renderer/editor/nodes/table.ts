@@ -1,0 +1,56 @@
+import { type Editor, findParentNode, InputRule } from "@tiptap/core";
+import { HorizontalRule } from "@tiptap/extension-horizontal-rule";
+import { Table } from "@tiptap/extension-table";
+import { Fragment, type Node, Slice } from "@tiptap/pm/model";
+import { Plugin, TextSelection } from "@tiptap/pm/state";
+import { isInTable } from "@tiptap/pm/tables";
+
+/** What is pasted into a cell as the cell can hold it; any other block would tear the table apart. */
+function fitIntoCell(pasted: Slice) {
+  const { firstChild } = pasted.content;
+  if (!firstChild || firstChild.type.spec.tableRole) return pasted;
+  const { schema } = firstChild.type;
+  const lines: Node[] = [];
+  pasted.content.descendants((node) => {
+    if (node.isTextblock) lines.push(schema.node("paragraph", null, node.content));
+    else if (node.type.name === "image") lines.push(node);
+    return !node.isTextblock;
+  });
+  if (lines.length === 0) return pasted;
+  const isOpen = (line: Node | undefined) => (line?.isTextblock ? 1 : 0);
+  return new Slice(Fragment.from(lines), isOpen(lines[0]), isOpen(lines.at(-1)));
+}
+
+export const WholeTable = Table.extend({
+  addProseMirrorPlugins() {
+    const cells = new Plugin({
+      props: {
+        transformPasted: (pasted, { state }) => (isInTable(state) ? fitIntoCell(pasted) : pasted),
+      },
+    });
+    return [...(this.parent?.() ?? []), cells];
+  },
+});
+
+/** What has no room in a cell goes below the table, if the selection is in one. */
+export function leaveTable({ state, view }: Editor) {
+  const table = findParentNode(({ type }) => type.name === "table")(state.selection);
+  if (!table) return;
+  const end = table.pos + table.node.nodeSize;
+  const change = state.tr.insert(end, state.schema.node("paragraph"));
+  view.dispatch(change.setSelection(TextSelection.create(change.doc, end + 1)));
+}
+
+/** In a cell three dashes stand for nothing to tell, and for no line through the text. */
+export const LineBetweenBlocks = HorizontalRule.extend({
+  addInputRules() {
+    const { editor } = this;
+    return (this.parent?.() ?? []).map(
+      ({ find, handler }) =>
+        new InputRule({
+          find,
+          handler: (typed) => (editor.isActive("table") ? null : handler(typed)),
+        }),
+    );
+  },
+});
