@@ -24,7 +24,7 @@ export const BARE_ADDRESS =
 const SENTENCE_SIGNS = "!\"'*,.:;?_~";
 
 /** The address with which a text begins, without what ends the sentence around it. */
-function findAddress(text: string) {
+export function findAddress(text: string) {
   if (!/^(?:https?:\/\/|www\.)[\p{L}\p{N}]/iu.test(text)) return "";
   let unopened = text.split(")").length - text.split("(").length;
   let end = text.length;

@@ -110,6 +110,7 @@ test.each([
   [block("paragraph", text("a"), boldBreak, text(" ", "lineEnd"), text("b", "bold")), "a\\\n**b**"],
   [block("paragraph", text("      a")), "a"],
   [block("paragraph", text("http://x.cn/_a_(b) _a_")), "http://x.cn/_a_(b) \\_a\\_"],
+  [block("paragraph", text("(http://x.cn/a)"), lineBreak, text("b")), "(<http://x.cn/a>)\\\nb"],
   [block("heading", text("a"), text(" ", "lineEnd"), text("b")), "# a b"],
   [block("codeBlock", text("```")), "````\n```\n````"],
   [block("taskList", block("taskItem", block("paragraph", lineBreak))), "- [ ] &#x20;"],

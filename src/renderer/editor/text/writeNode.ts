@@ -4,7 +4,7 @@ import { gfmTableToMarkdown } from "mdast-util-gfm-table";
 import { defaultHandlers, type Handle, type Options, toMarkdown } from "mdast-util-to-markdown";
 import { cjkFriendlyToMarkdown } from "mdast-util-to-markdown-cjk-friendly";
 import { cjkFriendlyGfmStrikethroughToMarkdown } from "mdast-util-to-markdown-cjk-friendly-gfm-strikethrough";
-import { BARE_ADDRESS } from "@/renderer/markdown/addresses";
+import { BARE_ADDRESS, findAddress } from "@/renderer/markdown/addresses";
 import { formatBilibiliToken } from "@/renderer/markdown/videos/bilibili";
 
 const asWritten = (value: string): Html => ({ type: "html", value });
@@ -206,14 +206,23 @@ const NEEDLESS = [
   /\\(?=\[[^[\]\\\n]{2,}\](?![[(:]))/g,
 ];
 
+/** Addresses have no escapes, and take in whatever follows them without a blank. */
+const writeAddress = (after: string) => (written: string, place: number, text: string) => {
+  const words = written.replace(/\\(?=[!-/:-@[-`{-~])/g, "");
+  const address = findAddress(words);
+  const isAtEnd = place + written.length === text.length;
+  if (!isAtEnd || /^\s?$/.test(after)) return words;
+  const link = /^w/i.test(address) ? `[${address}](http://${address})` : `<${address}>`;
+  return link + words.slice(address.length);
+};
+
 const writeText: Handle = (node: Text, _parent, state, info) => {
   const text = NEEDLESS.reduce(
     (text, needless) => text.replace(needless, ""),
     state.safe(node.value, info),
   );
-  if (state.stack.includes("label")) return text;
-  // An escape would be a part of it.
-  return text.replace(BARE_ADDRESS, (address) => address.replace(/\\(?=[!-/:-@[-`{-~])/g, ""));
+  if (state.stack.some((construct) => ["label", "autolink"].includes(construct))) return text;
+  return text.replace(BARE_ADDRESS, writeAddress(info.after));
 };
 
 const BARE = /^(?:https?:\/\/|www\.)[^\s<>]*[\w/=#%&-]$/;
@@ -245,6 +254,8 @@ const writeTable: Handle = (...parts) => {
 const options: Options = {
   rule: "-",
   listItemIndent: "one",
+  // Its lines would go on with the words above them.
+  join: [(_above, block) => (block.type === "table" ? 1 : undefined)],
   extensions: [tables, cjkFriendlyToMarkdown(), cjkFriendlyGfmStrikethroughToMarkdown()],
   handlers: { text: writeText, link: writeLink, html: writeMarkup, table: writeTable },
 };
