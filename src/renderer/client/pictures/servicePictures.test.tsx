@@ -86,11 +86,17 @@ test("all who draw a picture share its bytes, which go a while after the last of
 
 test("another session fetches anew, and a picture that failed is tried again", async () => {
   await host.signIn("linyue");
-  await host.dev({ rules: [{ path: FILE, status: 500, times: 1 }] });
+  await host.dev({ rules: [{ path: FILE, status: 500, times: 2 }] });
   vi.spyOn(console, "warn").mockImplementation(() => {});
   await draw(HARBOUR);
   await settled(1);
   expect(drawn()[0]).toContain(HARBOUR);
+
+  await draw();
+  await draw(HARBOUR);
+  await settled(1);
+  window.dispatchEvent(new Event("focus"));
+  await expect.poll(() => act(async () => drawn()[0])).toMatch(/^blob:/);
 
   await draw();
   await draw(HARBOUR);

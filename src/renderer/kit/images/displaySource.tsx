@@ -33,13 +33,21 @@ export function useDisplayMarkdownImageSrc(src: string | undefined) {
   useLayoutEffect(() => {
     if (!resolveSrc || !src) return;
     const shown = new AbortController();
-    const address = resolveSrc(src, shown.signal);
-    if (typeof address === "string") setAnswer({ src, address });
-    else {
-      void address.then((late) => {
-        if (!shown.signal.aborted) setAnswer({ src, address: late });
-      });
-    }
+    const { signal } = shown;
+    let known: string | undefined;
+    const show = (address: string) => {
+      if (signal.aborted) return;
+      known = address;
+      setAnswer({ src, address });
+    };
+    const ask = () => {
+      const address = resolveSrc(src, signal);
+      if (typeof address === "string") show(address);
+      else void address.then(show);
+    };
+    ask();
+    // What could not be had may be there when the reader comes back to it.
+    window.addEventListener("focus", () => known === src && ask(), { signal });
     return () => {
       shown.abort();
       setAnswer(undefined);
