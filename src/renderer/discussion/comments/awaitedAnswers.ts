@@ -59,8 +59,14 @@ export function isAnswered(
 }
 
 /** Follows the question that waits for an answer; `onAnswer` brings the answer to the screen. */
-export function useAwaitedAnswer(eventId: string, onAnswer: () => Promise<void>) {
-  const question = questions.use((all) => all[eventId]);
+export function useAwaitedAnswer(
+  eventId: string,
+  threads: FeedComment[],
+  onAnswer: () => Promise<void>,
+) {
+  const latest = questions.use((all) => all[eventId]);
+  // Another load may have brought the answer.
+  const question = latest && !isAnswered(threads, latest) ? latest : undefined;
   const [stage, setStage] = useState<string>();
 
   useEffect(() => {

@@ -92,7 +92,7 @@ export function useDiscussion(
   }
   const loaded = useLoaded(needed ? eventId : null, load, version);
   const { value, reload } = loaded;
-  const awaited = useAwaitedAnswer(eventId, reload);
+  const awaited = useAwaitedAnswer(eventId, value?.threads ?? [], reload);
   const { saving, error } = useProgress(eventId);
 
   useEffect(() => {
