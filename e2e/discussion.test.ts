@@ -102,16 +102,17 @@ test("replies, changes and deletions", async () => {
   await comments(title).filter({ hasText: "第二行" }).waitFor({ state: "detached" });
   expect(await card(title).getByRole("alert").count()).toBe(0);
 
-  // Meanwhile somebody else has been here.
-  const lastActivityAt = new Date().toISOString();
+  // A comment that somebody else makes meanwhile joins those that are being read.
+  const now = new Date().toISOString();
   await dev({
     patch: [
-      { record: "comment", id: "cmt023", set: { body: "红点已经放大" } },
-      { record: "event", id: "evt02", set: { lastActivityAt } },
+      { record: "comment", id: "cmt091", set: { eventId: "evt02", createdAt: now } },
+      { record: "event", id: "evt02", set: { lastActivityAt: now } },
     ],
   });
+  expect(await comments(title).count()).toBe(3);
   await client.page.evaluate(() => void window.dispatchEvent(new Event("focus")));
-  await comments(title).getByText("红点已经放大").waitFor();
+  await expect.poll(() => comments(title).count()).toBe(4);
 });
 
 test("a comment that is on its way is found so on the next screen", async () => {

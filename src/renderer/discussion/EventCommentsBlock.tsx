@@ -45,10 +45,12 @@ interface PanelProps {
 /** The threads, the newest last. A card of the feed begins with the newest few. */
 function Threads({ discussion, variant, onCollapse }: PanelProps) {
   const text = getTimelineUiMessages(useLocale().locale);
-  const [batches, setBatches] = useState(1);
   const threads = discussion.loaded.value?.threads ?? [];
-  const limit = variant === "card" ? threads.length : EVENT_COMMENT_THREAD_BATCH_SIZE * batches;
-  const hidden = Math.max(threads.length - limit, 0);
+  const beforeNewest = Math.max(threads.length - EVENT_COMMENT_THREAD_BATCH_SIZE, 0);
+  // What is shown stays when newer ones come: somebody may be reading or changing it.
+  const [earlier, setEarlier] = useState(variant === "card" ? 0 : beforeNewest);
+  const hidden = Math.min(earlier, beforeNewest);
+  const next = Math.min(EVENT_COMMENT_THREAD_BATCH_SIZE, hidden);
   if (threads.length === 0) return null;
   return (
     <>
@@ -57,10 +59,10 @@ function Threads({ discussion, variant, onCollapse }: PanelProps) {
           variant="ghost"
           size="xs"
           className="w-full"
-          onClick={() => setBatches(batches + 1)}
+          onClick={() => setEarlier(hidden - next)}
         >
           <ChevronDown />
-          {text.commentsShowEarlier(Math.min(EVENT_COMMENT_THREAD_BATCH_SIZE, hidden))}
+          {text.commentsShowEarlier(next)}
         </Button>
       )}
       {threads.slice(hidden).map((root) => (
