@@ -200,9 +200,7 @@ export function MentionTextarea(props: MentionTextareaProps) {
             onChange(next);
           } else edit(text, currentTarget.selectionEnd);
         }}
-        onCompositionEnd={({ currentTarget }) => {
-          edit(shown, currentTarget.selectionEnd);
-        }}
+        onCompositionEnd={({ currentTarget }) => look(shown, currentTarget.selectionEnd)}
         onSelect={({ currentTarget }) => {
           const { selectionStart, selectionEnd } = currentTarget;
           const isCaret = selectionStart === selectionEnd;
