@@ -22,11 +22,22 @@ export function ClampedText({ children }: { children: ReactNode }) {
     return () => observer.disconnect();
   }, []);
 
+  useEffect(() => {
+    const { activeElement } = document;
+    if (isExpanded && content.current?.contains(activeElement)) {
+      activeElement?.scrollIntoView({ block: "nearest" });
+    }
+  }, [isExpanded]);
+
   const isCut = isLong && !isExpanded;
   const Chevron = isExpanded ? ChevronUp : ChevronDown;
   return (
     <>
-      <div className={cn("relative", !isExpanded && "max-h-60 overflow-hidden")}>
+      <div
+        className={cn("relative", !isExpanded && "max-h-60 overflow-hidden")}
+        // By a key or a selection that leads into what is hidden.
+        onScroll={() => setIsExpanded(true)}
+      >
         <div ref={content}>{children}</div>
         {isCut && (
           <div
