@@ -251,6 +251,20 @@ test("pictures, files and texts are pasted, dropped and chosen into the body", a
   expect(saved).toContain("**谢谢** [大家](https://example.com/)");
   expect(saved).toMatch(/\[说明\.md\]\(\/api\/chat\/attachments\/\w+\/file\)/);
   expect(saved.match(/!\[.*?\]\(\/api\/chat\/attachments\/\w+\/file\)/g)).toHaveLength(7);
+
+  // Nor is it left behind unasked, when nothing else has changed.
+  await press("编辑");
+  await body().waitFor();
+  await dev({ rules: [{ method: "POST", path: "/api/events/*", hold: "upload" }] });
+  await give("paste", { pictures: ["last.png"] });
+  await client.page.getByRole("link", { name: "知识库" }).click();
+  const question = client.page.getByRole("alertdialog");
+  await question.getByRole("button", { name: "取消" }).click();
+  await dev({ release: "upload" });
+  await expect.poll(() => body().locator("img").count()).toBe(8);
+  await press("取消");
+  await question.getByRole("button", { name: "确认" }).click();
+  await button("编辑").waitFor();
 });
 
 test("an event is bound to another one once", async () => {

@@ -79,14 +79,16 @@ export function useBodyFiles(owner: TextOwner | null, locale: AppLocale) {
   async function insert(editor: Editor, files: File[], range: Range, upload: Upload) {
     if (!owner) return;
     const ordered = memberSignal();
+    const isLeft = () => ordered.aborted || editor.isDestroyed;
     const place = holdPlace(editor, range);
     setRunning((count) => count + 1);
     for (const file of files.slice(0, CHAT_ATTACHMENT_MAX_PER_MESSAGE)) {
+      if (isLeft()) break;
       try {
         const content = await upload(owner, file, locale);
-        if (!editor.isDestroyed) place.insert(content);
+        if (!isLeft()) place.insert(content);
       } catch (error) {
-        if (!ordered.aborted) void alert((error as Error).message);
+        if (!isLeft()) void alert((error as Error).message);
       }
     }
     place.release();

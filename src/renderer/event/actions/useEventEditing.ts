@@ -4,7 +4,7 @@ import type { EventDetail } from "@/renderer/client/events/eventDetails";
 import type { useLoaded } from "@/renderer/client/loading";
 import { normalizeDocumentBodyForEditor } from "@/renderer/editor/documentBody";
 import { useAction } from "@/renderer/kit/action";
-import { mayLeave } from "@/renderer/kit/leaving";
+import { mayLeave, useLeaveGuard } from "@/renderer/kit/leaving";
 import type { TickTask } from "@/renderer/markdown/taskLists/checklist";
 import { toDesktopEvent } from "../desktopEvent";
 import { type Revision, saveContent } from "./eventChanges";
@@ -23,6 +23,7 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
   const [isEditing, setEditing] = useState(draft.isChanged);
   const [hasEdited, setEdited] = useState(isEditing);
   const [isUploading, setUploading] = useState(false);
+  useLeaveGuard(isUploading);
   const saving = useAction();
 
   /** What has been stored is the event from now on, whatever a reload that runs already brings. */
@@ -60,8 +61,11 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
       draft.reset();
       setEditing(false);
     },
-    /** Drops what has been typed, without a question. */
-    discard: draft.reset,
+    /** Drops what has been typed or is on its way, without a question. */
+    discard() {
+      draft.reset();
+      setUploading(false);
+    },
     saving,
     /** Answers whether it has worked. */
     async save(revision: Revision) {
