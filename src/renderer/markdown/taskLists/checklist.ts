@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { useRouter } from "@/renderer/client/links/router";
+import { memberSignal } from "@/renderer/client/session/memberScope";
 import { getDocDetailCopy } from "@/renderer/i18n/document";
 import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
 import { toast } from "@/renderer/kit/toast";
@@ -48,11 +49,13 @@ export function useInteractiveMarkdownChecklist(
       if (ticked === null) throw new StaleTaskError();
       return ticked;
     };
+    const member = memberSignal();
     setPendingIndex(index);
     try {
       await onPersist(tick, buildChecklistEditSummary(item.label, locale));
       router.refresh();
     } catch (error) {
+      if (member.aborted) return;
       const isStale = error instanceof StaleTaskError;
       toast.error(isStale ? text.checklistContentStale : text.checklistToggleFailed);
     } finally {
