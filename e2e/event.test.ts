@@ -279,4 +279,10 @@ test("an event is bound to another one once", async () => {
   await client.page.keyboard.type("手册");
   await button("已是父").waitFor();
   expect(await button("绑定为子").isDisabled()).toBe(true);
+
+  await client.page.keyboard.press("Control+A");
+  await client.page.keyboard.type("看板");
+  await dev({ rules: [{ method: "POST", path: "*/relations", drop: "after" }] });
+  await button("绑定为子").click();
+  await button("已是子").waitFor();
 });

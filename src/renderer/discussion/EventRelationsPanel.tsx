@@ -105,14 +105,18 @@ export function EventRelationsPanel({ eventId }: { eventId: string }) {
     const [parentEventId, childId] = as === "parent" ? [id, eventId] : [eventId, id];
     const relation = { parentEventId, relationType: "GROUPING", sortOrder: 0 };
     const isBound = await binding.run(async () => {
-      await callService((credentials) =>
-        createEventRelation(apiBaseUrl, childId, relation, credentials),
-      );
-      await relations.reload();
+      try {
+        await callService((credentials) =>
+          createEventRelation(apiBaseUrl, childId, relation, credentials),
+        );
+      } finally {
+        // Also after a failure, which may have lost nothing but its answer.
+        await relations.reload();
+        // The screen around shows what the event is bound to.
+        refresh();
+      }
     }, id);
     if (!isBound) return;
-    // The screen around shows what the event is bound to.
-    refresh();
     setQuery("");
     field.current?.focus();
   }
