@@ -99,7 +99,7 @@ test("an expert is recruited, also when the answer to that is lost", async () =>
   await open("市场");
   await dev({ rules: [{ method: "POST", path: "/api/agents/*", drop: "after" }] });
   await tile("项目经理").getByRole("button", { name: "招募" }).click();
-  await screen().getByRole("alert").waitFor();
+  await screen().getByRole("alert").getByText("可能已经完成").waitFor();
   await open("数字员工");
   await tile("项目经理").waitFor();
 });

@@ -59,3 +59,7 @@ export function isRetryableDesktopFetchError(error: unknown) {
   if (typeof status === "number") return isPassingStatus(status);
   return isDesktopNetworkFailureMessage(error instanceof Error ? error.message : String(error));
 }
+
+/** Whether nobody has answered a call, which may have been carried out all the same. */
+export const isUnanswered = (error: unknown) =>
+  !(error instanceof DesktopHttpError) && isRetryableDesktopFetchError(error);

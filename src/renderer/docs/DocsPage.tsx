@@ -4,8 +4,7 @@ import { Navigate, useLocation } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
 import { zavikConfig } from "@/renderer/client/config";
 import { createRuntimeDocument, fetchRuntimeDocsBrowsePage } from "@/renderer/client/documents";
-import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
-import { DesktopHttpError } from "@/renderer/client/http";
+import { isUnanswered } from "@/renderer/client/errors";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
@@ -35,7 +34,7 @@ function useNewDocument(folderId: string | undefined, onFailure: () => void) {
         }),
       ).catch((error) => {
         // Without an answer it may be there all the same, and another try would make a second one.
-        if (error instanceof DesktopHttpError || !isRetryableDesktopFetchError(error)) throw error;
+        if (!isUnanswered(error)) throw error;
         throw new Error(text.docsCreateUnknown, { cause: error });
       });
       setSlug(document.slug);

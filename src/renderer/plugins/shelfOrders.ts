@@ -1,6 +1,9 @@
+import { isUnanswered } from "@/renderer/client/errors";
 import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
+import { readStoredLocale } from "@/renderer/i18n/locale";
+import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { busyKeyOf, carryOut, type PluginShelfAction } from "./shelfActions";
 
 interface Orders {
@@ -30,6 +33,12 @@ export function showShelf(renew: Renew) {
   };
 }
 
+/** Another try could make a second agent, or a second bot. */
+function failureOf(cause: unknown) {
+  if (!isUnanswered(cause)) return cause;
+  return new Error(getDesktopPagesMessages(readStoredLocale()).pluginsOutcomeUnknown, { cause });
+}
+
 export async function runAction(action: PluginShelfAction) {
   const own = shelfOrders.present();
   const ordered = memberSignal();
@@ -38,7 +47,7 @@ export async function runAction(action: PluginShelfAction) {
   try {
     await carryOut(action, (request) => callService(request, ordered));
   } catch (error) {
-    if (!ordered.aborted) own.set((orders) => ({ ...orders, error }));
+    if (!ordered.aborted) own.set((orders) => ({ ...orders, error: failureOf(error) }));
   }
   // After a failure, too: it may have been made in part, or have lost nothing but its answer.
   await Promise.all([...screens].map((renew) => renew(action)));
