@@ -71,10 +71,10 @@ export function AgentMcpToolAllowlist(props: AgentMcpToolAllowlistProps) {
                   onChange(toggleAllowlistTool(allowlists, connectionId, name, ticked, names))
                 }
               />
-              <span className="flex min-w-44 shrink-0 items-center gap-2 font-mono">
+              <span className="wrap-anywhere flex min-w-44 max-w-[calc(100%-1.5rem)] shrink-0 items-center gap-2 font-mono">
                 {name}
                 {isNewAllowlistTool(allowlists, connectionId, name) && (
-                  <span className="rounded-sm bg-bead-unread/14 px-1 font-sans font-semibold text-3xs/4 text-link">
+                  <span className="shrink-0 rounded-sm bg-bead-unread/14 px-1 font-sans font-semibold text-3xs/4 text-link">
                     新增
                   </span>
                 )}
