@@ -41,13 +41,13 @@ const runs: RunRow[] = [
 
 export function sampleWork(now: number): Rows {
   const at = (hours: number) => new Date(now + hours * HOUR).toISOString();
-  const schedule = (
-    id: string,
-    cronExpression: string,
-    taskPrompt: string,
-    hoursApart: number,
-  ): Schedule => {
-    const nextRunAt = nextTimeOf(cronExpression, now);
+  const schedule = (id: string, cronExpression: string, taskPrompt: string): Schedule => {
+    let lastRunAt: string | null = null;
+    let nextRunAt = nextTimeOf(cronExpression, now - 7 * 24 * HOUR);
+    while (nextRunAt && Date.parse(nextRunAt) <= now) {
+      lastRunAt = nextRunAt;
+      nextRunAt = nextTimeOf(cronExpression, Date.parse(nextRunAt));
+    }
     return {
       id,
       agentId: "scout",
@@ -56,15 +56,15 @@ export function sampleWork(now: number): Rows {
       isEnabled: id !== "schweekly",
       chatSessionId: id === "schdaily" ? "ses02" : null,
       nextRunAt,
-      lastRunAt: nextRunAt && new Date(Date.parse(nextRunAt) - hoursApart * HOUR).toISOString(),
+      lastRunAt,
       lastRunStatus: "success",
     };
   };
   return {
     schedule: [
-      schedule("schdaily", "0 9 * * *", "更新今天的竞品简报，没有变化就只写一句。", 24),
-      schedule("schweekly", "30 17 * * 5", "汇总本周的竞品动态，列出三条以内的建议。", 7 * 24),
-      schedule("schwatch", "*/20 8-18 * * 1-5", "检查三家的状态页，只在出现故障时报告。", 1 / 3),
+      schedule("schdaily", "0 9 * * *", "更新今天的竞品简报，没有变化就只写一句。"),
+      schedule("schweekly", "30 17 * * 5", "汇总本周的竞品动态，列出三条以内的建议。"),
+      schedule("schwatch", "*/20 8-18 * * 1-5", "检查三家的状态页，只在出现故障时报告。"),
     ],
     agentRun: runs.map(
       ([hoursAgo, trigger, status, input, result = null], index): AgentRun => ({
