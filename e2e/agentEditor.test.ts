@@ -45,6 +45,8 @@ test("what is changed back by hand is no change, and a change is saved with all 
   await screen().getByLabel("系统提示词").fill("以手册为准。");
   // Whoever ends a line with Enter is not done yet.
   await description.press("Enter");
+  // Somebody else is at work on the agent too.
+  await dev({ patch: { record: "agent", id: "steward", set: { scopedToolAccess: true } } });
   await save().click();
   expect(await savedBody("steward")).toEqual({
     name: "发布管家 Release Steward",
@@ -58,7 +60,7 @@ test("what is changed back by hand is no change, and a change is saved with all 
     mcpConnectionIds: [],
     mcpToolAllowlists: null,
     isEnabled: true,
-    scopedToolAccess: false,
+    scopedToolAccess: true,
     visibilityScope: "ORG",
     subjectUserIds: [],
     subjectAgentIds: [],
@@ -86,7 +88,7 @@ test("an agent gets the tools of today, narrowed by hand, and none that come lat
   const stored = await prompt.inputValue();
   await prompt.fill("");
   await dev({ release: "probe", rules: [] });
-  await client.page.getByText("数字员工已保存").waitFor();
+  await expect.poll(() => save().isEnabled()).toBe(true);
   await prompt.fill(stored);
   await screen().getByRole("button", { name: "保存", exact: true }).waitFor();
   await openTab("技能");

@@ -1,5 +1,11 @@
 import { expect, test } from "vitest";
-import { agentSavePayload, snapshotKey, startValues, validationMessage } from "./agentFormValues";
+import {
+  agentSavePayload,
+  snapshotKey,
+  startValues,
+  validationMessage,
+  withOwnChanges,
+} from "./agentFormValues";
 import { mapAgentToFormInitialData } from "./agentRecord";
 
 const values = (record: object = {}) =>
@@ -41,6 +47,36 @@ test("an agent is sent with its defaults as missing fields, and its closed conne
   const kept = agentSavePayload(values({ avatarUrl: "/avatars/scout.svg" }), {});
   expect(kept).not.toHaveProperty("avatarDicebear");
   expect(kept.mcpToolAllowlists).toBeNull();
+});
+
+test("what others have changed meanwhile stays, down to the single connection", () => {
+  const loaded = values({
+    description: "看竞品",
+    systemPrompt: "只引用公开来源",
+    mcpConnectionIds: ["github", "notion"],
+    mcpToolAllowlists: { github: ["a", "b"] },
+  });
+  const typed = {
+    ...loaded,
+    description: "看三家竞品",
+    mcpConnectionIds: ["github", "notion", "sentry"],
+    mcpToolAllowlists: { github: ["a", "b"], sentry: ["c"] },
+  };
+  const now = values({
+    description: "看竞品",
+    systemPrompt: "附上出处",
+    mcpConnectionIds: ["github", "feed"],
+    mcpToolAllowlists: { github: ["a"] },
+  });
+  const together = withOwnChanges(now, typed, [loaded]);
+  expect(together).toMatchObject({
+    description: "看三家竞品",
+    systemPrompt: "附上出处",
+    mcpConnectionIds: ["github", "feed", "sentry"],
+    mcpToolAllowlists: { github: ["a"], sentry: ["c"] },
+  });
+  // Sent without an answer, it can be taken back again.
+  expect(withOwnChanges(together, loaded, [loaded, typed])).toEqual(now);
 });
 
 const cursorAgent = (cursorCloud: object) =>

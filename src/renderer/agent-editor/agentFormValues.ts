@@ -46,6 +46,39 @@ export function snapshotKey(values: AgentFormValues) {
   });
 }
 
+const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+
+/**
+ * What somebody has changed in the form, on top of the agent as it is `now`: what others have given
+ * it or taken from it meanwhile stays so. `known` holds the agent as the form has known it before.
+ */
+export function withOwnChanges(
+  now: AgentFormValues,
+  typed: AgentFormValues,
+  known: AgentFormValues[],
+): AgentFormValues {
+  const isOwn = (read: (values: AgentFormValues) => unknown) =>
+    known.some((before) => !isSame(read(before), read(typed)));
+  const names = Object.keys(typed) as (keyof AgentFormValues)[];
+  const own = names.filter((name) => isOwn((values) => values[name]));
+  const isOwnChoice = (id: string) => isOwn((values) => values.mcpConnectionIds.includes(id));
+  const mcpConnectionIds = [
+    ...now.mcpConnectionIds.filter((id) => !isOwnChoice(id)),
+    ...typed.mcpConnectionIds.filter(isOwnChoice),
+  ];
+  const allowlists = mcpConnectionIds.flatMap((id) => {
+    const isOwnList = isOwn((values) => values.mcpToolAllowlists?.[id]);
+    const tools = (isOwnList ? typed : now).mcpToolAllowlists?.[id];
+    return tools ? [[id, tools]] : [];
+  });
+  return {
+    ...now,
+    ...Object.fromEntries(own.map((name) => [name, typed[name]])),
+    mcpConnectionIds,
+    mcpToolAllowlists: allowlists.length > 0 ? Object.fromEntries(allowlists) : null,
+  };
+}
+
 /** Half a suggestion is no part of the agent, but somebody has written it. */
 export const hasUnfinishedPrompt = ({ suggestedPrompts }: AgentFormValues) =>
   suggestedPrompts.some(({ label, text }) => !label.trim() !== !text.trim());

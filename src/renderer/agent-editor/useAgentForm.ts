@@ -19,11 +19,12 @@ import {
   snapshotKey,
   startValues,
   validationMessage,
+  withOwnChanges,
   withStoredKey,
 } from "./agentFormValues";
 import { readCursorCloud } from "./cursorCloud";
 import { failureText } from "./failureText";
-import type { EditableAgent } from "./loadDesktopAgentEditor";
+import { type EditableAgent, loadDesktopAgentEditor } from "./loadDesktopAgentEditor";
 import { useCursorModels } from "./useCursorModels";
 import { useMcpConnections } from "./useMcpConnections";
 
@@ -44,9 +45,9 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
   const cursorModels = useCursorModels(draft.value);
   // Settings that Cursor can't work with are written anew, whether somebody has changed them or not.
   const isBroken = Boolean(record.cursorCloud) && !readCursorCloud(initialData.toolsConfig);
-  // A save without an answer may have been made: what stands in the form is then to be sent in any case.
-  const [isUnsure, setUnsure] = useState(false);
-  const isDirty = draft.isChanged || isBroken || isUnsure;
+  // What was sent without an answer may be stored: what stands in the form is then to be sent in any case.
+  const [unsure, setUnsure] = useState<AgentFormValues[]>([]);
+  const isDirty = draft.isChanged || isBroken || unsure.length > 0;
   const work = useAction();
   const chat = useAction();
 
@@ -74,26 +75,36 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
     });
   }
 
+  /** Saves what was typed, and leaves the rest of the agent as it is by now. */
+  async function store(typed: AgentFormValues, ordered: AbortSignal) {
+    const probed = await connections.probedTools();
+    const now = await callService((by) => loadDesktopAgentEditor(id, by), ordered);
+    const values =
+      now.mode === "edit"
+        ? withOwnChanges(startValues(now.initialData), typed, [draft.saved, ...unsure])
+        : typed;
+    const payload = agentSavePayload(values, probed);
+    try {
+      await callService((by) => saveAgent(webBaseUrl, id, payload, by), ordered);
+    } catch (error) {
+      const isRefused = error instanceof DesktopHttpError && error.status < 500;
+      if (!isRefused) setUnsure([...unsure, typed]);
+      throw error;
+    }
+    setUnsure([]);
+    return withStoredKey({ ...values, mcpToolAllowlists: payload.mcpToolAllowlists });
+  }
+
   async function save() {
     if (readOnly) return;
     const missing = validationMessage(draft.value);
     if (missing) return toast.error(missing);
     if (!isDirty) return;
     const ordered = memberSignal();
-    const store = async (values: AgentFormValues) => {
-      const payload = agentSavePayload(values, await connections.probedTools());
-      const { mcpToolAllowlists } = payload;
-      await callService((credentials) => saveAgent(webBaseUrl, id, payload, credentials), ordered);
-      return withStoredKey({ ...values, mcpToolAllowlists });
-    };
     const send = async () => {
-      try {
-        await (draft.isChanged ? draft.save(store) : store(draft.value));
-      } catch (error) {
-        if (!(error instanceof DesktopHttpError) || error.status >= 500) setUnsure(true);
-        throw error;
-      }
-      setUnsure(false);
+      await (draft.isChanged
+        ? draft.save((typed) => store(typed, ordered))
+        : store(draft.value, ordered));
       // Whoever has typed on meanwhile is not done yet.
       if (!hasUnsavedText()) goOn("/plugins");
     };
