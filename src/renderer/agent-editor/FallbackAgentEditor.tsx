@@ -1,8 +1,8 @@
 import { Link } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
 import {
+  attachMcpConnection,
   enableRuntimeAgentSkill,
-  putAgentMcpConnections,
   updateRuntimeAgentProfile,
 } from "@/renderer/client/agents";
 import type { McpConnection } from "@/renderer/client/chats/agentBootstrap";
@@ -40,7 +40,11 @@ export function FallbackAgentEditor(props: FallbackAgentEditorProps) {
     draft.save(async ({ mcpConnectionIds: connectionIds, skillSlug, ...profile }) => {
       await callService(async (credentials) => {
         await updateRuntimeAgentProfile(apiBaseUrl, id, { ...profile, purpose }, credentials);
-        await putAgentMcpConnections(webBaseUrl, id, connectionIds, credentials);
+        for (const connectionId of mcpConnections.map((connection) => connection.id)) {
+          const attached = connectionIds.includes(connectionId);
+          if (attached === draft.saved.mcpConnectionIds.includes(connectionId)) continue;
+          await attachMcpConnection(webBaseUrl, id, { connectionId, attached }, credentials);
+        }
         const slug = skillSlug.trim();
         if (slug) await enableRuntimeAgentSkill(apiBaseUrl, id, slug, credentials);
       });

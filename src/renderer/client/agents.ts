@@ -133,16 +133,6 @@ export async function getAgentMcpConnections(
   return stringArray(reply.connectionIds);
 }
 
-/** Says which connections an agent may use, all at once. */
-export function putAgentMcpConnections(
-  webBaseUrl: string,
-  agentId: string,
-  connectionIds: string[],
-  credentials: ServiceCredentials,
-) {
-  return sendJson("PUT", webBaseUrl, connectionsPath(agentId), credentials, { connectionIds });
-}
-
 /** Lets an agent use a connection, or no longer. */
 export function attachMcpConnection(
   webBaseUrl: string,
