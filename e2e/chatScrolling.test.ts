@@ -101,6 +101,16 @@ test("one turn of the wheel upwards ends the following", async () => {
   expect((await place()).top).toBe(top);
 });
 
+test("a question that is refused leaves no room behind", async () => {
+  const { page } = client;
+  await page.getByRole("link", { name: "迁移步骤拆解" }).click();
+  await conversation().getByRole("article").first().waitFor();
+  await ask("fail 503");
+  await page.getByRole("alert").waitFor();
+  const room = page.locator("[data-agent-reading-spacer]");
+  await expect.poll(async () => (await room.boundingBox())?.height).toBe(0);
+});
+
 test("whoever opens a chat can write at once, and finds what is unfolded under the pointer", async () => {
   const { page } = client;
   await page.getByRole("link", { name: "整理 Beta 反馈" }).click();

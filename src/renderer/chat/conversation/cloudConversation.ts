@@ -291,6 +291,8 @@ export function createCloudConversation(
         isTaken = await ask(turn);
       } finally {
         unsent.delete(message.id);
+        // First, or the question before this one would seem to be asked now.
+        if (!isTaken && running === turn) change({ running: false });
         if (!turn.isAnswered) takeAway();
         if (!isTaken) {
           returned.giveBack({ id: message.id, ...question });

@@ -56,10 +56,10 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
     return anchor !== null;
   }
 
-  /** Just as much room as the question needs to reach the top. */
+  /** Just as much room as the question needs to reach the top; none once it is taken back. */
   function makeRoom() {
-    if (!anchor?.isConnected) return;
-    const content = spacer.getBoundingClientRect().top - anchor.getBoundingClientRect().top;
+    const start = anchor?.getBoundingClientRect().top;
+    const content = start === undefined ? Infinity : spacer.getBoundingClientRect().top - start;
     spacer.style.height = `${Math.max(0, list.clientHeight - MARGIN_PX - content)}px`;
   }
 
