@@ -15,6 +15,17 @@ const PAUSE_MS = 250;
  */
 const ROOM = 64_000;
 
+/**
+ * How much of a tool's output is told, about as much as Claude Code tells by itself. It stays in the
+ * chat, which the page loads again and again.
+ */
+const LONGEST_OUTPUT = 30_000;
+
+function shortened(event: LocalCliEvent): LocalCliEvent {
+  if (event.type !== "tool-result" || event.output.length <= LONGEST_OUTPUT) return event;
+  return { ...event, output: `${event.output.slice(0, LONGEST_OUTPUT)}…` };
+}
+
 /** A piece of text joins what is there; anything else stays in the conversation by itself. */
 function weigh(event: LocalCliEvent): number {
   const isPiece = event.type === "text" || event.type === "thinking";
@@ -71,7 +82,8 @@ export function startTurnReport({ requestId, scope }: Invocation, signal: AbortS
 
   return {
     /** Fulfilled when there is room for the next event. */
-    async tell(event: LocalCliEvent): Promise<void> {
+    async tell(happened: LocalCliEvent): Promise<void> {
+      const event = shortened(happened);
       summary.note(event);
       desktop.sendToPage(operations.localCli.onEvent, { runId: requestId, event });
       if (signal.aborted) return;
