@@ -154,6 +154,7 @@ const gitGraphThemeVariables = {
 
 /** Of kinds that draw dark words on a light ground, whatever the theme. */
 const otherThemeVariables = {
+  excludeBkgColor: dark.tertiaryColor,
   packetStartByteColor: dark.lineColor,
   packetEndByteColor: dark.lineColor,
   packetLabelColor: dark.primaryTextColor,
