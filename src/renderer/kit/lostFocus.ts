@@ -58,13 +58,15 @@ export function useLostFocus() {
       lenderRemoval ??= removalOf(lender, records);
       const removal = removalOf(focused, records);
       if (!removal) return;
-      // A popup gives the focus back by itself, and so does whatever has borrowed it.
-      requestAnimationFrame(() => {
+      const handOn = () => {
         const { target, previousSibling } = lenderRemoval ?? removal;
         if (document.activeElement === document.body && target !== document.body) {
           passFocusOn(target as Element, previousSibling);
         }
-      });
+      };
+      // A popup gives the focus back by itself, and so does whatever has borrowed it, which is told
+      // of its end only after the next frame.
+      requestAnimationFrame(() => setTimeout(handOn));
     });
 
     function follow({ target }: FocusEvent) {
