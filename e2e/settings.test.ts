@@ -88,7 +88,7 @@ test("an installed coding agent gets a folder to work in, and loses it again", a
     dialog.showOpenDialog = async () => ({ canceled: false, filePaths: ["/home/linyue/my-repo"] });
   });
   await button("新建连接器").click();
-  await button("工作区").click();
+  await agents.getByRole("button", { name: /^工作区/ }).click();
   await button("创建").click();
   await agents.getByText("Claude Code · my-repo").waitFor();
   await button("删除").click();

@@ -82,12 +82,12 @@ export function ConnectorForm(props: ConnectorFormProps) {
       <Field label={text.settingsLocalCliConnectorWorkspaceLabel}>
         <Button
           ref={workspaceButton}
-          aria-label={text.settingsLocalCliConnectorWorkspaceLabel}
           variant="outline"
           title={workspaceRoot ?? undefined}
           className="h-auto min-h-9 justify-start px-3 py-1.5 text-left text-ui"
           onClick={chooseWorkspace}
         >
+          <span className="sr-only">{text.settingsLocalCliConnectorWorkspaceLabel}</span>
           <Folder aria-hidden className="text-muted-foreground" />
           {workspaceRoot ? (
             <span className="grid min-w-0">
@@ -114,7 +114,7 @@ export function ConnectorForm(props: ConnectorFormProps) {
         <Button variant="outline" size="sm" disabled={busy} onClick={onClose}>
           {text.settingsLocalCliConnectorCancel}
         </Button>
-        <Button type="submit" size="sm" disabled={busy || !complete} focusableWhenDisabled>
+        <Button type="submit" size="sm" disabled={busy || !complete}>
           {busy ? text.settingsLocalCliConnectorCreating : text.settingsLocalCliConnectorCreate}
         </Button>
       </footer>
