@@ -42,7 +42,7 @@ export function ComposerStatusBar(props: DesktopComposerProps) {
         className={cn(
           "min-w-[2.5em] max-w-max flex-1 truncate",
           // The coding agent and its folder have their own places here.
-          localCliMode && "@max-[510px]:sr-only",
+          localCliMode && "@max-[620px]:sr-only",
         )}
       >
         {world}
