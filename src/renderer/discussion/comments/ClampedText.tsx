@@ -23,10 +23,13 @@ export function ClampedText({ children }: { children: ReactNode }) {
   }, []);
 
   useEffect(() => {
-    const { activeElement } = document;
-    if (isExpanded && content.current?.contains(activeElement)) {
-      activeElement?.scrollIntoView({ block: "nearest" });
+    const box = content.current?.parentElement;
+    if (!isExpanded || !box) return;
+    if (box.contains(document.activeElement)) {
+      document.activeElement?.scrollIntoView({ block: "nearest" });
     }
+    // Folded at its end, it would be gone from the reader's eyes.
+    return () => box.scrollIntoView({ block: "nearest" });
   }, [isExpanded]);
 
   const isCut = isLong && !isExpanded;
