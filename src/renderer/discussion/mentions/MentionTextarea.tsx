@@ -80,9 +80,8 @@ export function MentionTextarea(props: MentionTextareaProps) {
   const anchor = `--${CSS.escape(id)}`;
 
   const stored = useMemo(() => projectComposerPills(value), [value]);
-  // What an input method composes and what an undo brings back stays as it is.
-  const [kept, setKept] = useState({ value, text: stored });
-  const shown = kept.value === value ? kept.text : stored;
+  const [written, setWritten] = useState({ value, text: stored });
+  const shown = written.value === value ? written.text : stored;
 
   /** Those who have been mentioned here, since an undo or a paste only brings their names back. */
   const [mentioned] = useState(() => new Map<string, Mention>());
@@ -101,19 +100,25 @@ export function MentionTextarea(props: MentionTextareaProps) {
     setActiveIndex(0);
   }
 
-  /** Takes over what the field has just written for `edit`. */
+  /** Takes a text over from the field, which shows it as it is. */
+  function take(text: ComposerText) {
+    const next = rebuildComposerValue(text);
+    setWritten({ value: next, text });
+    onChange(next);
+  }
+
+  /** Hears of what the field has just written for `edit`. */
   const takeOwnEdit = useRef<() => void>(null);
 
   function edit(text: ComposerText, caret: number) {
-    const next = rebuildComposerValue(text);
-    const drawn = projectComposerPills(next);
+    const drawn = projectComposerPills(rebuildComposerValue(text));
     const place = placeWhenStored(text, caret);
-    function take() {
+    function takeDrawn() {
       look(drawn, place);
-      onChange(next);
+      take(drawn);
     }
-    if (drawn.display === ref.current?.value) return take();
-    takeOwnEdit.current = take;
+    if (drawn.display === ref.current?.value) return takeDrawn();
+    takeOwnEdit.current = takeDrawn;
     writeInto(ref.current, drawn.display);
     takeOwnEdit.current = null;
     ref.current?.setSelectionRange(place, place);
@@ -194,11 +199,9 @@ export function MentionTextarea(props: MentionTextareaProps) {
             ? stretchOfTornPills(shown, currentTarget.value)
             : null;
           if (torn) edit(replaceStretch(shown, torn.start, torn.end, ""), torn.start);
-          else if (isComposing || inputType.startsWith("history")) {
-            const next = rebuildComposerValue(text);
-            setKept({ value: next, text });
-            onChange(next);
-          } else edit(text, currentTarget.selectionEnd);
+          // An input method and an undo would lose their way in a text that is put right.
+          else if (isComposing || inputType.startsWith("history")) take(text);
+          else edit(text, currentTarget.selectionEnd);
         }}
         onCompositionEnd={({ currentTarget }) => look(shown, currentTarget.selectionEnd)}
         onSelect={({ currentTarget }) => {
