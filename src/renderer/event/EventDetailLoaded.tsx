@@ -34,6 +34,17 @@ interface EventDetailLoadedProps {
   loaded: ReturnType<typeof useLoaded<EventDetail>>;
 }
 
+/** The editor's toolbar stays in view below the header, whose buttons may take several lines. */
+function placeEditorToolbar(header: HTMLElement | null) {
+  if (!header) return;
+  const sizes = new ResizeObserver(() => {
+    const bottom = `calc(${header.offsetHeight}px + ${getComputedStyle(header).top})`;
+    header.parentElement?.style.setProperty("--editor-toolbar-top", bottom);
+  });
+  sizes.observe(header);
+  return () => sizes.disconnect();
+}
+
 /** An event with everything around it, to be read or edited. */
 export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
   const event = useMemo(() => toDesktopEvent(record), [record]);
@@ -44,7 +55,10 @@ export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
 
   return (
     <div className="flex flex-col gap-5">
-      <header className="sticky -top-3 z-10 -mx-(--page-gutter) -mt-6 grid grid-cols-1 gap-1 border-b bg-background px-(--page-gutter) pt-6 pb-1">
+      <header
+        ref={placeEditorToolbar}
+        className="sticky -top-3 z-10 -mx-(--page-gutter) -mt-6 grid grid-cols-1 gap-1 border-b bg-background px-(--page-gutter) pt-6 pb-1"
+      >
         <Title event={event} editing={editing} />
         <EventDetailDesktopActions
           event={event}
