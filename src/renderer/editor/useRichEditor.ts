@@ -32,6 +32,20 @@ function openDocument(editor: Editor, doc: EditorState["doc"]) {
   editor.view.dispatch(editor.state.tr.setMeta("addToHistory", false));
 }
 
+/** How far from the edges of the screen the cursor stays. At the top, the toolbar covers the text. */
+const edgesAround = (frame: HTMLElement | null) => ({
+  left: 5,
+  right: 5,
+  bottom: 5,
+  get top() {
+    const toolbar = frame
+      ?.closest(".document-rich-editor")
+      ?.querySelector<HTMLElement>("[role=toolbar]");
+    if (!toolbar) return 5;
+    return 5 + Number.parseFloat(getComputedStyle(toolbar).top) + toolbar.offsetHeight;
+  },
+});
+
 /** An editor for markdown, in the element that takes `frame`; null until it is there. */
 export function useRichEditor(options: RichEditorOptions) {
   const { value, editable } = options;
@@ -47,11 +61,14 @@ export function useRichEditor(options: RichEditorOptions) {
 
   useEffect(() => {
     const { createExtensions, editable } = latest.current;
+    const edges = edgesAround(frame.current);
     const editor = new Editor({
       element: frame.current,
       extensions: createExtensions(),
       editable,
       editorProps: {
+        scrollThreshold: edges,
+        scrollMargin: edges,
         attributes: (): Record<string, string> => {
           const { editable, label = "" } = latest.current;
           const looks = { class: "rich-copy" };
