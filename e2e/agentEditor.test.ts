@@ -260,8 +260,8 @@ test("a Cursor agent gets a key, which is tried once typing rests, and a reposit
 });
 
 test("an agent whose form can't be drawn can still be renamed", async () => {
-  const broken = { path: "/v1/model-endpoints", status: 200, body: { endpoints: [null] } };
-  await dev({ rules: [broken] });
+  const unreadable = { status: 200, body: { endpoints: [null] }, times: 9 };
+  await dev({ rules: [{ path: "/v1/model-endpoints", ...unreadable }] });
   await openAgent("行研小探 Scout");
   await screen().getByLabel("名称").fill("小探");
   await press("保存");
