@@ -75,6 +75,9 @@ test("what others have changed meanwhile stays, down to the single connection", 
     mcpConnectionIds: ["github", "feed", "sentry"],
     mcpToolAllowlists: { github: ["a"], sentry: ["c"] },
   });
+  // The service has never seen half a suggestion.
+  const half = { ...loaded, suggestedPrompts: [{ label: "周报", text: "" }] };
+  expect(withOwnChanges(now, half, [half]).suggestedPrompts).toEqual(half.suggestedPrompts);
   // Sent without an answer, it can be taken back again.
   expect(withOwnChanges(together, loaded, [loaded, typed])).toEqual(now);
 });

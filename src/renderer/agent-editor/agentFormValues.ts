@@ -46,6 +46,10 @@ export function snapshotKey(values: AgentFormValues) {
   });
 }
 
+/** Half a suggestion is no part of the agent, but somebody has written it. */
+export const hasUnfinishedPrompt = ({ suggestedPrompts }: AgentFormValues) =>
+  suggestedPrompts.some(({ label, text }) => !label.trim() !== !text.trim());
+
 const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 
 /**
@@ -74,14 +78,11 @@ export function withOwnChanges(
   return {
     ...now,
     ...Object.fromEntries(own.map((name) => [name, typed[name]])),
+    ...(hasUnfinishedPrompt(typed) && { suggestedPrompts: typed.suggestedPrompts }),
     mcpConnectionIds,
     mcpToolAllowlists: allowlists.length > 0 ? Object.fromEntries(allowlists) : null,
   };
 }
-
-/** Half a suggestion is no part of the agent, but somebody has written it. */
-export const hasUnfinishedPrompt = ({ suggestedPrompts }: AgentFormValues) =>
-  suggestedPrompts.some(({ label, text }) => !label.trim() !== !text.trim());
 
 /** What is missing before the agent can be saved; undefined for nothing. */
 export function validationMessage(values: AgentFormValues) {
