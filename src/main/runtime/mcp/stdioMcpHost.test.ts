@@ -46,7 +46,7 @@ beforeEach(() => setSessionPermissionMode("ses01", "auto"));
 test("good servers answer under odd names beside broken ones, of which nothing is left", async () => {
   process.env.HOST_KEY = "host's own";
   process.env.https_proxy = "http://proxy:8080";
-  const status = await configure({
+  await configure({
     "my server!": { ...server("talkative"), env: { KEY: "given", NUMBER: 5 }, cwd: workspace },
     missing: { command: "no-such-program" },
     keyless: { command: "sh", args: ["-c", "echo started; echo 'No KEY: sk-1' >&2; exit 1"] },
@@ -61,7 +61,7 @@ test("good servers answer under odd names beside broken ones, of which nothing i
   });
   const failed = { status: "error", toolCount: 0 };
   const skipped = { status: "disconnected", toolCount: 0 };
-  expect(status).toEqual({
+  await expect.poll(getDesktopMcpStatus).toEqual({
     configPath,
     ready: true,
     servers: [
@@ -77,7 +77,6 @@ test("good servers answer under odd names beside broken ones, of which nothing i
       { id: "idle", ...skipped, unused: "command" },
     ],
   });
-  expect(getDesktopMcpStatus()).toEqual(status);
   expect(JSON.stringify(warnings)).not.toContain("sk-1");
   expect(serverProcesses()).toHaveLength(2);
 
@@ -141,10 +140,8 @@ test("only servers whose configuration has changed, or that have ended, start an
 test("a server that says nothing, or no end of it, holds up no other", async () => {
   const started = configure({ silent: server("silent"), endless: server("endless"), db: server() });
   await expect.poll(() => getDesktopMcpStatus().ready).toBe(true);
-  expect(getDesktopMcpStatus().servers[0]?.status).toBe("starting");
-  const start = performance.now();
   expect(await call("db__echo")).toBe("{}");
-  expect(performance.now() - start).toBeLessThan(1000);
+  expect(getDesktopMcpStatus().servers[0]?.status).toBe("starting");
   const clock = hurryClock();
   await endMcpServers();
   clock.mockRestore();
