@@ -102,3 +102,10 @@ test("what was on its way for earlier chats stays out of a new one", async () =>
   expect(await composer().inputValue()).toBe("再想想");
   expect(await page.getByText("notes.txt").count()).toBe(0);
 });
+
+test("the first question goes out once more when the service refuses the sign-in's token", async () => {
+  await client.page.getByRole("main").getByRole("button", { name: "新对话" }).click();
+  await dev({ revoke: "access" });
+  await ask("还认得我吗");
+  await conversation().getByText("收到：还认得我吗").waitFor();
+});

@@ -2,9 +2,10 @@ import { DefaultChatTransport } from "ai";
 import type { DesktopMcpTool } from "@/bridge/desktopMcp";
 import type { DesktopPermissionMode, DesktopToolsManifest } from "@/bridge/localExecutor";
 import { zavikConfig } from "@/renderer/client/config";
-import { bearerHeaders } from "@/renderer/client/http";
+import { bearerHeaders, DesktopHttpError } from "@/renderer/client/http";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { callService } from "@/renderer/client/session/calls";
+import { withUnauthorizedRetry } from "@/renderer/client/session/renewal";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 
 /** What the pane has chosen for a turn, and what this computer offers for it. */
@@ -68,7 +69,19 @@ interface ChatStream {
   onAnswer(sessionId: string | null): void;
 }
 
-const authorize = () => callService(async (credentials) => bearerHeaders(credentials));
+/** The page's own request, as the signed-in user. */
+async function fetchAsMember(address: RequestInfo | URL, request?: RequestInit) {
+  const credentials = await callService(async (auth) => auth);
+  return withUnauthorizedRetry(async (accessToken) => {
+    const headers = new Headers(request?.headers);
+    for (const [name, value] of Object.entries(bearerHeaders({ ...credentials, accessToken }))) {
+      headers.set(name, value);
+    }
+    const reply = await fetch(address, { ...request, headers });
+    if (reply.status === 401) throw new DesktopHttpError(401, await reply.text());
+    return reply;
+  }, credentials.accessToken);
+}
 
 /** Sends turns to the service, and picks up one that runs there already. */
 export function createDesktopAgentTransport(stream: ChatStream) {
@@ -76,7 +89,6 @@ export function createDesktopAgentTransport(stream: ChatStream) {
   return new DefaultChatTransport<UiMessage>({
     api,
     credentials: "omit",
-    headers: authorize,
     async prepareSendMessagesRequest({ body }) {
       const turn = await stream.turn(body?.attachmentIds ?? []);
       return { body: buildDesktopChatStreamRequestBody(turn) };
@@ -86,7 +98,7 @@ export function createDesktopAgentTransport(stream: ChatStream) {
       return { api: zavikConfig.apiBaseUrl + path };
     },
     async fetch(address, request) {
-      const reply = await fetch(address, request);
+      const reply = await fetchAsMember(address, request);
       // 204: nothing runs that could be picked up.
       if (reply.status === 200) stream.onAnswer(reply.headers.get("X-Chat-Session-Id"));
       return reply;
