@@ -25,7 +25,10 @@ export interface CodexTurnState {
 
 type ToolUse = Extract<LocalCliEvent, { type: "tool-use" }>;
 
-const OTHER_TOOLS = ["toolCall", "mcpToolCall", "dynamicToolCall", "collabAgentToolCall"];
+const OTHER_TOOLS = [
+  ...["toolCall", "mcpToolCall", "dynamicToolCall", "collabAgentToolCall"],
+  ...["imageView", "webSearch"],
+];
 
 export function extractCodexThreadId(container: JsonObject): string | undefined {
   const id = firstText(container, "threadId", "thread_id");
@@ -45,7 +48,7 @@ function describeCall(item: JsonObject, folder: string): Omit<ToolUse, "type" | 
   }
   if (!OTHER_TOOLS.includes(type)) return null;
   const input = isJsonObject(item.arguments) ? item.arguments : item;
-  return { tool: firstText(item, "name", "tool") || type, input };
+  return { tool: firstText(item, "name", "tool", "path", "query") || type, input };
 }
 
 /** What a call has brought, or at least how it has ended. */
