@@ -143,6 +143,11 @@ test.each<[string, JsonObject[], object[]]>([
     ],
   ],
   [
+    "a missing login is told with its remedy",
+    [{ method: "error", params: { error: { message: "unexpected status 401 Unauthorized" } } }],
+    [{ type: "error", content: expect.stringMatching(/^unexpected status 401.*`codex login`/s) }],
+  ],
+  [
     "a thread that goes on names its model",
     [
       { id: 2, result: { thread: { id: "t1" }, model: "gpt-5-codex" } },

@@ -96,11 +96,16 @@ function readableError(error: unknown): string {
   return firstText(refusal.error, "message") || firstText(refusal, "message", "detail") || message;
 }
 
+const CODEX_LOGIN_HINT =
+  "如果尚未登录 Codex，请在本机终端运行 `codex login` 后重试 / If Codex is signed out, please run `codex login` in a local terminal, then retry.";
+
 /** A turn that fails says so twice. */
 function mapError(error: unknown, state: CodexTurnState): LocalCliEvent[] {
   if (error == null || state.hasFailed) return [];
   state.hasFailed = true;
-  return [{ type: "error", content: readableError(error) || asText(error) }];
+  const reason = readableError(error) || asText(error);
+  const isUnauthorized = /\b401\b/.test(reason);
+  return [{ type: "error", content: isUnauthorized ? `${reason}\n\n${CODEX_LOGIN_HINT}` : reason }];
 }
 
 function mapNotification(
