@@ -34,6 +34,11 @@ export const answers = {
       .map((row) => `| 指标 ${row} | ${row}.4% | **${row}.7%** | 见[手册](/docs/${row}) |\n`)
       .join("")}`,
   ),
+  code: inPieces(
+    `\`\`\`sql\n${numbers(400)
+      .map((row) => `INSERT INTO notes (id, title) VALUES (${row}, '第 ${row} 节'); -- 见手册\n`)
+      .join("")}\`\`\`\n`,
+  ),
   notes: inPieces(
     `${numbers(80)
       .map((note) => `这是第 ${note} 个结论，依据见[^${note}]。${note % 4 ? "" : "\n\n"}`)

@@ -5,7 +5,7 @@ import { Plugin } from "@tiptap/pm/state";
 import { Decoration, DecorationSet } from "@tiptap/pm/view";
 import type { ElementContent } from "hast";
 import { normalizeExplicitLanguage } from "@/renderer/markdown/code/fenceLanguage";
-import { highlight } from "@/renderer/markdown/code/highlighter";
+import { highlight, isColoured } from "@/renderer/markdown/code/highlighter";
 
 /** Adds the colours of the words and gives the place where they end. */
 function colour(nodes: ElementContent[], start: number, colours: Decoration[]): number {
@@ -25,7 +25,9 @@ function coloursOf(code: Node, place: number) {
   const [written] = (code.attrs.language ?? "").split(" ");
   const language = normalizeExplicitLanguage(written);
   const colours: Decoration[] = [];
-  colour((language && highlight(code.textContent, language)) || [], place + 1, colours);
+  if (language && isColoured(code.textContent, language)) {
+    colour(highlight(code.textContent, language), place + 1, colours);
+  }
   return colours;
 }
 

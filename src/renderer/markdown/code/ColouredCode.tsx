@@ -1,27 +1,6 @@
 import { dequal } from "dequal";
-import type { ElementContent } from "hast";
-import { memo, type ReactNode, useMemo } from "react";
-import { highlight } from "./highlighter";
-
-type Nodes = ElementContent[];
-
-/** The nodes of each line; one that spans several lines stands in all of them. */
-function linesOf(nodes: Nodes) {
-  const lines: Nodes[] = [[]];
-  for (const node of nodes) {
-    let parts: Nodes = [];
-    if (node.type === "element") {
-      parts = linesOf(node.children).map((children) => ({ ...node, children }));
-    } else if (node.type === "text") {
-      parts = node.value.split("\n").map((value) => ({ type: "text", value }));
-    }
-    for (const [index, part] of parts.entries()) {
-      if (index > 0) lines.push([]);
-      lines.at(-1)?.push(part);
-    }
-  }
-  return lines;
-}
+import { memo, type ReactNode, useRef } from "react";
+import { type ColouredLines, continueColours, type Nodes } from "./colouredLines";
 
 function draw(nodes: Nodes): ReactNode[] {
   return nodes.map((node, index) => {
@@ -58,10 +37,9 @@ interface ColouredCodeProps {
 
 /** The code with its words in the colours of the language. */
 export function ColouredCode({ code, language }: ColouredCodeProps) {
-  const lines = useMemo(() => {
-    const nodes = highlight(code, language);
-    return nodes && linesOf(nodes);
-  }, [code, language]);
+  const coloured = useRef<ColouredLines>(null);
+  coloured.current = continueColours(coloured.current, code, language);
+  const lines = coloured.current?.lines;
   return (
     lines?.map((nodes, index) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: lines have no other name than their place

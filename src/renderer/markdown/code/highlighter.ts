@@ -16,8 +16,9 @@ for (const language of [dart, docker, graphql, jsx, nginx, powershell, toml, tsx
 /** Longer code stays uncoloured; it would hold up the page. */
 const LONGEST = 30_000;
 
-/** The code's words with the classes of their colours; null when it has none. */
-export function highlight(code: string, language: string) {
-  if (code.length > LONGEST || !refractor.registered(language)) return null;
-  return refractor.highlight(code, language).children as ElementContent[];
-}
+export const isColoured = (code: string, language: string) =>
+  code.length <= LONGEST && refractor.registered(language);
+
+/** The code's words with the classes of their colours, for a language that has some. */
+export const highlight = (code: string, language: string) =>
+  refractor.highlight(code, language).children as ElementContent[];
