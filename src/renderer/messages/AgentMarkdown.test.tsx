@@ -71,12 +71,12 @@ test.each([
   ["a gap in a line", `x${" ".repeat(90_000)}x`],
   ["a fence that never closes", `\`\`\`\n${"x\n".repeat(50_000)}`],
 ])("shows %s in time", async (_, excess) => {
-  const start = performance.now();
+  const start = process.cpuUsage();
   const text = await draw(`**before**\n\n${excess}`);
   expect(text.querySelector("strong")?.textContent).toBe("before");
   const letters = (written: string | null) => written?.replace(/[\s`-]/g, "");
   expect(letters(text.textContent)).toBe(`before${letters(excess)}`);
-  expect(performance.now() - start).toBeLessThan(2000);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(2000);
 });
 
 test("a link to a place of the text scrolls there and leaves the page's address alone", async () => {

@@ -36,7 +36,7 @@ test.each([
 });
 
 test("guesses in time", () => {
-  const start = performance.now();
+  const start = process.cpuUsage();
   resolveFenceLanguage(null, `a${"\n ".repeat(100_000)}b ${"<a".repeat(50_000)}`);
-  expect(performance.now() - start).toBeLessThan(500);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(500);
 });

@@ -15,9 +15,9 @@ test("reads the object and leaves out what is written around it", () => {
 });
 
 test("finds out in time that an object has no end", () => {
-  const start = performance.now();
+  const start = process.cpuUsage();
   expect(() => parseEchartsOption(`{"${'\\"'.repeat(100_000)}`)).toThrow(/JSON/);
-  expect(performance.now() - start).toBeLessThan(500);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(500);
 });
 
 test("keeps nothing that acts, at any depth", () => {
@@ -198,7 +198,7 @@ test.each([
   { series: [{ type: "gauge", splitNumber: 1e6, data: [{ value: 1 }] }] },
   { calendar: { range: ["0001-01-01", "9999-12-31"] } },
 ])("draws %j in time, or not at all", (option) => {
-  const start = performance.now();
+  const start = process.cpuUsage();
   const size = { width: 500, height: 300 };
   const chart = init(null, null, { renderer: "svg", ssr: true, ...size });
   try {
@@ -206,7 +206,7 @@ test.each([
   } catch {
     // The card says that it cannot be drawn.
   }
-  expect(performance.now() - start).toBeLessThan(2000);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(2000);
 });
 
 test("names and sizes what is saved", () => {

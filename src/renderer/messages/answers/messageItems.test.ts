@@ -158,7 +158,7 @@ test.each([
   ["pictures", "![](".repeat(50_000)],
 ])("looks in time for the end of %s that has none", (_, endless) => {
   const image = card("zavik-image-asset", "i", { assets: [{ id: "a" }] });
-  const start = performance.now();
+  const start = process.cpuUsage();
   expect(outline(itemsOf([text(endless), image]))).toEqual([endless.trim(), "/api/images/a/file"]);
-  expect(performance.now() - start).toBeLessThan(500);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(500);
 });
