@@ -7,7 +7,7 @@ export function Checkbox({ className, ...props }: Styled<BaseCheckbox.Root.Props
   return (
     <BaseCheckbox.Root
       className={cn(
-        "grid size-4 shrink-0 place-items-center rounded-sm border border-input bg-background text-primary-foreground shadow-control transition-colors",
+        "grid size-4 shrink-0 place-items-center rounded-sm border border-faint bg-background text-primary-foreground shadow-control transition-colors",
         "focus-visible:border-ring data-checked:border-primary data-checked:bg-primary data-disabled:opacity-50",
         className,
       )}

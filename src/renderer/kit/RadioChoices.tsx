@@ -14,7 +14,7 @@ export function RadioChoice({ value, children }: { value: unknown; children: Rea
     <Label className="gap-2.5 font-normal">
       <Radio.Root
         value={value}
-        className="grid size-4 shrink-0 place-items-center rounded-full border border-input bg-background shadow-control transition-colors focus-visible:border-ring data-checked:border-primary data-disabled:opacity-50"
+        className="grid size-4 shrink-0 place-items-center rounded-full border border-faint bg-background shadow-control transition-colors focus-visible:border-ring data-checked:border-primary data-disabled:opacity-50"
       >
         <Radio.Indicator className="size-2 rounded-full bg-primary" />
       </Radio.Root>

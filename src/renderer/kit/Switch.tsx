@@ -13,9 +13,9 @@ export function Switch({ size = "default", className, ...props }: SwitchProps) {
       data-slot="switch"
       data-size={size}
       className={cn(
-        "relative inline-flex shrink-0 items-center rounded-full border border-transparent bg-input transition-colors",
+        "relative inline-flex shrink-0 items-center rounded-full border border-faint bg-input transition-colors",
         "after:-inset-x-3 after:-inset-y-2 after:absolute",
-        "focus-visible:border-ring data-checked:bg-primary data-disabled:cursor-not-allowed data-disabled:opacity-50",
+        "focus-visible:border-ring data-checked:border-transparent data-checked:bg-primary data-disabled:cursor-not-allowed data-disabled:opacity-50",
         "aria-invalid:border-destructive aria-invalid:outline-3 aria-invalid:outline-destructive/20",
         small ? "h-3.5 w-6" : "h-[18.4px] w-8",
         className,
