@@ -67,7 +67,14 @@ test("the library is browsed and searched, and a new document opens at once", as
   await page.getByRole("heading", { name: "未命名文档" }).waitFor();
   await expect.poll(() => page.locator(":focus").textContent()).toBe("编辑");
   await page.getByText("归档").waitFor();
-  await write("没有人会再问起。");
+  // Faster than the lines are drawn.
+  const lines = Array.from({ length: 30 }, (_, number) => `${number}。`);
+  await write(lines[0] ?? "");
+  for (const line of lines.slice(1)) {
+    await page.keyboard.press("Enter");
+    await page.keyboard.type(line);
+  }
+  expect(await text().locator("p").allTextContents()).toEqual(lines);
   await button("删除").click();
   await page.getByRole("alertdialog").getByRole("button", { name: "确认" }).click();
   await page.getByRole("heading", { name: "知识库" }).waitFor();

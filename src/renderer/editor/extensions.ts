@@ -5,6 +5,7 @@ import { TaskList } from "@tiptap/extension-list";
 import { TableCell, TableHeader, TableRow } from "@tiptap/extension-table";
 import StarterKit from "@tiptap/starter-kit";
 import { BARE_ADDRESS } from "@/renderer/markdown/addresses";
+import { BlockInHand } from "./blockInHand";
 import { BilibiliEmbed } from "./nodes/bilibiliEmbed";
 import { ColouredCodeBlock } from "./nodes/colouredCodeBlock";
 import { DesktopAuthenticatedImage, InlineImage } from "./nodes/image";
@@ -74,6 +75,7 @@ export function createDocumentEditorExtensions({ enableBilibili = false } = {}) 
     SourceBlock,
     Source,
     LineEnd,
+    BlockInHand,
     ...(enableBilibili ? [BilibiliEmbed] : []),
   ];
 }
