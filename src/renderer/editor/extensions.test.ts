@@ -15,3 +15,12 @@ test.each([
   editor.commands.insertContent(" ");
   expect(editor.getHTML().includes("<a ")).toBe(isLink);
 });
+
+test("what is typed behind a link is no part of it", () => {
+  const extensions = createDocumentEditorExtensions();
+  const editor = new Editor({ extensions, content: '<p><a href="https://x.cn">a</a></p>' });
+  editor.commands.setTextSelection(2);
+  editor.view.dispatch(editor.state.tr.insertText("b"));
+  expect(editor.getText()).toBe("ab");
+  expect(editor.getHTML()).toContain(">a</a>b");
+});

@@ -1,6 +1,7 @@
 import { Extension } from "@tiptap/core";
 import { Code } from "@tiptap/extension-code";
 import { Heading } from "@tiptap/extension-heading";
+import { Link } from "@tiptap/extension-link";
 import { TaskList } from "@tiptap/extension-list";
 import { TableCell, TableHeader, TableRow } from "@tiptap/extension-table";
 import StarterKit from "@tiptap/starter-kit";
@@ -50,13 +51,15 @@ export function createDocumentEditorExtensions({ enableBilibili = false } = {}) 
       codeBlock: false,
       heading: false,
       horizontalRule: false,
-      link: {
-        openOnClick: false,
-        isAllowedUri: (address, { defaultValidate }) =>
-          defaultValidate(address) || address.startsWith("bilibili:"),
-        HTMLAttributes: { target: null, rel: null },
-        shouldAutoLink: isAddress,
-      },
+      link: false,
+    }),
+    // What is typed behind a link is no part of it.
+    Link.extend({ inclusive: false }).configure({
+      openOnClick: false,
+      isAllowedUri: (address, { defaultValidate }) =>
+        defaultValidate(address) || address.startsWith("bilibili:"),
+      HTMLAttributes: { target: null, rel: null },
+      shouldAutoLink: isAddress,
     }),
     // A link's words can be code.
     Code.extend({ excludes: "" }),

@@ -28,8 +28,13 @@ async function askForLink(editor: Editor) {
   const address = await ask("URL", editor.getAttributes("link").href ?? "https://");
   if (address === null || editor.isDestroyed) return;
   const link = editor.chain().focus().extendMarkRange("link");
-  if (address === "") link.unsetLink().run();
-  else link.setLink({ href: address }).run();
+  if (address === "") return link.unsetLink().run();
+  const { from, empty } = editor.state.selection;
+  if (!empty || editor.isActive("link")) return link.setLink({ href: address }).run();
+  // Without words to press, the address stands for itself.
+  const to = from + address.length;
+  link.insertContent({ type: "text", text: address }).setTextSelection({ from, to });
+  link.setLink({ href: address }).setTextSelection(to).run();
 }
 
 const define = <Name extends string>(tools: Record<Name, Tool>) => tools;
