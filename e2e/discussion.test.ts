@@ -18,6 +18,9 @@ const field = (title: string) => card(title).getByRole("textbox").last();
 const button = (title: string, name: string) =>
   card(title).getByRole("button", { name, exact: true });
 const openFeed = () => client.page.getByRole("link", { name: "同事圈" }).click();
+/** As when the user comes back from another program. */
+const returnToWindow = () =>
+  client.page.evaluate(() => void window.dispatchEvent(new Event("focus")));
 const toggle = (title: string) =>
   card(title)
     .getByRole("button", { name: /^评论( ·|$)/ })
@@ -44,6 +47,11 @@ test("an agent is mentioned by keyboard, and its answer takes the place of the w
   await field(title).click();
   await keyboard.type("请 @行研");
   await client.page.getByRole("option").nth(1).waitFor();
+  // Another event moves up meanwhile.
+  const lastActivityAt = new Date().toISOString();
+  await dev({ patch: { record: "event", id: "evt12", set: { lastActivityAt } } });
+  await returnToWindow();
+  await client.page.getByRole("heading", { level: 2 }).first().getByText("crash report").waitFor();
   await keyboard.press("ArrowDown");
   await keyboard.press("Enter");
   await keyboard.type("和 @行研");
@@ -111,7 +119,7 @@ test("replies, changes and deletions", async () => {
     ],
   });
   expect(await comments(title).count()).toBe(3);
-  await client.page.evaluate(() => void window.dispatchEvent(new Event("focus")));
+  await returnToWindow();
   await expect.poll(() => comments(title).count()).toBe(4);
 });
 

@@ -8,6 +8,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Button } from "@/renderer/kit/Button";
+import { keepMovedParts } from "@/renderer/kit/movedParts";
 import { Bead, Skeleton } from "@/renderer/kit/Status";
 import { WorkspaceEmpty, WorkspaceHeader, WorkspacePage } from "@/renderer/kit/WorkspacePage";
 import { FeedEventCard } from "./FeedEventCard";
@@ -87,7 +88,7 @@ export function FeedPage() {
           )
         }
       >
-        <ul>
+        <ul ref={keepMovedParts}>
           {events.map((event) => (
             <FeedEventCard key={event.id} event={event} onOpen={openEvent} />
           ))}
