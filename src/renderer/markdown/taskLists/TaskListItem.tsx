@@ -41,11 +41,11 @@ export function TaskBox({ checked = false }: ComponentProps<"input"> & ExtraProp
   return (
     <Checkbox
       checked={checked}
-      // A disabled box would lose the focus.
+      // A disabled box would lose the focus. It looks like one when the others have to wait for long.
       readOnly={pendingIndex !== null}
       aria-busy={pendingIndex === index}
       aria-label={label}
-      className="aria-busy:opacity-60"
+      className="transition-opacity aria-busy:opacity-60 data-readonly:not-aria-busy:opacity-50 data-readonly:not-aria-busy:delay-300"
       onCheckedChange={(isChecked) => onToggle(index, isChecked)}
     />
   );
