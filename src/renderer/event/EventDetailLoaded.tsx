@@ -1,4 +1,4 @@
-import { lazy, Suspense, useMemo, useRef } from "react";
+import { lazy, Suspense, useMemo, useRef, useState } from "react";
 import type { EventDetail } from "@/renderer/client/events/eventDetails";
 import { stripAgentMetaAppendix } from "@/renderer/client/events/eventPreview";
 import type { useLoaded } from "@/renderer/client/loading";
@@ -52,6 +52,14 @@ export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
   const discussion = useRef<EventCommentsHandle>(null);
   const exports = useEventExports(event, discussion);
   const hasApproval = event.type !== null && event.type.approvalMode !== "NONE";
+  const text = useRef<HTMLDivElement>(null);
+  const [readHeight, setReadHeight] = useState(0);
+
+  /** The editor takes a moment to open, in which the page is to stay where the user has read. */
+  function start() {
+    setReadHeight(text.current?.offsetHeight ?? 0);
+    editing.start();
+  }
 
   return (
     <div className="flex flex-col gap-5">
@@ -62,7 +70,7 @@ export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
         <Title event={event} editing={editing} />
         <EventDetailDesktopActions
           event={event}
-          editing={editing}
+          editing={{ ...editing, start }}
           exports={exports}
           onOpenRelations={() => discussion.current?.openRelations()}
         />
@@ -72,7 +80,11 @@ export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
       )}
       <EventDetailMetaStrip event={event} />
       <div className="flex gap-x-10 gap-y-6 max-lg:flex-col">
-        <div className="grid min-w-0 flex-1 grid-cols-1 content-start gap-6">
+        <div
+          ref={text}
+          className="grid min-w-0 flex-1 grid-cols-1 content-start gap-6"
+          style={{ minHeight: editing.isEditing ? readHeight : undefined }}
+        >
           {editing.isEditing ? (
             <EditedText event={event} editing={editing} />
           ) : (
