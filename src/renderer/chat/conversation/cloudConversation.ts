@@ -175,8 +175,8 @@ export function createCloudConversation(
         (auth) => getChatSession(apiBaseUrl, id, auth),
         person,
       );
-      if (!returned.settle((question) => messages.some((message) => message.id === question.id)))
-        continue;
+      const isBegun = returned.settle((asked) => messages.some((each) => each.id === asked.id));
+      if (!isBegun) continue;
       chat.clearError();
       return moveTo(id);
     }
@@ -270,8 +270,8 @@ export function createCloudConversation(
     /** Answers whether the service has taken the question. */
     async function ask(turn: Turn) {
       if (turn.isStopped) return false;
-      // What was said elsewhere since the last look would be dropped for good.
       await findBegunChat();
+      // What was said elsewhere since the last look would be dropped for good.
       await watch.look(person);
       if (!isLoaded) throw new Error("The conversation is not known as a whole");
       if (mayHaveArrived && !returned.mayHaveArrived(question.text)) return true;
