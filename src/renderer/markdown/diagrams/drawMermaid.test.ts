@@ -10,11 +10,12 @@ const diagrams = {
   "flowchart with brackets in its labels":
     "graph TD\nA[用户(登录)] --> B[(数据库)]\nB -->|命中 (1)| C[读取 arr[0]]\nsubgraph 后端 (Node)\nC\nend",
   sequence: "sequenceDiagram\nparticipant 用户\n用户->>服务: 登录请求\nNote over 用户: 加密",
-  "sequence with a semicolon": "sequenceDiagram\n用户->>服务: 登录#35; 请求; 然后等待",
+  "sequence with signs":
+    "sequenceDiagram\n用户->>服务: 登录#35; 请求; 然后等待\n服务->>用户: 见 #12 号问题",
   class: "classDiagram\nclass 动物 {\n+String 名字\n}\n动物 <|-- 小狗",
   state: "stateDiagram-v2\n[*] --> 草稿\n草稿 --> 已发布 : 通过",
   er: 'erDiagram\n用户 ||--o{ 订单 : 下单\n用户 {\nstring name "姓名"\n}',
-  journey: "journey\ntitle 一天\nsection 上班\n泡茶: 5: 同事",
+  journey: "journey\ntitle 一天\nsection 上班\n泡茶 #1 红茶: 5: 同事",
   gantt: "gantt\nsection 开发\n任务 :a1, 2024-01-01, 3d",
   pie: 'pie title 占比\n"线上" : 60\n"门店" : 40',
   "pie in one line": "pie showData 渠道占比 “线上”: 60 “门店”: 40",

@@ -5,7 +5,7 @@ import { repairInlinePie } from "./repair/pie";
 import { quoteLabels, quoteNames, quoteTitle } from "./repair/quotes";
 import { repairInlineRequirementDiagram } from "./repair/requirement";
 import { repairInlineSankey, restoreSankeyLabels } from "./repair/sankey";
-import { escapeSemicolons } from "./repair/sequence";
+import { escapeNumberSigns, escapeSemicolons } from "./repair/sequence";
 
 export interface MermaidDrawing {
   svg: string;
@@ -21,7 +21,7 @@ function hideToday(text: string) {
 
 /** The text as it is written, and then with the damage mended that agents often do to diagrams. */
 function textsToTry(code: string) {
-  const written = hideToday(code.trim());
+  const written = escapeNumberSigns(hideToday(code.trim()));
   const inLines = [
     repairInlinePie,
     repairInlineSankey,
