@@ -37,8 +37,12 @@ test("the feed goes on page by page, and a reload keeps what is below the first"
   const all = await titles();
   expect([all.length, new Set(all).size]).toEqual([40, 40]);
 
+  const read = card("补齐离线草稿提示文案");
+  await read.scrollIntoViewIfNeeded();
+  const place = await read.boundingBox();
   await returnToWindow();
   await expect.poll(async () => (await titles())[0]).toBe("搭建 crash report 看板");
+  expect((await read.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, 0);
   expect((await titles()).toSorted()).toEqual(all.toSorted());
 
   const refresh = () => page.getByRole("button", { name: "刷新" }).click();

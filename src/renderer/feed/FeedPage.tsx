@@ -8,8 +8,8 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Button } from "@/renderer/kit/Button";
-import { keepMovedParts } from "@/renderer/kit/movedParts";
 import { Bead, Skeleton } from "@/renderer/kit/Status";
+import { SteadyList } from "@/renderer/kit/SteadyList";
 import { WorkspaceEmpty, WorkspaceHeader, WorkspacePage } from "@/renderer/kit/WorkspacePage";
 import { FeedEventCard } from "./FeedEventCard";
 import { useFeedPage } from "./useFeedPage";
@@ -88,11 +88,11 @@ export function FeedPage() {
           )
         }
       >
-        <ul ref={keepMovedParts}>
+        <SteadyList>
           {events.map((event) => (
             <FeedEventCard key={event.id} event={event} onOpen={openEvent} />
           ))}
-        </ul>
+        </SteadyList>
         <footer className="flex flex-col items-center gap-2 text-muted-foreground">
           {!list?.nextCursor && text.feedEndOfTimeline}
           {list?.nextCursor && (

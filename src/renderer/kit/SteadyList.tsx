@@ -1,0 +1,53 @@
+import { Component, createRef, type ReactNode } from "react";
+
+/**
+ * Has React move the parts of a list without taking them out of the page, which would end what is
+ * being composed in them and close what is open there.
+ */
+function keepMovedParts(list: HTMLElement) {
+  const insertBefore = (part: Node, next: Node | null) => {
+    if (part.parentNode !== list) return Node.prototype.insertBefore.call(list, part, next);
+    list.moveBefore(part, next);
+    return part;
+  };
+  Object.assign(list, { insertBefore, appendChild: (part: Node) => insertBefore(part, null) });
+}
+
+interface Place {
+  part: Element;
+  top: number;
+}
+
+const topOf = (element: Element) => element.getBoundingClientRect().top;
+
+/** A list whose parts may change places while somebody reads or writes in them. */
+export class SteadyList extends Component<{ children: ReactNode }> {
+  private readonly list = createRef<HTMLUListElement>();
+
+  override componentDidMount() {
+    if (this.list.current) keepMovedParts(this.list.current);
+  }
+
+  /** Where the part is that somebody writes in, or else the first that can be seen. */
+  override getSnapshotBeforeUpdate(): Place | null {
+    const view = this.list.current?.closest("main");
+    if (!view?.scrollTop) return null;
+    const { top, bottom } = view.getBoundingClientRect();
+    const seen = [...(this.list.current?.children ?? [])].filter((part) => {
+      const place = part.getBoundingClientRect();
+      return place.bottom > top && place.top < bottom;
+    });
+    const part = seen.find((part) => part.contains(document.activeElement)) ?? seen[0];
+    return part ? { part, top: topOf(part) } : null;
+  }
+
+  override componentDidUpdate(_props: unknown, _state: unknown, place: Place | null) {
+    if (place?.part.isConnected) {
+      place.part.closest("main")?.scrollBy(0, topOf(place.part) - place.top);
+    }
+  }
+
+  override render() {
+    return <ul ref={this.list}>{this.props.children}</ul>;
+  }
+}
