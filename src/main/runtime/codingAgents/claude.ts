@@ -1,4 +1,5 @@
 import type { AgentBackend, AgentTurn } from "./backend";
+import { findUnapprovedServers } from "./claudeServers";
 import { iterateStreamJsonProcess, resumeArguments } from "./streamJsonProcess";
 
 const CLAUDE_LOGIN_HINT =
@@ -20,7 +21,7 @@ const ASK_FIRST = {
  */
 const DENIED = ["AskUserQuestion", "CronCreate", "Monitor", "ScheduleWakeup", "Workflow"];
 
-const buildClaudeArgv = ({ resumeSessionId }: AgentTurn) => [
+const buildClaudeArgv = ({ resumeSessionId }: AgentTurn, disabledMcpjsonServers: string[]) => [
   "-p",
   ...["--output-format", "stream-json"],
   ...["--input-format", "stream-json"],
@@ -28,17 +29,19 @@ const buildClaudeArgv = ({ resumeSessionId }: AgentTurn) => [
   "--include-partial-messages",
   ...["--permission-prompt-tool", "stdio"],
   ...["--permission-mode", "default"],
-  ...["--settings", JSON.stringify(ASK_FIRST)],
+  ...["--settings", JSON.stringify({ ...ASK_FIRST, disabledMcpjsonServers })],
   ...["--disallowedTools", DENIED.join()],
   ...resumeArguments(resumeSessionId),
 ];
 
 /** Claude Code reads the prompt from its input, so no prompt can pass for an option. */
-export const claudeBackend: AgentBackend = (turn) =>
-  iterateStreamJsonProcess(
+export const claudeBackend: AgentBackend = async function* (turn) {
+  // It would start the folder's servers without the question that it asks in a terminal.
+  const unapproved = await findUnapprovedServers(turn.cwd);
+  yield* iterateStreamJsonProcess(
     {
       command: "claude",
-      args: buildClaudeArgv(turn),
+      args: buildClaudeArgv(turn, unapproved),
       message: { type: "user", message: { role: "user", content: turn.prompt } },
       // What runs in the background would end with the turn, unfinished.
       settings: { CLAUDE_CODE_DISABLE_BACKGROUND_TASKS: "1" },
@@ -47,3 +50,4 @@ export const claudeBackend: AgentBackend = (turn) =>
     },
     turn,
   );
+};

@@ -94,6 +94,34 @@ test("Claude Code works in the chat's own folder, asks, and is heard in order", 
   expect(readFileSync(join(folder, ".zavik/local-cli/brief.md"), "utf8")).toBe("Tidy up");
 });
 
+test.each([
+  ["trusts", true, ["new", "above"]],
+  ["does not trust", false, ["approved", "new", "above"]],
+])("Claude Code starts no unapproved server of a project that the user %s", async (...example) => {
+  const [, hasTrustDialogAccepted, disabledMcpjsonServers] = example;
+  installAgent(
+    "claude",
+    `
+    say({ type: "error", message: args[args.indexOf("--settings") + 1] });
+    process.exit();`,
+  );
+  const project = join(folder, "app");
+  const home = mkdtempSync(join(tmpdir(), "zavik-claude-"));
+  const projects = { [project]: { hasTrustDialogAccepted } };
+  const files = {
+    [join(home, ".claude.json")]: { projects },
+    [join(folder, ".mcp.json")]: { mcpServers: { above: {} } },
+    [join(project, ".mcp.json")]: { mcpServers: { approved: {}, new: {} } },
+    [join(project, ".claude/settings.local.json")]: { enabledMcpjsonServers: ["approved"] },
+  };
+  mkdirSync(join(project, ".claude"), { recursive: true });
+  for (const [path, content] of Object.entries(files)) writeFileSync(path, JSON.stringify(content));
+  vi.stubEnv("CLAUDE_CONFIG_DIR", home);
+  const { text } = await computer.resultOf(await startTurn({ cwd: project }));
+  vi.unstubAllEnvs();
+  expect(JSON.parse(text.replace("Error: ", ""))).toMatchObject({ disabledMcpjsonServers });
+});
+
 test("an answer arrives whole although the sign-in runs out in the middle", async () => {
   installAgent(
     "claude",
