@@ -83,7 +83,7 @@ function FileLabel({ attachment }: LabelProps) {
     <button
       type="button"
       aria-label={name}
-      disabled={saving.busy}
+      aria-busy={saving.busy}
       onClick={() => saving.run(() => saveServiceFile(serviceUrl, fileName))}
       className={pressedLabelClasses}
     >
@@ -106,7 +106,7 @@ export function AttachmentChip({ attachment, onRemove }: AttachmentChipProps) {
   return (
     <span
       title={fileName}
-      className="inline-flex h-8 max-w-48 items-center rounded-lg border bg-muted text-xs"
+      className="inline-flex h-8 max-w-[min(12rem,100%)] items-center rounded-lg border bg-muted text-xs"
     >
       {isPicture && <PictureLabel attachment={attachment} />}
       {!isPicture && !onRemove && <FileLabel attachment={attachment} />}
