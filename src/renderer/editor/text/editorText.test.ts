@@ -115,6 +115,7 @@ test.each([
   [block("codeBlock", text("```")), "````\n```\n````"],
   [block("taskList", block("taskItem", block("paragraph", lineBreak))), "- [ ] &#x20;"],
   [block("sourceBlock", text("<!-- without its end", "source")), "\\<!-- without its end"],
+  [block("paragraph", text("$x$ $HOME, "), text("$PATH", "code")), "$x$ \\$HOME, `$PATH`"],
   [["$$", "x", "$$", "$$", "y"].map(paragraph), "$$\n\nx\n\n$$\n\n\\$$\n\ny"],
   [
     block("table", block("tableRow", block("tableHeader", paragraph("$a|b$")))),

@@ -109,8 +109,26 @@ function nest(pieces: Piece[]): PhrasingContent[] {
   return [...written, ...nest(pieces.slice(length))];
 }
 
+/** Parts of a text at its dollars, except for those of formulas. */
+const splitAtDollars = (text: string) =>
+  text.split(UNESCAPED).flatMap((part) => (UNESCAPED.test(part) ? part : part.split(/(\$)/)));
+
+/** Dollars in several pieces would enclose a formula with all that stands between them. */
+function escapeDollars(pieces: Piece[]): Piece[] {
+  const hasDollar = ({ content }: Piece) =>
+    typeof content === "string"
+      ? splitAtDollars(content).includes("$")
+      : content.type === "inlineCode" && content.value.includes("$");
+  if (pieces.filter(hasDollar).length < 2) return pieces;
+  return pieces.flatMap((piece) => {
+    if (typeof piece.content !== "string" || !hasDollar(piece)) return piece;
+    const parts = splitAtDollars(piece.content).filter((part) => part !== "");
+    return parts.map((part) => ({ ...piece, content: part === "$" ? asWritten("\\$") : part }));
+  });
+}
+
 function inlineOf(block: Node, inOneLine = false) {
-  const pieces = piecesOf(block.children, inOneLine);
+  const pieces = escapeDollars(piecesOf(block.children, inOneLine));
   // Blanks at the beginning of a line would take the text into code, out of its list or apart.
   pieces.forEach((piece, index) => {
     if (typeof piece.content !== "string" || (index > 0 && !isBreak(pieces[index - 1]))) return;
