@@ -14,10 +14,11 @@ const open = (page: Page, title: string, last: string) =>
     async ([title, last]) => {
       const button = document
         .querySelector(`[aria-label$="${title}"]`)
-        ?.parentElement?.querySelector<HTMLElement>("[aria-expanded]");
+        ?.closest("li")
+        ?.querySelector<HTMLElement>("[aria-expanded]");
       button?.focus();
       // Once they are loaded, none of them counts as new.
-      while (button?.ariaLabel?.includes("未读")) await new Promise(requestAnimationFrame);
+      while (button?.textContent?.includes("未读")) await new Promise(requestAnimationFrame);
       const start = performance.now();
       button?.click();
       while (!document.getElementById(last)) await new Promise(requestAnimationFrame);
