@@ -1,5 +1,4 @@
 import { ArrowLeft, Check, Pencil, Trash2, X } from "lucide-react";
-import { useEffect, useRef } from "react";
 import { Link, useLocation } from "react-router";
 import type { RuntimeDocument } from "@/renderer/client/documents";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -23,16 +22,8 @@ interface DocumentHeaderProps {
 export function DocumentHeader(props: DocumentHeaderProps) {
   const { record, isEditing, canSave, isSaving, isDeleting } = props;
   const text = getDesktopPagesMessages(useLocale().locale);
-  const editButton = useRef<HTMLButtonElement>(null);
-  const wasEditing = useRef(isEditing);
   // Whoever has just made the document goes on with its text.
   const isNew = useLocation().state?.isNew === true;
-
-  // The button that has ended the editing is gone.
-  useEffect(() => {
-    if (wasEditing.current && !isEditing) editButton.current?.focus();
-    wasEditing.current = isEditing;
-  }, [isEditing]);
 
   return (
     <header className="@container sticky top-0 z-2 bg-background">
@@ -57,13 +48,7 @@ export function DocumentHeader(props: DocumentHeaderProps) {
             </Button>
           </>
         ) : (
-          <Button
-            ref={editButton}
-            autoFocus={isNew}
-            size="sm"
-            variant="outline"
-            onClick={props.onEdit}
-          >
+          <Button autoFocus={isNew} size="sm" variant="outline" onClick={props.onEdit}>
             <Pencil />
             {text.docDetailEditBody}
           </Button>
