@@ -5,7 +5,8 @@ import { confirm } from "./questions";
 
 /** One entry for each part of the screen that holds unsaved text. */
 const holders = new Set<object>();
-let question: Promise<boolean> | null = null;
+/** `saved` ends the question when there is no unsaved text any longer. */
+let question: { answer: Promise<boolean>; saved: AbortController } | null = null;
 let isLetGo = false;
 
 export const hasUnsavedText = () => holders.size > 0;
@@ -28,6 +29,8 @@ export function useLeaveGuard(hasUnsaved: boolean) {
     return () => {
       holders.delete(holder);
       tellHostOfUnsavedText();
+      // Another part of the screen may take the text over right now.
+      queueMicrotask(() => hasUnsavedText() || question?.saved.abort());
     };
   }, [hasUnsaved]);
 }
@@ -35,12 +38,17 @@ export function useLeaveGuard(hasUnsaved: boolean) {
 /** Asks whether unsaved text may be lost, if there is any. One question answers all who ask. */
 export async function mayLeave() {
   if (!hasUnsavedText()) return true;
-  question ??= confirm(getDocDetailCopy(readStoredLocale()).unsavedLeave, {
-    destructive: true,
-  }).finally(() => {
-    question = null;
-  });
-  return question;
+  if (!question) {
+    const saved = new AbortController();
+    const answer = confirm(getDocDetailCopy(readStoredLocale()).unsavedLeave, {
+      destructive: true,
+      settled: saved.signal,
+    }).finally(() => {
+      question = null;
+    });
+    question = { answer, saved };
+  }
+  return question.answer;
 }
 
 /** Leads away from what is unsaved by `act`, when it is to be lost. */

@@ -18,11 +18,15 @@ export const openQuestions = createStore<Question[]>([]);
 
 let lastId = 0;
 
-function put(question: Omit<Question, "id" | "answer">) {
+function put(question: Omit<Question, "id" | "answer">, settled?: AbortSignal) {
   return new Promise<string | null>((answer) => {
     lastId += 1;
     const next = { ...question, id: lastId, answer };
     openQuestions.set((waiting) => [...waiting, next]);
+    settled?.addEventListener("abort", () => {
+      answer("");
+      openQuestions.set((waiting) => waiting.filter((each) => each !== next));
+    });
   });
 }
 
@@ -31,9 +35,19 @@ export function ask(message: string, text = "") {
   return put({ message, text, cancellable: true, destructive: false });
 }
 
-/** Asks for a yes; `destructive` is for what cannot be undone. */
-export async function confirm(message: string, { destructive = false } = {}) {
-  return (await put({ message, cancellable: true, destructive })) !== null;
+interface Confirmation {
+  /** For what cannot be undone. */
+  destructive?: boolean;
+  /** Ends when there is nothing left to ask, which is a yes. */
+  settled?: AbortSignal;
+}
+
+/** Asks for a yes. */
+export async function confirm(
+  message: string,
+  { destructive = false, settled }: Confirmation = {},
+) {
+  return (await put({ message, cancellable: true, destructive }, settled)) !== null;
 }
 
 /** Tells something and waits until the user has seen it. */

@@ -33,8 +33,11 @@ function Editor() {
       <button type="button" onClick={() => setTyped("half a sentence")}>
         Type
       </button>
-      <button type="button" onClick={saveAndLeave}>
+      <button type="button" onClick={() => setTyped("")}>
         Save
+      </button>
+      <button type="button" onClick={saveAndLeave}>
+        Save and leave
       </button>
       <output>{typed}</output>
     </>
@@ -87,7 +90,15 @@ test("of two moves one question is asked, and the later one is made", async () =
 test("nothing is asked right after a save, nor on the way to another part of the screen", async () => {
   await act(() => router.navigate("/docs/plan?part=history"));
   expect(router.state.location.search).toBe("?part=history");
-  await press("Save");
+  await press("Save and leave");
   expect(path()).toBe("/docs");
   expect(questions()).toBe(0);
+});
+
+test("a save that ends while the question stands answers it", async () => {
+  await act(() => router.navigate("/feed"));
+  expect(questions()).toBe(1);
+  await press("Save");
+  expect(questions()).toBe(0);
+  expect(path()).toBe("/feed");
 });
