@@ -72,6 +72,13 @@ export function useDesktopAgentSessionsHost() {
     [],
   );
 
+  // A link may lead to a chat that has begun elsewhere since.
+  useEffect(() => {
+    const { value, loading } = chatSessions.get();
+    const isNew = value && !loading && !value.some(({ id }) => id === activeSessionId);
+    if (activeSessionId && isNew) void loadDesktopAgentSessions();
+  }, [activeSessionId]);
+
   // What no pane shows tells nobody when it has ended.
   const isAnsweringUnseen = useDesktopAgentSessions(({ sessions, runningSessionIds }) =>
     sessions.some(({ id, activeRunId }) => activeRunId && !runningSessionIds.has(id)),
