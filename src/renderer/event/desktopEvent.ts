@@ -23,6 +23,12 @@ function sourcesOf({ sources }: EventDetail) {
   }));
 }
 
+/** The service's own label, or else the names that the feed gives. */
+function publisherOf({ publishedByLabel, publisherHumanName, publisherAgentLabel }: EventDetail) {
+  const names = [publisherHumanName, publisherAgentLabel].filter(Boolean).join(" · ");
+  return filled(publishedByLabel, names) || null;
+}
+
 /** An event as its screen shows it: what the service has left out comes from what it has sent. */
 export function toDesktopEvent(event: EventDetail) {
   return {
@@ -35,6 +41,7 @@ export function toDesktopEvent(event: EventDetail) {
     status: event.status ?? "PUBLISHED",
     eventDate: event.eventDate ?? event.createdAt,
     lastUpdatedAt: event.lastUpdatedAt ?? event.lastActivityAt ?? event.createdAt,
+    publisher: publisherOf(event),
     type: typeOf(event),
     sources: sourcesOf(event),
   };

@@ -131,7 +131,7 @@ export function EventDetailContextSidebar({ event }: { event: DesktopEventDetail
         )}
       </Block>
       <Block label={text.publisher} wideOnly>
-        {event.publishedByLabel ?? text.publisherUnknown}
+        {event.publisher ?? text.publisherUnknown}
       </Block>
       {parents.length + children.length > 0 && (
         <Block label={text.relations} long>

@@ -20,7 +20,7 @@ export function EventDetailMetaStrip({ event }: { event: DesktopEventDetail }) {
   const { type, project } = event;
   const status = formatEventStatusLabel(locale, event.status);
   const time = formatDateTimeLabel(event.eventDate, locale);
-  const publisher = event.publishedByLabel?.trim() || text.publisherUnknown;
+  const publisher = event.publisher ?? text.publisherUnknown;
   return (
     <div className="flex flex-wrap gap-x-4 gap-y-1 text-muted-foreground text-xs/5 lg:hidden">
       {type && (
