@@ -60,11 +60,12 @@ const isSameWhole = (stretch: Stretch, [first]: Stretch[]) =>
 /**
  * Some blocks that follow one another. The browser leaves them alone while they are far away, but
  * for the only section: it remembers its height all the same, for the moment when the second comes.
+ * What it leaves alone it also cuts off at its edges, where the numbers of a long list stand out.
  */
 const Section = memo(
   function Section({ stretches, components }: StretchesProps) {
     return (
-      <div className="[contain-intrinsic-height:auto_30rem] not-only:[content-visibility:auto]">
+      <div className="-ml-4 pl-4 [contain-intrinsic-height:auto_30rem] not-only:[content-visibility:auto]">
         {groupsOf(stretches, isSameWhole).map((group) => {
           const [first] = group as [Stretch];
           const Part = first.whole ? parts[first.whole.type] : StretchView;
