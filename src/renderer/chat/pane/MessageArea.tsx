@@ -74,7 +74,12 @@ export function MessageArea({ conversation, localCliProvider, ...props }: Messag
           {loading && (
             <Waiting className="m-auto">{getDesktopShellMessages(locale).loading}</Waiting>
           )}
-          {props.failure}
+          {/* In sight wherever in a long conversation the user is, where it leaves room to read. */}
+          {props.failure && (
+            <div className="top-4 z-1 rounded-lg bg-background [@media(height>=600px)]:sticky">
+              {props.failure}
+            </div>
+          )}
           {isEmpty && props.empty}
           {/* A conversation that rests stands at the end of the pane, near the composer. */}
           <div
