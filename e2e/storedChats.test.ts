@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { dev } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient();
@@ -46,4 +47,15 @@ test("draws a long conversation to its beginning, with its days told apart", asy
   await rows.nth(79).waitFor();
   expect(await rows.first().textContent()).toContain("我要访谈五位客服主管");
   expect(await client.page.locator("main p > time").count()).toBeGreaterThan(1);
+});
+
+test("a chat that is opened while the service is down comes later by itself", async () => {
+  const refused = { method: "GET", status: 503 };
+  const paths = ["/v1/agent/bootstrap", "/v1/chat/sessions/ses03"];
+  await dev({ rules: paths.map((path) => ({ ...refused, path })) });
+  const rows = await read("Release notes 0.9");
+  const failure = client.page.getByRole("main").getByRole("alert");
+  await failure.waitFor();
+  await rows.first().waitFor();
+  await failure.waitFor({ state: "detached" });
 });

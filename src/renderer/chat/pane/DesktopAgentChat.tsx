@@ -76,7 +76,13 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
     },
   });
 
-  const failure = loadError ?? (answering.error ? formatApiError(answering.error, locale) : null);
+  const { error: agentError, reload: reloadAgent } = answering;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the chat itself has just come back
+  useEffect(() => {
+    if (loadError === null && agentError) void reloadAgent();
+  }, [loadError]);
+
+  const failure = loadError ?? (agentError ? formatApiError(agentError, locale) : null);
   const agentName = agent?.name ?? bootstrap?.agentWelcome.name;
   return (
     <ComposerPaneIdProvider value={paneId}>
@@ -124,7 +130,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
                   retryLabel={getRetryMessages(locale).retry}
                   onRetry={() => {
                     conversation.refresh();
-                    void answering.reload();
+                    void reloadAgent();
                     // The list of chats has met the same fate.
                     const sessions = getDesktopAgentSessionsState();
                     if (sessions.error) sessions.requestReload();
