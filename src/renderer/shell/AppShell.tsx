@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useRef } from "react";
 import { Outlet, useLocation } from "react-router";
 import { useAuth } from "@/renderer/client/session/auth";
 import { cn } from "@/renderer/kit/classes";
@@ -11,6 +11,7 @@ import { useDesktopHostPresence } from "./hostPresence";
 import { useNotificationNavigate, useRequestOsNotifications } from "./inbox/systemNotices";
 import { isAgentRoute } from "./navigation";
 import { Sidebar } from "./Sidebar";
+import { useScrollPlaces } from "./scrollPlaces";
 import { useDesktopAgentSessionsHost } from "./sessions/sessionList";
 import { useSidebarCollapsed, useSidebarWidth } from "./sidebarState";
 import { TitleBar } from "./TitleBar";
@@ -28,6 +29,8 @@ export function AppShell({ fallback }: { fallback?: ReactNode }) {
   useDesktopHostPresence();
   useRequestOsNotifications();
   useNotificationNavigate();
+  const screen = useRef<HTMLElement>(null);
+  useScrollPlaces(screen);
   // The chat panes are sheets of their own.
   const hasOwnSheets = isAgentRoute(useLocation().pathname) && !fallback;
 
@@ -43,6 +46,7 @@ export function AppShell({ fallback }: { fallback?: ReactNode }) {
         <TitleBar sidebarCollapsed={collapsed} onToggleSidebar={toggle} />
         <UpdateBanner />
         <main
+          ref={screen}
           tabIndex={-1}
           className={cn(
             "relative min-h-0 flex-1 outline-none",
