@@ -38,20 +38,21 @@ interface Change<Value> {
 
 /**
  * Holds what a load has brought, and the changes that the user has made to it since. Only the
- * latest load counts, and nothing that began earlier takes a change back.
+ * latest load counts, and nothing that began earlier takes a change back. `first` stands there until
+ * the first load has ended.
  */
-export function createLoader<Value>() {
+export function createLoader<Value>(first?: Value) {
   const nothing: Loaded<Value> = {
     value: undefined,
     error: undefined,
     loading: false,
     outdated: false,
   };
-  const { get, set, subscribe, use } = createStore(nothing);
+  const { get, set, subscribe, use } = createStore({ ...nothing, value: first });
   const attempts = latestOnly();
   let latestRequest: Request<Value> | undefined;
   /** As the service has sent it. What is shown has the changes on top. */
-  let loaded: Value | undefined;
+  let loaded = first;
   let changes: Change<Value>[] = [];
 
   const apply = (value: Value | undefined, { apply }: Change<Value>) =>
@@ -131,11 +132,16 @@ export function createLoader<Value>() {
 /**
  * Loads what a screen shows: when it is first drawn, and anew after an organisation switch. Another
  * `item` begins with nothing; without one there is nothing to load yet. Another `query` (a filter,
- * a search) keeps the old answer until the new one is there.
+ * a search) keeps the old answer until the new one is there. `first` is what an earlier visit has left.
  */
-export function useLoaded<Value>(item: string | null, request: Request<Value>, query = "") {
+export function useLoaded<Value>(
+  item: string | null,
+  request: Request<Value>,
+  query = "",
+  first?: Value,
+) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another item has a loader of its own
-  const loader = useMemo(() => createLoader<Value>(), [item]);
+  const loader = useMemo(() => createLoader(first), [item]);
   const latestRequest = useRef(request);
   useEffect(() => {
     latestRequest.current = request;
