@@ -8,6 +8,7 @@ import { isUnanswered } from "@/renderer/client/errors";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
+import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { useAction } from "@/renderer/kit/action";
@@ -78,17 +79,32 @@ function FolderTrail({ folders, onOpen }: FolderTrailProps) {
   );
 }
 
-/** Every way that leads here begins at the front page, also one that is taken in a folder. */
+interface LibraryPlace {
+  folderId?: string;
+  search: string;
+}
+
+/** Where each visit of the library was left, by its entry in the history. */
+const places = createOwnedStore<Record<string, LibraryPlace>>(() => ({}));
+
+/**
+ * Every link that leads here begins at the front page, also one that is taken in a folder. The way
+ * back leads to where the user was.
+ */
 export function DocsPage() {
-  return <DocsLibraryPanel key={useLocation().key} />;
+  const { key } = useLocation();
+  return <DocsLibraryPanel key={key} visit={key} />;
 }
 
 /** The library of the organisation: its front page, or one folder. */
-function DocsLibraryPanel() {
+function DocsLibraryPanel({ visit }: { visit: string }) {
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
-  const [folderId, setFolderId] = useState<string>();
-  const [search, setSearch] = useState("");
+  const place = places.use((all) => all[visit]) ?? { search: "" };
+  const { folderId, search } = place;
+  const move = (news: Partial<LibraryPlace>) =>
+    places.set((all) => ({ ...all, [visit]: { ...place, ...news } }));
+  const openFolder = (folderId?: string) => move({ folderId });
   const library = useLoaded(
     "library",
     () =>
@@ -112,7 +128,7 @@ function DocsLibraryPanel() {
 
   if (creation.slug) return <Navigate to={documentPath(creation.slug)} state={{ isNew: true }} />;
 
-  const browse = { query: search.trim().toLowerCase(), onOpen: setFolderId };
+  const browse = { query: search.trim().toLowerCase(), onOpen: openFolder };
   return (
     <WorkspacePage variant="full">
       <WorkspaceHeader title={text.docsTitle} description={text.docsSubtitle} />
@@ -123,7 +139,7 @@ function DocsLibraryPanel() {
           placeholder={text.docsSearchPlaceholder}
           aria-label={text.docsSearchPlaceholder}
           value={search}
-          onChange={(event) => setSearch(event.target.value)}
+          onChange={(event) => move({ search: event.target.value })}
         />
         <Button variant="outline" busy={library.loading} onClick={library.reload}>
           <RefreshCw />
@@ -144,7 +160,7 @@ function DocsLibraryPanel() {
           {page?.mode === "root" && <RootBrowse page={page} {...browse} />}
           {page?.mode === "folder" && (
             <>
-              <FolderTrail folders={page.breadcrumbs} onOpen={setFolderId} />
+              <FolderTrail folders={page.breadcrumbs} onOpen={openFolder} />
               <FolderBrowse page={page} {...browse} />
             </>
           )}
