@@ -128,7 +128,8 @@ export const SessionRow = memo(function SessionRow({
             aria-label={`${text.archiveSessionAria} ${title}`}
             tabIndex={-1}
             disabled={leaving}
-            onClick={() => onArchive(session)}
+            // The second click of a double one is not meant for the row that has moved up.
+            onClick={({ detail }) => detail < 2 && onArchive(session)}
           >
             <Archive aria-hidden />
           </IconButton>
