@@ -1,5 +1,5 @@
 import { GripVertical, Plus, X } from "lucide-react";
-import type { ReactNode } from "react";
+import type { MouseEvent, ReactNode } from "react";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Badge } from "@/renderer/kit/Badge";
@@ -58,7 +58,9 @@ export function PaneHead(props: PaneHeadProps) {
     );
   }
 
-  function close() {
+  function close({ detail }: MouseEvent) {
+    // The second click of a double one is not meant for the pane that has taken the place.
+    if (detail > 1) return;
     stopPane(paneId);
     closePane(paneId);
   }
