@@ -52,10 +52,6 @@ test("the library is browsed and searched, and a new document opens at once", as
   await page.getByRole("searchbox").fill("travel");
   await page.getByRole("link", { name: "差旅报销指南" }).waitFor();
   expect(await page.locator("main li").count()).toBe(1);
-  await page.getByRole("link", { name: "差旅报销指南" }).click();
-  await text().waitFor();
-  await page.getByRole("button", { name: "后退" }).click();
-  await expect.poll(() => page.getByRole("searchbox").inputValue()).toBe("travel");
   await page.getByRole("searchbox").fill("nowhere");
   await page.getByText("没有找到匹配的文档").waitFor();
   await page.getByRole("searchbox").fill("");

@@ -54,14 +54,6 @@ test("the feed goes on page by page, and a reload keeps what is below the first"
     await page.getByRole("alert").waitFor({ state: "detached" });
     expect(await titles()).toHaveLength(40);
   }
-
-  await read.scrollIntoViewIfNeeded();
-  const left = await read.boundingBox();
-  await read.getByRole("button", { name: "打开事件" }).click();
-  await page.getByRole("heading", { name: "补齐离线草稿提示文案", level: 1 }).waitFor();
-  await page.getByRole("button", { name: "后退" }).click();
-  await expect.poll(async () => (await read.boundingBox())?.y).toBeCloseTo(left?.y ?? 0, 0);
-  expect(await titles()).toHaveLength(40);
 });
 
 test("an opened event stays read until something happens there", async () => {

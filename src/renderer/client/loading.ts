@@ -38,21 +38,20 @@ interface Change<Value> {
 
 /**
  * Holds what a load has brought, and the changes that the user has made to it since. Only the
- * latest load counts, and nothing that began earlier takes a change back. `first` stands there until
- * the first load has ended.
+ * latest load counts, and nothing that began earlier takes a change back.
  */
-export function createLoader<Value>(first?: Value) {
+export function createLoader<Value>() {
   const nothing: Loaded<Value> = {
     value: undefined,
     error: undefined,
     loading: false,
     outdated: false,
   };
-  const { get, set, subscribe, use } = createStore({ ...nothing, value: first });
+  const { get, set, subscribe, use } = createStore(nothing);
   const attempts = latestOnly();
   let latestRequest: Request<Value> | undefined;
   /** As the service has sent it. What is shown has the changes on top. */
-  let loaded = first;
+  let loaded: Value | undefined;
   let changes: Change<Value>[] = [];
 
   const apply = (value: Value | undefined, { apply }: Change<Value>) =>
@@ -132,16 +131,11 @@ export function createLoader<Value>(first?: Value) {
 /**
  * Loads what a screen shows: when it is first drawn, and anew after an organisation switch. Another
  * `item` begins with nothing; without one there is nothing to load yet. Another `query` (a filter,
- * a search) keeps the old answer until the new one is there. `first` is what an earlier visit has left.
+ * a search) keeps the old answer until the new one is there.
  */
-export function useLoaded<Value>(
-  item: string | null,
-  request: Request<Value>,
-  query = "",
-  first?: Value,
-) {
+export function useLoaded<Value>(item: string | null, request: Request<Value>, query = "") {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another item has a loader of its own
-  const loader = useMemo(() => createLoader(first), [item]);
+  const loader = useMemo(() => createLoader<Value>(), [item]);
   const latestRequest = useRef(request);
   useEffect(() => {
     latestRequest.current = request;

@@ -8,7 +8,6 @@ import { isUnanswered } from "@/renderer/client/errors";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
-import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { useAction } from "@/renderer/kit/action";
@@ -79,32 +78,17 @@ function FolderTrail({ folders, onOpen }: FolderTrailProps) {
   );
 }
 
-interface LibraryPlace {
-  folderId?: string;
-  search: string;
-}
-
-/** Where each visit of the library was left, by its entry in the history. */
-const places = createOwnedStore<Record<string, LibraryPlace>>(() => ({}));
-
-/**
- * Every link that leads here begins at the front page, also one that is taken in a folder. The way
- * back leads to where the user was.
- */
+/** Every way that leads here begins at the front page, also one that is taken in a folder. */
 export function DocsPage() {
-  const { key } = useLocation();
-  return <DocsLibraryPanel key={key} visit={key} />;
+  return <DocsLibraryPanel key={useLocation().key} />;
 }
 
 /** The library of the organisation: its front page, or one folder. */
-function DocsLibraryPanel({ visit }: { visit: string }) {
+function DocsLibraryPanel() {
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
-  const place = places.use((all) => all[visit]) ?? { search: "" };
-  const { folderId, search } = place;
-  const move = (news: Partial<LibraryPlace>) =>
-    places.set((all) => ({ ...all, [visit]: { ...place, ...news } }));
-  const openFolder = (folderId?: string) => move({ folderId });
+  const [folderId, setFolderId] = useState<string>();
+  const [search, setSearch] = useState("");
   const library = useLoaded(
     "library",
     () =>
@@ -128,7 +112,7 @@ function DocsLibraryPanel({ visit }: { visit: string }) {
 
   if (creation.slug) return <Navigate to={documentPath(creation.slug)} state={{ isNew: true }} />;
 
-  const browse = { query: search.trim().toLowerCase(), onOpen: openFolder };
+  const browse = { query: search.trim().toLowerCase(), onOpen: setFolderId };
   return (
     <WorkspacePage variant="full">
       <WorkspaceHeader title={text.docsTitle} description={text.docsSubtitle} />
@@ -139,7 +123,7 @@ function DocsLibraryPanel({ visit }: { visit: string }) {
           placeholder={text.docsSearchPlaceholder}
           aria-label={text.docsSearchPlaceholder}
           value={search}
-          onChange={(event) => move({ search: event.target.value })}
+          onChange={(event) => setSearch(event.target.value)}
         />
         <Button variant="outline" busy={library.loading} onClick={library.reload}>
           <RefreshCw />
@@ -160,7 +144,7 @@ function DocsLibraryPanel({ visit }: { visit: string }) {
           {page?.mode === "root" && <RootBrowse page={page} {...browse} />}
           {page?.mode === "folder" && (
             <>
-              <FolderTrail folders={page.breadcrumbs} onOpen={openFolder} />
+              <FolderTrail folders={page.breadcrumbs} onOpen={setFolderId} />
               <FolderBrowse page={page} {...browse} />
             </>
           )}

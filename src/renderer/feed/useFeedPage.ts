@@ -1,11 +1,9 @@
 import { useEffect, useMemo, useRef, useState } from "react";
-import { NavigationType, useNavigationType } from "react-router";
 import { zavikConfig } from "@/renderer/client/config";
 import { fetchFeedPage } from "@/renderer/client/events/events";
 import { applyRememberedRead, readEvents } from "@/renderer/client/events/readEvents";
 import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
-import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 import { awaitsAnswer } from "@/renderer/discussion/comments/awaitedAnswers";
 import { hasWritings } from "@/renderer/discussion/comments/writings";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -22,9 +20,6 @@ interface FeedList extends FeedPage {
   /** Why the last further page has failed. */
   moreError?: unknown;
 }
-
-/** The feed as it was seen last, for the way back to it. */
-const lastFeed = createOwnedStore<FeedList | undefined>(() => undefined);
 
 function fetchPage(unreadOnly: boolean, cursor?: string) {
   const filters = unreadOnly ? ({ unreadOnly: true } as const) : undefined;
@@ -53,12 +48,10 @@ function useReturn(onReturn: () => void) {
 /** The feed as far as it is loaded, newest first. */
 export function useFeedPage() {
   const { locale } = useLocale();
-  const isReturn = useNavigationType() === NavigationType.Pop;
-  const [left] = useState(() => (isReturn ? lastFeed.get() : undefined));
-  const [unreadOnly, setUnreadOnly] = useState(left?.unreadOnly ?? false);
+  const [unreadOnly, setUnreadOnly] = useState(false);
   /** The user wants the first page and nothing else. */
   const isOrdered = useRef(false);
-  const shownList = useRef(left);
+  const shownList = useRef<FeedList>(undefined);
 
   const feed = useLoaded<FeedList>(
     "feed",
@@ -79,18 +72,15 @@ export function useFeedPage() {
       };
     },
     String(unreadOnly),
-    left,
   );
   const { value: list, loading, reload, put } = feed;
   useEffect(() => {
     shownList.current = list;
-    // A further page that is on its way arrives for this visit only.
-    if (list) lastFeed.set({ ...list, loadingMore: false });
   }, [list]);
   useReturn(reload);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the service writes some texts itself
   useEffect(() => {
-    if (list && list !== left) void reload();
+    if (list) void reload();
   }, [locale]);
 
   const order = useAction();
@@ -101,7 +91,7 @@ export function useFeedPage() {
       isOrdered.current = false;
     });
   /** What is loaded without having been asked for does not show. */
-  const refreshing = loading && (list?.unreadOnly !== unreadOnly || order.busy);
+  const refreshing = loading && (feed.outdated || order.busy);
 
   async function loadMore() {
     if (!list?.nextCursor || list.loadingMore || refreshing) return;
