@@ -1,5 +1,5 @@
 import type { AgentBackend, AgentTurn } from "./backend";
-import { findUnapprovedServers } from "./claudeServers";
+import { isTrustedByUser } from "./claudeTrust";
 import { iterateStreamJsonProcess, resumeArguments } from "./streamJsonProcess";
 
 const CLAUDE_LOGIN_HINT =
@@ -21,7 +21,17 @@ const ASK_FIRST = {
  */
 const DENIED = ["AskUserQuestion", "CronCreate", "Monitor", "ScheduleWakeup", "Workflow"];
 
-const buildClaudeArgv = ({ resumeSessionId }: AgentTurn, disabledMcpjsonServers: string[]) => [
+/**
+ * Without a terminal, Claude Code does not ask whether its user trusts the working folder, whose
+ * settings and servers may run any program. In a folder that is not trusted it goes by the user's
+ * own alone. That hides the folder's instructions too, unless it is also an additional one.
+ */
+const UNTRUSTED = {
+  args: ["--setting-sources", "user", "--add-dir", "."],
+  settings: { CLAUDE_CODE_ADDITIONAL_DIRECTORIES_CLAUDE_MD: "1" },
+};
+
+const buildClaudeArgv = ({ resumeSessionId }: AgentTurn) => [
   "-p",
   ...["--output-format", "stream-json"],
   ...["--input-format", "stream-json"],
@@ -29,22 +39,21 @@ const buildClaudeArgv = ({ resumeSessionId }: AgentTurn, disabledMcpjsonServers:
   "--include-partial-messages",
   ...["--permission-prompt-tool", "stdio"],
   ...["--permission-mode", "default"],
-  ...["--settings", JSON.stringify({ ...ASK_FIRST, disabledMcpjsonServers })],
+  ...["--settings", JSON.stringify(ASK_FIRST)],
   ...["--disallowedTools", DENIED.join()],
   ...resumeArguments(resumeSessionId),
 ];
 
 /** Claude Code reads the prompt from its input, so no prompt can pass for an option. */
 export const claudeBackend: AgentBackend = async function* (turn) {
-  // It would start the folder's servers without the question that it asks in a terminal.
-  const unapproved = await findUnapprovedServers(turn.cwd);
+  const limits = (await isTrustedByUser(turn.cwd)) ? { args: [], settings: {} } : UNTRUSTED;
   yield* iterateStreamJsonProcess(
     {
       command: "claude",
-      args: buildClaudeArgv(turn, unapproved),
+      args: [...buildClaudeArgv(turn), ...limits.args],
       message: { type: "user", message: { role: "user", content: turn.prompt } },
       // What runs in the background would end with the turn, unfinished.
-      settings: { CLAUDE_CODE_DISABLE_BACKGROUND_TASKS: "1" },
+      settings: { CLAUDE_CODE_DISABLE_BACKGROUND_TASKS: "1", ...limits.settings },
       hearsAnswers: true,
       loginHint: CLAUDE_LOGIN_HINT,
     },

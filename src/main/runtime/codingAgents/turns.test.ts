@@ -95,31 +95,32 @@ test("Claude Code works in the chat's own folder, asks, and is heard in order", 
 });
 
 test.each([
-  ["trusts", true, ["new", "above"]],
-  ["does not trust", false, ["approved", "new", "above"]],
-])("Claude Code starts no unapproved server of a project that the user %s", async (...example) => {
-  const [, hasTrustDialogAccepted, disabledMcpjsonServers] = example;
+  ["all", "trusted", "app", ".git"],
+  ["all", "below a trusted one", "", "src"],
+  ["user", "a repository below a trusted one", "", ".git"],
+  ["user", "not trusted", "other", "src"],
+])("Claude Code goes by %s settings in a folder that is %s", async (...example) => {
+  const [sources, , trusted, content] = example;
   installAgent(
     "claude",
     `
-    say({ type: "error", message: args[args.indexOf("--settings") + 1] });
+    const at = args.indexOf("--setting-sources");
+    say({ type: "error", message: at < 0 ? "all" : args[at + 1] });
     process.exit();`,
   );
-  const project = join(folder, "app");
+  const parent = mkdtempSync(join(folder, "parent-"));
+  const cwd = join(parent, "app");
+  mkdirSync(join(cwd, content), { recursive: true });
   const home = mkdtempSync(join(tmpdir(), "zavik-claude-"));
-  const projects = { [project]: { hasTrustDialogAccepted } };
-  const files = {
-    [join(home, ".claude.json")]: { projects },
-    [join(folder, ".mcp.json")]: { mcpServers: { above: {} } },
-    [join(project, ".mcp.json")]: { mcpServers: { approved: {}, new: {} } },
-    [join(project, ".claude/settings.local.json")]: { enabledMcpjsonServers: ["approved"] },
+  const projects = {
+    [cwd]: { hasTrustDialogAccepted: false },
+    [join(parent, trusted)]: { hasTrustDialogAccepted: true },
   };
-  mkdirSync(join(project, ".claude"), { recursive: true });
-  for (const [path, content] of Object.entries(files)) writeFileSync(path, JSON.stringify(content));
+  writeFileSync(join(home, ".claude.json"), JSON.stringify({ projects }));
   vi.stubEnv("CLAUDE_CONFIG_DIR", home);
-  const { text } = await computer.resultOf(await startTurn({ cwd: project }));
+  const { text } = await computer.resultOf(await startTurn({ cwd }));
   vi.unstubAllEnvs();
-  expect(JSON.parse(text.replace("Error: ", ""))).toMatchObject({ disabledMcpjsonServers });
+  expect(text).toBe(`Error: ${sources}`);
 });
 
 test("an answer arrives whole although the sign-in runs out in the middle", async () => {
