@@ -58,8 +58,17 @@ async function readAlong(list: Element) {
   let leap = 0;
   let line: Element | null = null;
   let lineTop = 0;
+  // A new observer hears of the next frame when all others have moved what they move.
+  const isLaidOut = () =>
+    new Promise<void>((resolve) => {
+      const sizes = new ResizeObserver(() => {
+        sizes.disconnect();
+        resolve();
+      });
+      sizes.observe(list);
+    });
   while ((answer?.querySelectorAll("p, li").length ?? 0) < 60) {
-    await new Promise(requestAnimationFrame);
+    await isLaidOut();
     if (line) leap = Math.max(leap, Math.abs(line.getBoundingClientRect().top - lineTop));
     list.scrollTop = Math.max(list.scrollTop, list.scrollHeight - list.clientHeight - 200);
     const point = document.elementFromPoint(left + width / 2, top + height / 2);

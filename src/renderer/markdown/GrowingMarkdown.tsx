@@ -58,14 +58,15 @@ const isSameWhole = (stretch: Stretch, [first]: Stretch[]) =>
   stretch.first !== undefined && stretch.first.key === first?.first?.key;
 
 /**
- * Some blocks that follow one another. The browser leaves them alone while they are far away, but
- * for the only section: it remembers its height all the same, for the moment when the second comes.
+ * Some blocks that follow one another. The browser leaves them alone while they are far away, and
+ * takes the height that they had last. So it lays out the last section in any case, which grows, and
+ * the one before it, which may have grown until just now.
  * What it leaves alone it also cuts off at its edges, where the numbers of a long list stand out.
  */
 const Section = memo(
   function Section({ stretches, components }: StretchesProps) {
     return (
-      <div className="-ml-4 pl-4 [contain-intrinsic-height:auto_30rem] not-only:[content-visibility:auto]">
+      <div className="-ml-4 flow-root pl-4 [contain-intrinsic-height:auto_30rem] nth-last-[n+3]:[content-visibility:auto]">
         {groupsOf(stretches, isSameWhole).map((group) => {
           const [first] = group as [Stretch];
           const Part = first.whole ? parts[first.whole.type] : StretchView;
