@@ -81,6 +81,11 @@ test("a change whose answer is lost is neither called failed nor made twice", as
   expect(await task.isChecked()).toBe(true);
   expect(await client.page.getByText("无法更新核对项").count()).toBe(0);
 
+  // The focus has come back to the bell once, and is not to go there again.
+  await client.page.getByRole("button", { name: "通知" }).click();
+  await client.page.getByRole("menu").waitFor();
+  await client.page.keyboard.press("Escape");
+  await client.page.getByRole("menu").waitFor({ state: "detached" });
   await press("编辑");
   await screen().locator("#event-detail-title").fill("第三次周会");
   await press("保存");

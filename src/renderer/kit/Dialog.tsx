@@ -7,6 +7,7 @@ import { Button } from "./Button";
 import { cn, type Styled } from "./classes";
 import { Enclosed } from "./Enclosed";
 import { KeyBarrier } from "./keys";
+import { givesFocusBack } from "./lostFocus";
 
 export const Dialog = BaseDialog.Root;
 export const DialogTrigger = BaseDialog.Trigger;
@@ -42,6 +43,7 @@ export function DialogContent({
 }: DialogContentProps) {
   const popup = (
     <BaseDialog.Popup
+      finalFocus={givesFocusBack}
       className={cn(
         "z-(--z-modal) m-auto grid w-[calc(100%-2rem)] max-w-md grid-cols-1 gap-4 rounded-xl bg-popover p-5 text-popover-foreground shadow-dialog outline-none",
         "[&>form]:grid [&>form]:grid-cols-1 [&>form]:gap-4",

@@ -43,6 +43,19 @@ const removalOf = (control: Element | null, records: MutationRecord[]) =>
     ? records.find(({ removedNodes }) => [...removedNodes].some((node) => node.contains(control)))
     : undefined;
 
+/** Had the focus before a popup took it, which gives it back. */
+let lender: Element | null = null;
+
+/**
+ * Whether a dialog that closes gives the focus back by itself. When the lender has gone, it would go
+ * to where an earlier popup has come from; left alone, it is handed on from the lender's place.
+ */
+export function givesFocusBack() {
+  const { activeElement } = document;
+  const isFree = activeElement === document.body || activeElement?.closest("[data-base-ui-portal]");
+  return Boolean(isFree) && lender?.isConnected !== false;
+}
+
 /**
  * Keeps the keyboard in its place when the control that has the focus goes from the page, as a
  * button does whose work is done. Stands once, at the root.
@@ -50,8 +63,6 @@ const removalOf = (control: Element | null, records: MutationRecord[]) =>
 export function useLostFocus() {
   useEffect(() => {
     let focused: Element | null = null;
-    /** Had the focus before a popup took it, which gives it back. */
-    let lender: Element | null = null;
     let lenderRemoval: MutationRecord | undefined;
 
     const removals = new MutationObserver((records) => {
