@@ -12,6 +12,11 @@ const chats = () => sidebar().getByRole("listitem").getByRole("link").allTextCon
 const bell = () => client.page.getByRole("button", { name: "通知" });
 const address = () => new URL(client.page.url()).hash;
 
+async function signOut(name: string) {
+  await sidebar().getByRole("button", { name }).click();
+  await client.page.getByRole("menuitem", { name: "退出登录" }).click();
+}
+
 /** Waits for the replies to the calls that were held back. */
 async function released(path: string) {
   const answered = async () =>
@@ -93,7 +98,7 @@ test("of three panes, one with an answer on its way, one empty pane is left", as
   expect(await panes().getByText("改句子比开会便宜").count()).toBe(0);
 });
 
-test("somebody else who signs in finds nothing of the one before", async () => {
+test("somebody else who signs in finds nothing of the one before, who finds the open chat again", async () => {
   const { page } = client;
   await switchOrganization(client, "青屿科技");
   await page.getByRole("link", { name: "翻译一段合同" }).click();
@@ -104,12 +109,18 @@ test("somebody else who signs in finds nothing of the one before", async () => {
   const event = "http://localhost:3000/events/notification-delay";
   await page.evaluate((address) => window.api.openDetailsInApp(address), event);
   const closed = (await details).waitForEvent("close");
-  await sidebar().getByRole("button", { name: "林悦" }).click();
-  await page.getByRole("menuitem", { name: "退出登录" }).click();
+  await signOut("林悦");
 
   await closed;
   await signIn(client, "chenmo");
   await page.getByRole("heading", { name: "你好，我是青屿科技的默认助手" }).waitFor();
   expect(await field.inputValue()).toBe("");
   expect(address()).toBe("#/agent");
+
+  await signOut("陈默");
+  await signIn(client);
+  await sidebar().getByRole("link", { name: "翻译一段合同" }).click();
+  await signOut("林悦");
+  await signIn(client);
+  await expect.poll(address).toBe("#/agent/ses05");
 });

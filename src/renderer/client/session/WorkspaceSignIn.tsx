@@ -55,11 +55,11 @@ export function WorkspaceSignIn() {
   async function handleBrowserLogin() {
     setLoginState("waiting");
     setError(null);
-    if (expired) void navigate("/agent", { replace: true });
+    // Not later: the chats that come with the sign-in put the open one into the address.
+    void navigate("/agent", { replace: true });
     try {
       await completeBrowserLogin();
       await refresh();
-      await navigate("/agent", { replace: true });
     } catch (failure) {
       setError(formatApiError(failure));
       setLoginState("idle");
