@@ -10,6 +10,7 @@ import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { DESKTOP_REFRESH_EVENT } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
+import { useAwaitsAnswer } from "@/renderer/discussion/comments/awaitedAnswers";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { hasUnsavedText } from "@/renderer/kit/leaving";
@@ -18,15 +19,17 @@ import { EventDetailLoaded } from "./EventDetailLoaded";
 
 const { apiBaseUrl } = zavikConfig;
 
-/** Tells the service once for each event that it has been opened. */
+/** Tells the service that an event has been opened, and again when an awaited answer has come there. */
 function useReadMark(eventId: string | undefined) {
+  const awaitsAnswer = useAwaitsAnswer(eventId);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the answer has been read, too
   useEffect(() => {
     if (!eventId) return;
     rememberReadEventId(eventId);
     callService((credentials) => markEventRead(apiBaseUrl, eventId, credentials)).catch((error) =>
       console.warn("[event] not marked as read", error),
     );
-  }, [eventId]);
+  }, [eventId, awaitsAnswer]);
 }
 
 /** One event of the feed, on a screen of its own. */

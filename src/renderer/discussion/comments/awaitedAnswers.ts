@@ -39,6 +39,10 @@ export function awaitsAnswer(eventId: string) {
   return question !== undefined && !isOver(question);
 }
 
+/** Changes when an agent is asked in the discussion, and when its answer has come. */
+export const useAwaitsAnswer = (eventId: string | undefined) =>
+  questions.use((all) => eventId !== undefined && all[eventId] !== undefined);
+
 /** An agent answers the comment itself or, when that is a reply, the thread in which it stands. */
 export function isAnswered(
   threads: FeedComment[],
