@@ -1,6 +1,7 @@
 import type { DesktopMcpTool } from "@/bridge/desktopMcp";
 import type { DesktopToolsManifest } from "@/bridge/localExecutor";
 import { syncShellAllowlistToMain } from "@/renderer/approvals/shellAllowlist";
+import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
 import {
   type SessionLocalScope,
   syncSessionLocalToMain,
@@ -28,6 +29,13 @@ const offer = createStore(nothing);
 
 export const useDesktopHost = offer.use;
 export const getDesktopHost = offer.get;
+
+/** Whether the computer on which a chat works cannot be reached. */
+export function useHostOffline(session: ChatSessionSummary | undefined) {
+  const ownHostId = useDesktopHost(({ hostId }) => hostId);
+  // The service hears of this computer a while after its start.
+  return session?.boundHost?.status === "offline" && session.boundHostId !== ownHostId;
+}
 
 // A computer is registered anew for each person and organisation.
 subscribeMemberScope(() => offer.set(nothing));

@@ -9,6 +9,7 @@ import {
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import type { PaneConversation } from "../conversation/paneConversation";
+import { useHostOffline } from "../desktopHost";
 import { focusPane } from "../workspace/splitLayout";
 import { PaneNotice } from "./PaneNotice";
 import type { usePaneAgent } from "./usePaneAgent";
@@ -36,6 +37,7 @@ export function PaneComposer(props: PaneComposerProps) {
   const fileError = useDesktopComposerDraft(draftKey, (draft) => draft.fileError);
   const text = getDesktopAgentMessages(useLocale().locale);
   const remoteControl = useRemoteControl(session);
+  const isHostOffline = useHostOffline(session);
   const failure = fileError ?? error;
 
   // A coding agent takes no files.
@@ -74,7 +76,7 @@ export function PaneComposer(props: PaneComposerProps) {
         onPermissionModeChange={settings.setPermissionMode}
         mcpBaselineIds={bootstrap?.mcpConnectionIds}
         boundHostLabel={session?.boundHost?.displayName}
-        boundHostOffline={session?.boundHost?.status === "offline"}
+        boundHostOffline={isHostOffline}
         showRemoteControlSwitch={Boolean(session?.boundHostId)}
         remoteControlEnabled={remoteControl.enabled}
         remoteControlBusy={remoteControl.busy}

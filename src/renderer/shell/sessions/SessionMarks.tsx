@@ -1,5 +1,5 @@
 import { Monitor } from "lucide-react";
-import { useDesktopHost } from "@/renderer/chat/desktopHost";
+import { useHostOffline } from "@/renderer/chat/desktopHost";
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
 import { defaultLocalCliProviderAvatarUrl } from "@/renderer/client/localCliConnectors";
 import { resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
@@ -15,12 +15,9 @@ function sessionShowsHostIcon({ boundHostId, originClientPlatform }: ChatSession
 /** Tells that the chat works on a computer, and whether that one is reachable. */
 export function SessionHostMark({ session }: { session: ChatSessionSummary }) {
   const text = getDesktopAgentMessages(useLocale().locale);
-  const ownHostId = useDesktopHost(({ hostId }) => hostId);
+  const offline = useHostOffline(session);
   if (!sessionShowsHostIcon(session)) return <span className="size-4 shrink-0" />;
-  const { boundHost } = session;
-  // The service hears of this computer a while after its start.
-  const offline = boundHost?.status === "offline" && session.boundHostId !== ownHostId;
-  const displayName = boundHost?.displayName.trim() || "Host";
+  const displayName = session.boundHost?.displayName.trim() || "Host";
   return (
     <span
       title={
