@@ -1,7 +1,13 @@
 // @vitest-environment happy-dom
 import { Editor } from "@tiptap/core";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { createDocumentEditorExtensions } from "./extensions";
+
+function openEditor(content = "") {
+  const editor = new Editor({ extensions: createDocumentEditorExtensions(), content });
+  onTestFinished(() => editor.destroy());
+  return editor;
+}
 
 test.each([
   ["https://x.cn/中文", true],
@@ -10,15 +16,14 @@ test.each([
   ["邮箱：ann@x.cn", false],
   ["README.md", false],
 ])("%j becomes a link once a blank follows it: %s", (word, isLink) => {
-  const editor = new Editor({ extensions: createDocumentEditorExtensions() });
+  const editor = openEditor();
   editor.commands.insertContent(word);
   editor.commands.insertContent(" ");
   expect(editor.getHTML().includes("<a ")).toBe(isLink);
 });
 
 test("what is typed behind a link is no part of it", () => {
-  const extensions = createDocumentEditorExtensions();
-  const editor = new Editor({ extensions, content: '<p><a href="https://x.cn">a</a></p>' });
+  const editor = openEditor('<p><a href="https://x.cn">a</a></p>');
   editor.commands.setTextSelection(2);
   editor.view.dispatch(editor.state.tr.insertText("b"));
   expect(editor.getText()).toBe("ab");

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { Editor } from "@tiptap/core";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { createDocumentEditorExtensions } from "../extensions";
 import { tools } from "../tools";
 
@@ -25,6 +25,7 @@ test.each<[string, (editor: Editor) => unknown, string]>([
     extensions: createDocumentEditorExtensions(),
     content: "<table><tr><td>a</td><td></td></tr><tr><td>d</td><td>e</td></tr></table>",
   });
+  onTestFinished(() => editor.destroy());
   editor.commands.setTextSelection(9);
   act(editor);
   expect(editor.state.doc.firstChild?.textContent).toBe(text);
