@@ -57,10 +57,13 @@ test("an answer shows everything that markdown can do", async () => {
   await answer().getByRole("button", { name: "已复制" }).waitFor();
 
   const picture = answer().getByRole("img", { name: "新图标在 150% 缩放下的样子" });
-  await picture.scrollIntoViewIfNeeded();
-  await expect
-    .poll(() => picture.evaluate((image) => (image as HTMLImageElement).naturalWidth))
-    .toBeGreaterThan(0);
+  // Another element holds its place until it is near.
+  const width = () =>
+    picture.evaluate((image) => {
+      image.scrollIntoView();
+      return (image as HTMLImageElement).naturalWidth;
+    });
+  await expect.poll(width).toBeGreaterThan(0);
 });
 
 test.each([

@@ -2,7 +2,7 @@ import { existsSync, mkdtempSync, readFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, signIn, startClient } from "./client";
+import { type Client, dev, requests, signIn, startClient } from "./client";
 
 /** In the page. */
 declare const window: Required<Window>;
@@ -86,8 +86,13 @@ test("a coding agent is read while it works, asks before it acts, and its answer
 });
 
 test("a stopped coding agent has ended", async () => {
+  const heard = { path: "/v1/desktop/executor/local-cli/events" };
+  const since = String((await requests(heard)).at(-1)?.n);
   await ask("等着");
   await expect.poll(() => conversation().getByText("先看看目录。").count()).toBe(2);
+  // What the service has not heard before the stop is not kept.
+  const told = async () => JSON.stringify(await requests({ ...heard, since }));
+  await expect.poll(told).toContain("先看看目录。");
   const agent = Number(readFileSync(pidFile, "utf8"));
   expect(existsSync(`/proc/${agent}`)).toBe(true);
   await stop().click();
