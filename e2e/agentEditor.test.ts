@@ -265,7 +265,7 @@ test("an agent whose form can't be drawn can still be renamed", async () => {
   await openAgent("行研小探 Scout");
   await screen().getByLabel("名称").fill("小探");
   await press("保存");
-  await client.page.getByText("已保存").waitFor();
+  await client.page.getByText("已保存", { exact: true }).waitFor();
   await dev({ rules: [] });
   await screen().getByRole("link", { name: "返回插件" }).click();
   await screen().getByRole("link", { name: "小探" }).waitFor();
