@@ -128,8 +128,15 @@ test("whoever opens a chat can write at once, and finds what is unfolded under t
     .poll(() => composer.evaluate((field) => field === document.activeElement))
     .toBe(true);
   const tools = conversation().getByRole("button", { name: "3 个工具调用" });
-  const before = await tools.boundingBox();
+  // The chat may still be moving to its end until the press.
+  const pressed = await tools.evaluateHandle((button) => {
+    const top = new Promise<number>((resolve) => {
+      const tell = () => resolve(button.getBoundingClientRect().top);
+      button.addEventListener("click", tell, { capture: true, once: true });
+    });
+    return { top };
+  });
   await tools.click();
   await conversation().getByRole("button", { name: "documents read" }).waitFor();
-  expect(await tools.boundingBox()).toEqual(before);
+  expect((await tools.boundingBox())?.y).toBe(await pressed.evaluate(({ top }) => top));
 });
