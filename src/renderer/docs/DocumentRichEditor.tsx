@@ -45,7 +45,6 @@ export function DocumentRichEditor({
     editable,
     label: placeholder,
     createExtensions: createDocumentEditorExtensions,
-    holdsWhileFocused: true,
     openLink(address) {
       const path = resolveDesktopInAppPath(address);
       if (path) router.push(path);

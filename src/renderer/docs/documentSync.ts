@@ -121,6 +121,7 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
       }
       const currentUpdatedAt = parseConflictCurrentUpdatedAt(error, baseUpdatedAt);
       change({ conflict: { currentUpdatedAt } });
+      storeDraft();
     }
   }
 

@@ -4,6 +4,7 @@ import { useEffect, useRef, useState, useSyncExternalStore } from "react";
 import "@/renderer/markdown/code/codeColours.css";
 import "@/renderer/markdown/richCopy.css";
 import "./richEditor.css";
+import { readForeignHtml } from "./foreignHtml";
 import { linkAt, showLinkedHeading } from "./headingLinks";
 import { asEditorText, createEditorText } from "./text/editorText";
 
@@ -19,8 +20,6 @@ interface RichEditorOptions {
   onPaste?(editor: Editor, clipboard: DataTransfer): boolean;
   /** Answers whether it has opened what a link in a text to read leads to. */
   openLink?(address: string): boolean;
-  /** While somebody writes, the text that they see is not replaced. */
-  holdsWhileFocused?: boolean;
 }
 
 /** Puts another text into the editor. What was done to the last one cannot be undone any more. */
@@ -69,6 +68,7 @@ export function useRichEditor(options: RichEditorOptions) {
       editorProps: {
         scrollThreshold: edges,
         scrollMargin: edges,
+        transformPastedHTML: readForeignHtml,
         attributes: (): Record<string, string> => {
           const { editable, label = "" } = latest.current;
           const looks = { class: "rich-copy" };
@@ -95,15 +95,14 @@ export function useRichEditor(options: RichEditorOptions) {
     let shown: string | undefined;
 
     function show() {
-      const { value, holdsWhileFocused } = latest.current;
-      if (value === shown || (holdsWhileFocused && editor.isFocused)) return;
+      const { value } = latest.current;
+      if (value === shown) return;
       const next = asEditorText(value);
       if (next === shown) return;
       shown = next;
       openDocument(editor, text.read(next));
     }
     show();
-    editor.on("blur", show);
     editor.on("update", () => {
       const written = text.write(editor.state.doc);
       if (written === shown) return;

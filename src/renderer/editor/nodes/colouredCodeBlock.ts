@@ -84,5 +84,7 @@ export const ColouredCodeBlock = CodeBlock.extend({
       },
     };
   },
-  addProseMirrorPlugins: () => [colouring()],
+  addProseMirrorPlugins() {
+    return [...(this.parent?.() ?? []), colouring()];
+  },
 });

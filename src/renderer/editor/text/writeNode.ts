@@ -1,4 +1,5 @@
 import { Mark, type Node } from "@tiptap/pm/model";
+import { TableMap } from "@tiptap/pm/tables";
 import type { BlockContent, Html, Link, ListItem, PhrasingContent, Text } from "mdast";
 import { gfmTableToMarkdown } from "mdast-util-gfm-table";
 import { defaultHandlers, type Handle, type Options, toMarkdown } from "mdast-util-to-markdown";
@@ -164,12 +165,21 @@ function cellOf(cell: Node): PhrasingContent[] {
 }
 
 function tableOf(table: Node): BlockContent {
+  const { width, height, map } = TableMap.get(table);
+  // A cell over several places stands in its first one.
+  const cellAt = (place: number) =>
+    map.indexOf(map[place] ?? -1) === place ? table.nodeAt(map[place] ?? 0) : null;
+  const row = (line: number) =>
+    Array.from({ length: width }, (_, column) => cellAt(line * width + column));
   return {
     type: "table",
-    align: table.firstChild?.children.map((cell) => cell.attrs.align),
-    children: table.children.map((row) => ({
+    align: row(0).map((cell) => cell?.attrs.align ?? null),
+    children: Array.from({ length: height }, (_, line) => ({
       type: "tableRow",
-      children: row.children.map((cell) => ({ type: "tableCell", children: cellOf(cell) })),
+      children: row(line).map((cell) => ({
+        type: "tableCell",
+        children: cell ? cellOf(cell) : [],
+      })),
     })),
   };
 }

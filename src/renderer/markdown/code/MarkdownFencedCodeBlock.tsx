@@ -55,7 +55,7 @@ export function MarkdownFencedCodeBlock({ language, code }: MarkdownFencedCodeBl
     return <MarkdownPlainTextFenceBlock code={code} />;
   return (
     <div data-markdown-block="code" className="mt-4 min-w-0 first:mt-0">
-      <div className="flex min-h-8 items-center justify-between rounded-t-lg border border-b-0 bg-surface-hover/50 pr-1.5 pl-4 font-mono text-[0.6875rem] text-muted-foreground uppercase">
+      <div className="flex min-h-8 items-center justify-between select-none rounded-t-lg border border-b-0 bg-surface-hover/50 pr-1.5 pl-4 font-mono text-[0.6875rem] text-muted-foreground uppercase">
         <span className="truncate">
           {resolved.language}
           {resolved.inferred && ` · ${text.inferred}`}
@@ -63,7 +63,7 @@ export function MarkdownFencedCodeBlock({ language, code }: MarkdownFencedCodeBl
         <CopyCodeButton label={text.copyCode} />
       </div>
       <pre
-        data-code
+        data-code={resolved.language ?? ""}
         className="overflow-x-auto rounded-b-lg border bg-surface-secondary px-4 py-[0.9375rem] font-mono text-sm/[1.68]"
       >
         <code>
