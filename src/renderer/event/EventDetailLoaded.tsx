@@ -98,6 +98,7 @@ export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
         ref={discussion}
         eventId={event.id}
         commentsPersisted={event.commentsPersisted}
+        version={`${event.lastActivityAt} ${event.commentsCount}`}
         variant="card"
       />
     </div>

@@ -1,5 +1,7 @@
 import type { ComponentProps, MouseEvent } from "react";
 import type { ExtraProps } from "react-markdown";
+import { resolveDesktopInAppPath } from "@/renderer/client/links/inAppPaths";
+import { Link } from "@/renderer/client/links/Link";
 import { decodeOrKeep, isAbsoluteLocalFilesystemHref } from "@/renderer/client/links/localPaths";
 
 /** Scrolls to a place of the same text. The page's own address is a route and must not change. */
@@ -28,6 +30,8 @@ export function MarkdownLink({
   ...props
 }: ComponentProps<"a"> & ExtraProps) {
   if (!href) return children;
+  if (href.startsWith("/") && resolveDesktopInAppPath(href))
+    return <Link href={href}>{children}</Link>;
   const outside = isLinkOutside(href) ? { target: "_blank", rel: "noreferrer" } : {};
   const isPlace = /^#(?!\/)/.test(href);
   return (

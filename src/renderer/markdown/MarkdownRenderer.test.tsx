@@ -84,6 +84,8 @@ test.each([
   [1, "- [x] **粗**", "- [ ] **粗**", "**粗** `code`"],
   [2, "* [ ] 同名", "* [x] 同名", "同名"],
   [3, "+ [ ] 里面", "+ [x] 里面", "里面"],
+  [4, "1. [ ] 有序", "1. [x] 有序", "有序"],
+  [5, "> - [ ] 引用", "> - [x] 引用", "引用"],
 ])(
   "box %i ticks its own line, also where others have moved it",
   async (box, before, after, label) => {
@@ -97,13 +99,8 @@ test.each([
   },
 );
 
-test("a box that is no task line, or whose line has changed, saves nothing", async () => {
+test("a box whose line has changed saves nothing", async () => {
   persist.mockClear();
-  const text = await draw(body);
-  const boxes = text.querySelectorAll<HTMLElement>("[role=checkbox]");
-  expect(boxes.length).toBe(6);
-  await act(async () => boxes[4]?.click());
-  await act(async () => boxes[5]?.click());
   const other = await draw("- [ ] a", "- [x] a");
   await act(async () => other.querySelector<HTMLElement>("[role=checkbox]")?.click());
   expect(persist).not.toHaveBeenCalled();
@@ -112,7 +109,7 @@ test("a box that is no task line, or whose line has changed, saves nothing", asy
   const late = await draw("- [ ] a");
   await act(async () => late.querySelector<HTMLElement>("[role=checkbox]")?.click());
   expect(toasts.get().map(({ message }) => message)).toEqual(
-    Array(4).fill("正文已变更，请刷新页面后再试"),
+    Array(2).fill("正文已变更，请刷新页面后再试"),
   );
 });
 

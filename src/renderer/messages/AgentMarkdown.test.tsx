@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { createRoot } from "react-dom/client";
+import { MemoryRouter } from "react-router";
 import { expect, test, vi } from "vitest";
 import { LocaleProvider } from "@/renderer/i18n/locale";
 import { ThemeProvider } from "@/renderer/kit/theme";
@@ -15,11 +16,13 @@ async function draw(content: string, isStreaming = false) {
   const host = document.createElement("div");
   await act(async () =>
     createRoot(host).render(
-      <ThemeProvider>
-        <LocaleProvider>
-          <AgentMarkdownRenderer content={content} isStreaming={isStreaming} />
-        </LocaleProvider>
-      </ThemeProvider>,
+      <MemoryRouter>
+        <ThemeProvider>
+          <LocaleProvider>
+            <AgentMarkdownRenderer content={content} isStreaming={isStreaming} />
+          </LocaleProvider>
+        </ThemeProvider>
+      </MemoryRouter>,
     ),
   );
   await act(() => vi.dynamicImportSettled());
@@ -50,7 +53,7 @@ test.each([
   ["[x](file:///home/ann/plan.md)", "file:///home/ann/plan.md"],
   ["[x](C:\\Users\\ann\\plan.md)", "C:\\Users\\ann\\plan.md"],
   ["[x](./plan.md)", "./plan.md"],
-  ["[x](/events/weekly)", "/events/weekly"],
+  ["[x](/events/weekly)", "/feed/weekly"],
   ["[x][y]\n\n[y]: javascript:act()", null],
 ])("leads from %s to %s", async (markdown, address) => {
   const text = await draw(markdown);

@@ -121,7 +121,7 @@ export function buildEventDetailMarkdown(
       "",
       ...items.flatMap(({ title, slug, summary, eventDate, deadlineAt, isPinned }) => [
         `- **${date(eventDate)}${isPinned ? ` · ${text.pinnedBadge}` : ""}** — [${title}](${eventUrl(slug)})`,
-        summary?.trim() && `  ${summary.trim()}`,
+        summary?.trim() ? `  ${summary.trim()}` : null,
         deadlineAt && `  ${text.subtaskDeadline}: ${dateTime(deadlineAt)}`,
       ]),
       "",

@@ -7,7 +7,7 @@ interface TaskItem {
   label: string;
 }
 
-const TASK_LINE = /^(\s*)([-*+])\s+\[([ xX])\]\s+(.*)$/s;
+const TASK_LINE = /^([\s>]*)([-*+]|\d+[.)])\s+\[([ xX])\]\s+(.*)$/s;
 
 /** The tasks of a text in their order. Code may hold lines that only look like them. */
 export function listMarkdownTaskItems(markdown: string) {
