@@ -18,11 +18,14 @@ export function appendPage(shown: FeedPage, page: FeedPage): FeedPage {
  * is new that nothing joins the two, it answers null.
  */
 export function renewFirstPage(shown: FeedPage, page: FeedPage): FeedPage | null {
+  if (!page.nextCursor) return page;
   const renewed = new Set(page.events.map(({ id }) => id));
-  const placeOf = (id: string) => shown.events.findIndex((event) => event.id === id);
-  const joint = page.events.findLast(({ id }) => placeOf(id) >= 0);
+  // One with news has moved: what stood below it is no neighbour of its new place.
+  const placeOf = ({ id, lastActivityAt }: FeedEventSummary) =>
+    shown.events.findIndex((event) => event.id === id && event.lastActivityAt === lastActivityAt);
+  const joint = page.events.findLast((event) => placeOf(event) >= 0);
   if (!joint) return null;
-  const below = shown.events.slice(placeOf(joint.id) + 1);
+  const below = shown.events.slice(placeOf(joint) + 1);
   const kept = below.filter(({ id }) => !renewed.has(id));
   if (kept.length === 0) return page;
   return { events: [...page.events, ...kept], nextCursor: shown.nextCursor };

@@ -99,7 +99,7 @@ export function useFeedPage() {
       put((now) => (now.series === list.series ? { ...now, ...news(now) } : now));
     change(() => ({ loadingMore: true, moreError: undefined }));
     try {
-      const page = await fetchPage(unreadOnly, list.nextCursor);
+      const page = await fetchPage(list.unreadOnly, list.nextCursor);
       change((now) => ({ ...appendPage(now, page), loadingMore: false }));
     } catch (moreError) {
       change(() => ({ loadingMore: false, moreError }));

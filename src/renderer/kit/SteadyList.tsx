@@ -31,13 +31,15 @@ export class SteadyList extends Component<{ children: ReactNode }> {
   /** Where the part is that somebody writes in, or else the first that can be seen. */
   override getSnapshotBeforeUpdate(): Place | null {
     const view = this.list.current?.closest("main");
-    if (!view?.scrollTop) return null;
+    if (!view) return null;
     const { top, bottom } = view.getBoundingClientRect();
     const seen = [...(this.list.current?.children ?? [])].filter((part) => {
       const place = part.getBoundingClientRect();
       return place.bottom > top && place.top < bottom;
     });
-    const part = seen.find((part) => part.contains(document.activeElement)) ?? seen[0];
+    // Whoever looks at the top sees what is new there, unless they are writing.
+    const used = seen.find((part) => part.contains(document.activeElement));
+    const part = used ?? (view.scrollTop > 0 ? seen[0] : undefined);
     return part ? { part, top: topOf(part) } : null;
   }
 

@@ -133,8 +133,7 @@ export function useDiscussion(
   async function send() {
     const writing = readWriting(eventId);
     if (isBlank(writing) || writing.uploads.length > 0) return;
-    const typed = encodeTypedMentions(bodyOf(writing), members);
-    const body = encodeTypedMentions(typed, agents);
+    const body = encodeTypedMentions(bodyOf(writing), [...members, ...agents]);
     const mentionAgentIds = extractMentionIds(body, "agent");
     const knownIds = value && new Set(commentsOf(value).map(({ id }) => id));
     await save(async () => {
