@@ -18,6 +18,15 @@ afterAll(() => client?.close());
 const isVisible = () =>
   client.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.isVisible());
 
+test("the window appears, and once it is closed, a new page does not bring it back", async () => {
+  const { app, page } = client;
+  await expect.poll(isVisible).toBe(true);
+  await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.close());
+  await page.reload();
+  await page.locator("#desktop-workspace-signin-cta").waitFor();
+  expect(await isVisible()).toBe(false);
+});
+
 test("closing hides the window, and a second start shows the same page again", async () => {
   const { app, page, userDataDir } = client;
   await page.evaluate(() => {

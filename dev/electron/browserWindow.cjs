@@ -21,7 +21,10 @@ class BrowserWindow extends EventEmitter {
     this.#opening = openWindow(width, height);
     this.webContents = new WebContents(this, options.webPreferences?.preload, this.#opening);
     if (options.backgroundColor) this.setBackgroundColor(options.backgroundColor);
-    this.webContents.once("did-finish-load", () => this.emit("ready-to-show"));
+    // Wayland may never report a hidden window, and every system reports it again with a new page.
+    this.webContents.once("did-finish-load", () => {
+      this.webContents.on("did-finish-load", () => this.emit("ready-to-show"));
+    });
     app.windows.add(this);
     app.emit("browser-window-created", {}, this);
   }

@@ -1,6 +1,7 @@
-import { BrowserWindow, dialog, type Event } from "electron";
+import { type BrowserWindow, dialog, type Event } from "electron";
 import { openExternalLink } from "./links";
 import { getMainWindow } from "./mainWindow";
+import { newWindow } from "./newWindow";
 import { isServiceHost } from "./settings";
 
 const detailWindows = new Set<BrowserWindow>();
@@ -32,20 +33,15 @@ export async function openDetailsInApp(url: string): Promise<void> {
     return;
   }
 
-  const window = new BrowserWindow({
+  const window = newWindow({
     width: 1080,
     height: 760,
     minWidth: 720,
     minHeight: 480,
-    show: false,
-    autoHideMenuBar: true,
-    title: "Zavik Feed",
     parent: getMainWindow() ?? undefined,
-    webPreferences: { sandbox: true },
   });
   detailWindows.add(window);
   window.on("closed", () => detailWindows.delete(window));
-  window.on("ready-to-show", () => window.show());
 
   const { webContents } = window;
   webContents.setWindowOpenHandler((request) => {

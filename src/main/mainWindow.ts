@@ -1,8 +1,8 @@
 import { join } from "node:path";
-import { BrowserWindow, nativeTheme } from "electron";
-import icon from "../../resources/icon.png?asset";
+import { type BrowserWindow, nativeTheme } from "electron";
 import { clientPageUrl, isClientFile, isClientPage } from "./clientPage";
 import { openLink } from "./links";
+import { newWindow } from "./newWindow";
 import { isQuitting, setUnsavedText } from "./quit";
 import { titleBarInPage } from "./windowChrome";
 
@@ -15,19 +15,14 @@ let mainWindow: BrowserWindow | null = null;
 export const getMainWindow = () => mainWindow;
 
 export function createWindow(): void {
-  const window = new BrowserWindow({
+  const window = newWindow({
     width: 960,
     height: 720,
-    show: false,
-    autoHideMenuBar: true,
-    title: "Zavik Feed",
     ...titleBarInPage(nativeTheme.shouldUseDarkColors ? "dark" : "light"),
-    ...(process.platform === "linux" && { icon }),
-    webPreferences: { preload: join(__dirname, "../preload/preload.js"), sandbox: true },
+    webPreferences: { preload: join(__dirname, "../preload/preload.js") },
   });
   mainWindow = window;
 
-  window.on("ready-to-show", () => window.show());
   window.on("close", (event) => {
     if (isQuitting()) return;
     event.preventDefault();
