@@ -1,5 +1,5 @@
 import { spawnSync } from "node:child_process";
-import { existsSync, mkdirSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 
 const path = (name) => fileURLToPath(new URL(`../${name}`, import.meta.url));
@@ -45,6 +45,15 @@ function outcomeOf(program, args, settings) {
 }
 
 export const usesStandIn = () => !hasDisplay || !existsSync(ownProgramRuns);
+
+/** Electron's sandbox needs an ordinary user, and on Linux name spaces that such a user can make. */
+export function allowsSandbox() {
+  if (process.getuid?.() === 0) return false;
+  if (process.platform !== "linux") return true;
+  const restriction = "/proc/sys/kernel/apparmor_restrict_unprivileged_userns";
+  if (existsSync(restriction) && readFileSync(restriction, "utf8").trim() === "1") return false;
+  return spawnSync("unshare", ["-Ur", "true"]).status === 0;
+}
 
 /** The settings under which `electron`, electron-vite and Playwright start the stand-in, if need be. */
 export function electronSettings() {

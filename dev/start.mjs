@@ -2,7 +2,7 @@
 import { spawn } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import { restartWhenChanged, startDevelopmentService } from "./developmentService.mjs";
-import { electronSettings, hasDisplay } from "./electronProgram.mjs";
+import { allowsSandbox, electronSettings, hasDisplay, usesStandIn } from "./electronProgram.mjs";
 import { sign } from "./key.mjs";
 import { build, installPackages, setUp } from "./setup.mjs";
 
@@ -49,8 +49,10 @@ function openClient(starter, args) {
 To see it, connect with "ssh -X", or run "npm start -- --remote-debugging-port=9222" and open
 chrome://inspect in a Chromium that reaches this port.`);
   }
-  // Chromium's own protection does not work for root.
-  if (process.getuid?.() === 0) args.push("--no-sandbox");
+  if (!usesStandIn() && !allowsSandbox()) {
+    console.log("This system does not allow Electron's sandbox, so the client runs without it.");
+    args.push("--no-sandbox");
+  }
   const client = spawn(process.execPath, [starter, ...args], {
     // In a process group of its own, so that Ctrl+C reaches it once, through us.
     detached: process.platform !== "win32",
