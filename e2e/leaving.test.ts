@@ -32,7 +32,7 @@ async function write(words: string) {
   await page.keyboard.type(words);
 }
 
-test("a link, the way back, a switch and a quit ask before unsaved text is lost", async () => {
+test("a link, the way back, a switch, a quit and a reload ask before unsaved text is lost", async () => {
   const { app, page } = client;
   await write("还没写完");
   const document = address();
@@ -44,6 +44,12 @@ test("a link, the way back, a switch and a quit ask before unsaved text is lost"
       app.evaluate(({ app, BrowserWindow }) => {
         BrowserWindow.getAllWindows()[0]?.close();
         app.quit();
+      }),
+    () =>
+      app.evaluate(({ Menu }) => {
+        const menus = Menu.getApplicationMenu()?.items ?? [];
+        const items = menus.flatMap(({ submenu }) => submenu?.items ?? []);
+        items.find(({ label }) => label === "重新载入")?.click();
       }),
   ];
   for (const leave of ways) {

@@ -68,6 +68,33 @@ test("links never take the window away from the client", async () => {
   expect(await page.evaluate(() => window.draft)).toBe("half a sentence");
 });
 
+test("a right click offers what can be done there, in the client's language", async () => {
+  const { app, page } = client;
+  await page.evaluate(() => {
+    const [field, link] = [document.createElement("input"), document.createElement("a")];
+    field.value = "half a sentence";
+    link.href = "https://example.com/";
+    link.textContent = "Example";
+    document.body.prepend(field, link);
+  });
+  const menus = await app.evaluateHandle(({ Menu }) => {
+    const opened: string[][] = [];
+    Menu.prototype.popup = function () {
+      opened.unshift(this.items.map(({ label }) => label));
+    };
+    return opened;
+  });
+  const offered = () => menus.evaluate(([latest]) => latest);
+
+  await page.locator("body > input").click({ button: "right" });
+  await expect.poll(offered).toEqual(["粘贴", "全选"]);
+  await page.locator("body > input").selectText();
+  await page.locator("body > input").click({ button: "right" });
+  await expect.poll(offered).toEqual(["剪切", "复制", "粘贴", "全选"]);
+  await page.locator("body > a").click({ button: "right" });
+  await expect.poll(offered).toContain("复制链接地址");
+});
+
 test("the stored theme and language hold from the first frame on", async () => {
   const { page } = client;
   await page.evaluate(() => {

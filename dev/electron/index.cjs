@@ -4,6 +4,7 @@ const { app } = require("./app.cjs");
 const { BrowserWindow } = require("./browserWindow.cjs");
 const { dialog } = require("./dialog.cjs");
 const { ipcMain } = require("./ipcMain.cjs");
+const { Menu } = require("./menu.cjs");
 const { Notification } = require("./notification.cjs");
 const { safeStorage } = require("./safeStorage.cjs");
 const { shell } = require("./shell.cjs");
@@ -13,11 +14,8 @@ const allContents = () => BrowserWindow.getAllWindows().map((window) => window.w
 /** Facilities of other systems, and those that need none of their effects here. */
 const idle = {
   autoUpdater: new EventEmitter(),
+  clipboard: { writeText() {} },
   desktopCapturer: { getSources: async () => [] },
-  Menu: {
-    buildFromTemplate: (template) => ({ items: template }),
-    setApplicationMenu() {},
-  },
   session: {
     defaultSession: {
       setDisplayMediaRequestHandler() {},
@@ -37,6 +35,7 @@ module.exports = {
   BrowserWindow,
   dialog,
   ipcMain,
+  Menu,
   nativeTheme: { shouldUseDarkColors: process.env.DEV_COLOR_SCHEME === "dark" },
   Notification,
   safeStorage,

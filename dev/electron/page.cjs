@@ -38,7 +38,16 @@ function actAsElectron(tellHost) {
   window.prompt = () => {
     throw new Error("prompt() is not supported.");
   };
-  addEventListener("contextmenu", (event) => event.preventDefault());
+  addEventListener("contextmenu", (event) => {
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    const { target } = event;
+    const isEditable = target.isContentEditable || target.matches("input, textarea");
+    const canCopy = String(getSelection()) !== "";
+    const editFlags = { canCut: isEditable && canCopy, canCopy, canPaste: isEditable };
+    const linkURL = target.closest("a[href]")?.href ?? "";
+    tellHost("menu", { isEditable, editFlags, linkURL });
+  });
   addEventListener("visibilitychange", () => tellHost("visible", !document.hidden));
 
   // Chromium asks before it closes such a page, and the host gives the answer. An event made by
@@ -85,7 +94,7 @@ function actAsElectron(tellHost) {
 
   // Shortcuts of the browser that Electron does not have, such as a new browser window.
   addEventListener("keydown", (event) => {
-    const isBrowsers = /^(Key[DFGHJLNOPSTUW]|Tab|Digit\d)$/.test(event.code);
+    const isBrowsers = /^(Key[DFGHJLNOPRSTUW]|Tab|Digit\d)$/.test(event.code);
     if (isBrowsers && (event.ctrlKey || event.metaKey)) event.preventDefault();
   });
 }

@@ -195,6 +195,9 @@ class WebContents extends EventEmitter {
       case "open":
         this.#openHandler({ url: details[0] });
         break;
+      case "menu":
+        this.emit("context-menu", {}, details[0]);
+        break;
       case "visible":
         this.window.visibilityChanged(details[0]);
         break;

@@ -31,11 +31,14 @@ type InSession<Values = unknown> = { sessionId?: string | null } & Values;
 /** Everything the page may ask of the host, and everything the host tells the page. */
 export const operations = {
   setWindowAppearance: message<"light" | "dark">("window:appearance"),
+  setMenuLanguage: message<"zh" | "en">("menu:language"),
   quit: request<() => void>("app:quit"),
   /** Whether the page holds text that a quit would lose. */
   setUnsavedText: message<boolean>("app:unsaved-text"),
   /** A quit waits for the user, who decides on the unsaved text first. */
   onQuitHeld: event("app:quit-held"),
+  /** The same for a reload. */
+  onReloadHeld: event("app:reload-held"),
   getDeviceDisplayName: request<() => string>("device:display-name"),
   startBrowserLogin: request<() => BrowserLoginSession>("auth:browser-login"),
   netFetch: request<(request: NetFetchRequest) => NetFetchResult>("net:fetch"),

@@ -1,4 +1,4 @@
-import { electronApp, is, optimizer, platform } from "@electron-toolkit/utils";
+import { electronApp, is, platform } from "@electron-toolkit/utils";
 import { app, BrowserWindow } from "electron";
 import { operations } from "@/bridge/contract";
 import icon from "../../resources/icon.png?asset";
@@ -8,6 +8,7 @@ import { registerMeetingRecordingDisplayMediaHandler } from "./computerSound";
 import { closeDetailWindows, openDetailsInApp } from "./detailWindows";
 import { resolveDeviceDisplayName } from "./deviceName";
 import { createWindow, getMainWindow, showMainWindow } from "./mainWindow";
+import { installContextMenu, setMenuLanguage } from "./menus";
 import { netFetchJson } from "./netFetch";
 import { setBadgeCount, showOsNotification, withdrawOsNotifications } from "./notifications";
 import { openPath } from "./openPath";
@@ -41,12 +42,14 @@ function start() {
   limitPermissions();
   if (is.dev) app.dock?.setIcon(icon);
   app.on("browser-window-created", (_event, window) => {
-    optimizer.watchWindowShortcuts(window, { zoom: true });
     installWindowZoomChrome(window);
+    installContextMenu(window);
   });
+  setMenuLanguage("zh");
 
   // Every operation is there before the page loads.
   listen(operations.setWindowAppearance, (theme) => setWindowAppearance(theme, getMainWindow()));
+  listen(operations.setMenuLanguage, setMenuLanguage);
   handle(operations.getDeviceDisplayName, () => resolveDeviceDisplayName());
   handle(operations.updater.getState, getDesktopUpdaterState);
   handle(operations.updater.check, () => checkDesktopUpdates(true));

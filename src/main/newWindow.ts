@@ -9,7 +9,7 @@ export function newWindow(options: BrowserWindowConstructorOptions): BrowserWind
     title: "Zavik Feed",
     ...(process.platform === "linux" && { icon }),
     ...options,
-    webPreferences: { sandbox: true, ...options.webPreferences },
+    webPreferences: { sandbox: true, spellcheck: false, ...options.webPreferences },
   });
   let hasAppeared = false;
   const appear = () => {

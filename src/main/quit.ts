@@ -6,6 +6,8 @@ let unsavedText = false;
 /** While false, closing the main window only hides it. */
 export const isQuitting = () => quitting;
 
+export const hasUnsavedText = () => unsavedText;
+
 export function setUnsavedText(unsaved: boolean): void {
   unsavedText = unsaved;
 }

@@ -58,7 +58,7 @@ function syncWindowChromeToZoom(window: BrowserWindow) {
   window.webContents.executeJavaScript(script).catch(() => {});
 }
 
-function applyZoomAction(window: BrowserWindow, action: ZoomAction) {
+export function applyZoomAction(window: BrowserWindow, action: ZoomAction): void {
   const { webContents } = window;
   webContents.setZoomLevel(nextZoomLevel(webContents.getZoomLevel(), action));
   syncWindowChromeToZoom(window);

@@ -25,7 +25,11 @@ async function quitIfAllowed() {
   tellHostOfUnsavedText();
 }
 
-/** Asks before links, the way back and a quit lead away from unsaved text; stands once, at the root. */
+async function reloadIfAllowed() {
+  if (await mayLeave()) window.location.reload();
+}
+
+/** Asks before links, the way back, a reload and a quit lead away from unsaved text; stands once, at the root. */
 export function useLeaveQuestions() {
   const blocker = useBlocker(leadsAway);
 
@@ -42,4 +46,5 @@ export function useLeaveQuestions() {
   }, [blocker]);
 
   useEffect(() => window.api?.onQuitHeld(quitIfAllowed), []);
+  useEffect(() => window.api?.onReloadHeld(reloadIfAllowed), []);
 }
