@@ -1,4 +1,4 @@
-import { session } from "electron";
+import { session, systemPreferences } from "electron";
 import { expect, test, vi } from "vitest";
 
 const clientPage = "file:///client/index.html";
@@ -8,6 +8,7 @@ vi.mock("electron", () => ({
   session: {
     defaultSession: { setPermissionRequestHandler: vi.fn(), setPermissionCheckHandler: vi.fn() },
   },
+  systemPreferences: { askForMediaAccess: vi.fn(async () => true) },
 }));
 vi.stubEnv("VITE_SERVICE_DOMAIN", "zavik.example");
 const { isAllowedDetailUrl } = await import("./detailWindows");
@@ -27,12 +28,17 @@ test.each([
   expect(isAllowedDetailUrl(address)).toBe(expected);
 });
 
-test("a frame of another site gets no microphone, the client and the service do", () => {
-  limitPermissions();
-  const { setPermissionRequestHandler, setPermissionCheckHandler } = session.defaultSession;
-  const request = vi.mocked(setPermissionRequestHandler).mock.lastCall?.[0];
-  const check = vi.mocked(setPermissionCheckHandler).mock.lastCall?.[0];
+limitPermissions();
+const { setPermissionRequestHandler, setPermissionCheckHandler } = session.defaultSession;
+const request = vi.mocked(setPermissionRequestHandler).mock.lastCall?.[0];
+const check = vi.mocked(setPermissionCheckHandler).mock.lastCall?.[0];
 
+type Permission = Parameters<NonNullable<typeof request>>[1];
+
+const ask = (permission: Permission, asked: { requestingUrl: string; externalURL?: string }) =>
+  new Promise((answer) => request?.({} as never, permission, answer, asked as never));
+
+test("a frame of another site gets no microphone, the client and the service do", async () => {
   const service = "https://zavik.example/docs/1";
   const stranger = "https://elsewhere.example/";
   const cases = [
@@ -43,9 +49,7 @@ test("a frame of another site gets no microphone, the client and the service do"
     [stranger, "fullscreen", true],
   ] as const;
   for (const [requestingUrl, permission, expected] of cases) {
-    const answer = vi.fn();
-    request?.({} as never, permission, answer, { requestingUrl } as never);
-    expect(answer).toHaveBeenCalledExactlyOnceWith(expected);
+    expect(await ask(permission, { requestingUrl })).toBe(expected);
     const details = requestingUrl === stranger ? {} : { requestingUrl };
     expect(check?.({} as never, permission, requestingUrl, details as never)).toBe(expected);
   }
@@ -56,8 +60,12 @@ test("a frame of another site gets no microphone, the client and the service do"
     [stranger, "mailto:ann@zavik.example", false],
   ] as const;
   for (const [requestingUrl, externalURL, expected] of programs) {
-    const answer = vi.fn();
-    request?.({} as never, "openExternal", answer, { requestingUrl, externalURL } as never);
-    expect(answer).toHaveBeenCalledExactlyOnceWith(expected);
+    expect(await ask("openExternal", { requestingUrl, externalURL })).toBe(expected);
   }
+});
+
+test("macOS has the last word on its microphone", async () => {
+  vi.stubGlobal("process", { ...process, platform: "darwin" });
+  vi.mocked(systemPreferences.askForMediaAccess).mockResolvedValue(false);
+  expect(await ask("media", { requestingUrl: clientPage })).toBe(false);
 });

@@ -1,4 +1,4 @@
-import { session } from "electron";
+import { session, systemPreferences } from "electron";
 import { isClientPage } from "./clientPage";
 import { isAllowedDetailUrl } from "./detailWindows";
 import { isAddressForTheSystem } from "./links";
@@ -17,7 +17,11 @@ export function limitPermissions(): void {
   defaultSession.setPermissionRequestHandler((_page, permission, answer, asked) => {
     const opens = "externalURL" in asked ? asked.externalURL : undefined;
     const isOpenable = permission !== "openExternal" || isAddressForTheSystem(opens ?? "");
-    answer(isOpenable && mayUse(asked.requestingUrl, permission));
+    const isAllowed = isOpenable && mayUse(asked.requestingUrl, permission);
+    if (isAllowed && permission === "media" && process.platform === "darwin") {
+      // Electron does not have macOS ask its user, and until it has, the microphone hears nothing.
+      void systemPreferences.askForMediaAccess("microphone").then(answer);
+    } else answer(isAllowed);
   });
   // A frame of another site than its page names its origin alone.
   defaultSession.setPermissionCheckHandler((_page, permission, origin, { requestingUrl }) =>
