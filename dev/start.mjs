@@ -1,6 +1,7 @@
 // `npm start`, `npm run dev` (the interface with hot reload) and `npm run service`.
 import { spawn } from "node:child_process";
 import { randomUUID } from "node:crypto";
+import { resolve } from "node:path";
 import { restartWhenChanged, startDevelopmentService } from "./developmentService.mjs";
 import { allowsSandbox, electronSettings, hasDisplay, usesStandIn } from "./electronProgram.mjs";
 import { sign } from "./key.mjs";
@@ -14,12 +15,12 @@ if (first === "--service") {
   setUp();
   const service = await startServiceUnlessThere();
   if (service) restartWhenChanged(service);
-  openClient("node_modules/electron-vite/bin/electron-vite.js", ["dev", "--", ...rest]);
+  openClient(["node_modules/electron-vite/bin/electron-vite.js", "dev", "--"], rest);
 } else {
   setUp();
   build();
   await startServiceUnlessThere();
-  openClient("node_modules/electron/cli.js", [".", ...process.argv.slice(2)]);
+  openClient(["node_modules/electron/cli.js", "."], process.argv.slice(2));
 }
 
 async function startServiceUnlessThere() {
@@ -41,7 +42,7 @@ async function isServiceRunning() {
   return reply?.headers.get("X-Dev-Proof") === sign(`proof of ${challenge}`);
 }
 
-function openClient(starter, args) {
+function openClient(starter, switches) {
   if (hasDisplay) {
     console.log("Opening the client. Closing its window only hides it; Ctrl+C ends it.");
   } else {
@@ -51,9 +52,11 @@ chrome://inspect in a Chromium that reaches this port.`);
   }
   if (!usesStandIn() && !allowsSandbox()) {
     console.log("This system does not allow Electron's sandbox, so the client runs without it.");
-    args.push("--no-sandbox");
+    switches.push("--no-sandbox");
   }
-  const client = spawn(process.execPath, [starter, ...args], {
+  // The installed client's own folder holds its sign-in to another service.
+  switches.unshift(`--user-data-dir=${resolve(".dev/client")}`);
+  const client = spawn(process.execPath, [...starter, ...switches], {
     // In a process group of its own, so that Ctrl+C reaches it once, through us.
     detached: process.platform !== "win32",
     env: { ...process.env, ...electronSettings() },
