@@ -26,7 +26,11 @@ export function createWindow(): void {
   window.on("close", (event) => {
     if (isQuitting()) return;
     event.preventDefault();
-    window.hide();
+    if (process.platform === "darwin" && window.isFullScreen()) {
+      // A hidden window would leave its full screen behind, empty.
+      window.once("leave-full-screen", () => window.hide());
+      window.setFullScreen(false);
+    } else window.hide();
   });
   window.on("closed", () => {
     mainWindow = null;
