@@ -1,6 +1,7 @@
 import { execFileSync } from "node:child_process";
 import { createRequire } from "node:module";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { usesStandIn } from "../dev/electronProgram.mjs";
 import { addressOpenedBy, type Client, startClient } from "./client";
 
 /** In the page. */
@@ -9,7 +10,7 @@ declare const window: Required<Window> & { draft?: string };
 let client: Client;
 
 beforeAll(async () => {
-  client = await startClient();
+  client = await startClient({ env: { DEV_BUTTONS_LEFT: "96" } });
   await client.page.locator("#desktop-workspace-signin-cta").waitFor();
 });
 
@@ -25,6 +26,11 @@ test("the window appears, and once it is closed, a new page does not bring it ba
   await page.reload();
   await page.locator("#desktop-workspace-signin-cta").waitFor();
   expect(await isVisible()).toBe(false);
+});
+
+test.runIf(usesStandIn())("nothing lies beneath window buttons at the left", async () => {
+  const firstButton = client.page.getByRole("button", { name: "收起侧栏" });
+  await expect.poll(async () => (await firstButton.boundingBox())?.x).toBeGreaterThan(96);
 });
 
 test("closing hides the window, and a second start shows the same page again", async () => {

@@ -6,6 +6,7 @@
 // DEV_KEYRING      the key for safeStorage in place of the system's keyring; "off" for none
 // DEV_COLOR_SCHEME "dark" for a system that prefers dark colours
 // DEV_HEADLESS     keeps the windows out of sight although there is a display
+// DEV_BUTTONS_LEFT tells the page of window buttons at its left, as many pixels wide
 const Module = require("node:module");
 const path = require("node:path");
 

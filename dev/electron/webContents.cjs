@@ -6,6 +6,7 @@ const { answer, ipcMain } = require("./ipcMain.cjs");
 const { pageScript } = require("./pageScript.cjs");
 
 const zoomStep = 1.2;
+const buttonsLeft = process.env.DEV_BUTTONS_LEFT;
 let lastId = 0;
 
 /** Runs in the page: whether one of its own listeners would keep it from being closed. */
@@ -76,6 +77,7 @@ class WebContents extends EventEmitter {
     session.on("Page.javascriptDialogOpening", ({ type }) => {
       if (type === "beforeunload") this.#onLeave();
     });
+    if (buttonsLeft) this.#placeButtons(session);
     // Without Page.enable before it, the script would silently never run.
     await Promise.all([
       session.send("Inspector.enable"),
@@ -86,6 +88,22 @@ class WebContents extends EventEmitter {
       session.send("Page.addScriptToEvaluateOnNewDocument", { source: pageScript(preloadFile) }),
       session.send("Runtime.runIfWaitingForDebugger"),
     ]);
+  }
+
+  /** Chromium knows no window buttons: style sheets that ask for their place get it here. */
+  #placeButtons(session) {
+    const place = `:root {
+      --titlebar-area-x: ${buttonsLeft}px;
+      --titlebar-area-width: calc(100vw - ${buttonsLeft}px);
+    }`;
+    session.on("CSS.styleSheetAdded", async ({ header: { styleSheetId } }) => {
+      const sheet = await session.send("CSS.getStyleSheetText", { styleSheetId });
+      if (!sheet.text.includes("env(titlebar-")) return;
+      const text = sheet.text.replaceAll("env(titlebar-", "var(--titlebar-") + place;
+      await session.send("CSS.setStyleSheetText", { styleSheetId, text });
+    });
+    session.send("DOM.enable");
+    session.send("CSS.enable");
   }
 
   /** Sends a command to the page as soon as there is one. */

@@ -44,8 +44,7 @@ function syncWindowChromeToZoom(window: BrowserWindow) {
 
   if (process.platform === "darwin") {
     window.setWindowButtonPosition(trafficLightPositionForZoom(zoom));
-  }
-  if (process.platform === "win32") {
+  } else {
     try {
       window.setTitleBarOverlay(titleBarOverlayForZoom(zoom));
     } catch {
