@@ -196,4 +196,11 @@ test.runIf(process.platform === "linux")("the user signs in in a terminal", asyn
   await expect(openCliPluginAuthentication("wecom", "sms" as "qr")).rejects.toThrow(
     "Unknown CLI authentication method",
   );
+
+  vi.stubGlobal("process", { ...process, platform: "darwin" });
+  installAgent("osascript", "process.exit(args.length === 2 ? 0 : 2)");
+  await openCliPluginAuthentication("wecom");
+  installAgent("osascript", "process.exit(1)");
+  await expect(openCliPluginAuthentication("wecom")).rejects.toThrow(/terminal/);
+  vi.unstubAllGlobals();
 });

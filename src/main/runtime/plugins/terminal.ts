@@ -25,10 +25,14 @@ export function terminalCommand(
 export async function openCommandInSystemTerminal(command: [string, ...string[]]): Promise<void> {
   const [terminal, ...args] = terminalCommand(command);
   const child = spawn(terminal, args, { detached: true, stdio: "ignore" });
-  await once(child, "spawn").catch(() => {
+  // macOS tells only at the end whether it has let the client do this. Elsewhere, that may be the end
+  // of the terminal itself.
+  const outcome = process.platform === "darwin" ? "exit" : "spawn";
+  const [exitCode = 0] = await once(child, outcome).catch(() => [1]);
+  if (exitCode !== 0) {
     throw new Error(
       `无法打开系统终端，请在终端手动运行 / No terminal could be opened. Run this command in one: ${command.join(" ")}`,
     );
-  });
+  }
   child.unref();
 }
