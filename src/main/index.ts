@@ -20,6 +20,7 @@ import { registerLocalExecutorIpc } from "./runtime/operations";
 import { registerCliPluginIpc } from "./runtime/plugins/operations";
 import { completeSearchPath } from "./searchPath";
 import {
+  lookForKeyring,
   secureStoreClearAuth,
   secureStoreDelete,
   secureStoreGet,
@@ -96,6 +97,7 @@ function start() {
 }
 
 if (app.requestSingleInstanceLock()) {
+  lookForKeyring();
   app.on("second-instance", showMainWindow);
   beforeQuit({
     steps() {

@@ -24,6 +24,13 @@ const runOnlyValues = new Map<string, string>();
 
 const storePath = () => join(app.getPath("userData"), STORE_FILE);
 
+/** Chromium asks for a keyring only on desktops that it knows. All but KDE's answer in the same way. */
+export function lookForKeyring(): void {
+  const isKde = process.env.XDG_CURRENT_DESKTOP?.includes("KDE");
+  if (process.platform !== "linux" || isKde || app.commandLine.hasSwitch("password-store")) return;
+  app.commandLine.appendSwitch("password-store", "gnome-libsecret");
+}
+
 /** Without a keyring, Linux encrypts with a password that everybody knows. */
 const canEncrypt = () =>
   safeStorage.isEncryptionAvailable() &&
