@@ -13,35 +13,25 @@ export const hasDisplay =
 export function fetchElectron() {
   if (!usesStandIn() || !hasDisplay) return;
   console.log("Fetching Electron, about 120 MB …");
-  const reason = whyElectronFails();
-  if (!reason) {
+  if (getsElectron()) {
     mkdirSync(path(".dev"), { recursive: true });
     writeFileSync(ownProgramRuns, "");
     return;
   }
-  console.error(`Electron cannot be had: ${reason}
-Where its server is out of reach, ELECTRON_MIRROR can name another one.`);
+  console.error(`Electron cannot be had. Where its server is out of reach, ELECTRON_MIRROR can name
+another one.`);
   if (process.platform !== "linux") process.exit(1); // where nothing can take its place
   console.log("Chromium draws the windows this time.");
 }
 
-/** Fetches and tries the program; answers what went wrong, in a line. */
-function whyElectronFails() {
-  const installer = path("node_modules/electron/install.js");
-  const fetched = outcomeOf(process.execPath, [installer], {});
-  if (fetched || process.platform !== "linux") return fetched;
+/** Fetches and tries the program, both in sight: the first takes its time, and either may complain. */
+function getsElectron() {
+  const env = { ...process.env, ELECTRON_RUN_AS_NODE: "1" };
+  const runs = (program, ...args) =>
+    spawnSync(program, args, { stdio: "inherit", env }).status === 0;
   const program = path("node_modules/electron/dist/electron");
-  return outcomeOf(program, ["-e", "0"], { ELECTRON_RUN_AS_NODE: "1" });
-}
-
-function outcomeOf(program, args, settings) {
-  const { status, error, stderr } = spawnSync(program, args, {
-    encoding: "utf8",
-    timeout: 10 * 60_000,
-    env: { ...process.env, ...settings },
-  });
-  if (status === 0) return "";
-  return stderr?.trim().split("\n")[0] || error?.message || `it ended with ${status}`;
+  if (!runs(process.execPath, path("node_modules/electron/install.js"))) return false;
+  return process.platform !== "linux" || runs(program, "-e", "0");
 }
 
 export const usesStandIn = () => !hasDisplay || !existsSync(ownProgramRuns);
