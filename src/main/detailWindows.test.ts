@@ -3,7 +3,6 @@ import { expect, test, vi } from "vitest";
 
 const clientPage = "file:///client/index.html";
 vi.mock("./clientPage", () => ({ isClientPage: (address: string) => address === clientPage }));
-vi.mock("./mainWindow", () => ({ getMainWindow: () => null }));
 vi.mock("electron", () => ({
   session: {
     defaultSession: { setPermissionRequestHandler: vi.fn(), setPermissionCheckHandler: vi.fn() },

@@ -1,6 +1,5 @@
 import { type BrowserWindow, dialog, type Event } from "electron";
 import { openExternalLink } from "./links";
-import { getMainWindow } from "./mainWindow";
 import { newWindow } from "./newWindow";
 import { isServiceHost } from "./settings";
 
@@ -33,13 +32,7 @@ export async function openDetailsInApp(url: string): Promise<void> {
     return;
   }
 
-  const window = newWindow({
-    width: 1080,
-    height: 760,
-    minWidth: 720,
-    minHeight: 480,
-    parent: getMainWindow() ?? undefined,
-  });
+  const window = newWindow({ width: 1080, height: 760, minWidth: 720, minHeight: 480 });
   detailWindows.add(window);
   window.on("closed", () => detailWindows.delete(window));
 
