@@ -17,11 +17,11 @@ const idle = {
   clipboard: { writeText() {} },
   desktopCapturer: { getSources: async () => [] },
   session: {
-    defaultSession: {
+    defaultSession: Object.assign(new EventEmitter(), {
       setDisplayMediaRequestHandler() {},
       setPermissionCheckHandler() {},
       setPermissionRequestHandler() {},
-    },
+    }),
   },
   Tray: class extends EventEmitter {
     setToolTip() {}

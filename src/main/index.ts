@@ -1,5 +1,5 @@
 import { electronApp, is, platform } from "@electron-toolkit/utils";
-import { app, BrowserWindow } from "electron";
+import { app, BrowserWindow, session } from "electron";
 import { operations } from "@/bridge/contract";
 import icon from "../../resources/icon.png?asset";
 import { handle, listen, sendToPage } from "./bridge";
@@ -47,6 +47,10 @@ function start() {
     installContextMenu(window);
   });
   setMenuLanguage("zh");
+  session.defaultSession.on("will-download", (_event, file) => {
+    // The question where to save it would have its address as title.
+    file.setSaveDialogOptions({ title: file.getFilename() });
+  });
 
   // Every operation is there before the page loads.
   listen(operations.setWindowAppearance, (theme) => setWindowAppearance(theme, getMainWindow()));

@@ -1,3 +1,5 @@
+import { homedir } from "node:os";
+import { dirname } from "node:path";
 import { app, type BrowserWindow, dialog } from "electron";
 import { operations } from "@/bridge/contract";
 import { migrateDesktopPermissionMode } from "@/bridge/permissionMode";
@@ -37,16 +39,22 @@ import { setWorkspaceRoot, startSession } from "./sessionSlots";
 import { setNewChatAwaited, setTurnStopped } from "./stoppedTurns";
 import { buildDesktopToolsManifest } from "./toolsManifest";
 
+/** Where the last folder was chosen. */
+let place = homedir();
+
 async function selectWorkspaceRoot() {
-  const options = { properties: ["openDirectory" as const, "createDirectory" as const] };
+  const options = {
+    defaultPath: place,
+    properties: ["openDirectory" as const, "createDirectory" as const],
+  };
   const window = getMainWindow();
   const { canceled, filePaths } = await (window
     ? dialog.showOpenDialog(window, options)
     : dialog.showOpenDialog(options));
   const [rootPath] = filePaths;
-  return canceled || !rootPath
-    ? { ok: false as const, cancelled: true as const }
-    : { ok: true as const, rootPath };
+  if (canceled || !rootPath) return { ok: false as const, cancelled: true as const };
+  place = dirname(rootPath);
+  return { ok: true as const, rootPath };
 }
 
 /** Makes the agent runtime part of the program, and lets the page speak to it. */
