@@ -154,17 +154,16 @@ test("unsaved text is asked for once before a chat is begun, and a refused save 
   await question.waitFor({ state: "detached" });
 });
 
-test("what was saved without an answer can be taken back", async () => {
+test("a save counts when only its answer is lost, and can be made again when nobody knows", async () => {
   await openAgent("行研小探 Scout");
-  const description = screen().getByLabel("简介");
-  const stored = await description.inputValue();
-  await description.fill("只看三家竞品");
-  await dev({ rules: [{ method: "PUT", path: "/api/agents/*", drop: "after" }] });
+  await screen().getByLabel("简介").fill("只看三家竞品");
+  const lost = { method: "PUT", path: "/api/agents/*", drop: "after" };
+  await dev({ rules: [{ ...lost, times: 2 }] });
   await save().click();
-  await screen().getByRole("alert").getByText("网络错误").waitFor();
-  await description.fill(stored);
+  await screen().getByRole("alert").getByText("可能已经完成").waitFor();
+  await dev({ rules: [lost] });
   await save().click();
-  expect(await savedBody("scout")).toMatchObject({ description: stored });
+  expect(await savedBody("scout")).toMatchObject({ description: "只看三家竞品" });
 });
 
 test("who is outside an agent's circle reads everything and changes nothing", async () => {
@@ -219,8 +218,6 @@ test("a template is made an agent of the organisation, which can be deleted agai
   await deletion.getByRole("alert").getByText("稍后再试").waitFor();
   // The agent is deleted, but nobody hears of it.
   await dev({ rules: [{ method: "DELETE", path: "/api/agents/*", drop: "after" }] });
-  await deletion.getByRole("button", { name: "删除" }).click();
-  await deletion.getByRole("alert").getByText("网络错误").waitFor();
   await deletion.getByRole("button", { name: "删除" }).click();
   await screen().getByRole("heading", { name: "插件" }).waitFor();
   await screen().getByRole("link", { name: "默认助手" }).waitFor();

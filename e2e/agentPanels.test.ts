@@ -190,12 +190,18 @@ test("a late or lost answer takes away nothing that is typed, and makes nothing 
   });
   await edit.click();
   await prompts.fill("先看招聘页");
+  // Somebody else has chosen another time meanwhile.
+  const cronExpression = "45 18 * * *";
+  await dev({ patch: { record: "schedule", id: "schdaily", set: { cronExpression } } });
   await press("保存修改");
   await edit.click();
   await prompts.last().fill("再看官网");
   await dev({ release: "save" });
   await existing.getByText("先看招聘页", { exact: true }).and(existing.locator("p")).waitFor();
   expect(await prompts.inputValue()).toBe("再看官网");
+  expect(await sent("PUT", `${schedules}/*`)).toEqual([
+    { cronExpression, taskPrompt: "先看招聘页" },
+  ]);
   await press("取消");
 
   await main().getByLabel("任务提示词（可选）").fill("只此一次");

@@ -108,7 +108,10 @@ test("what others have written meanwhile stays, whatever else is saved", async (
     "陈默的开头\n\n- [ ] 陈默的任务\n- [x] Tomás：补齐离线草稿的中英文提示",
   );
 
+  await write({ summary: "陈默的摘要" });
   await press("编辑");
+  const summary = screen().locator("#event-detail-summary");
+  await expect.poll(() => summary.inputValue()).toBe("陈默的摘要");
   await screen().locator("#event-detail-title").fill("第四次周会");
   await write({ body: "陈默的正文" });
   await press("保存");

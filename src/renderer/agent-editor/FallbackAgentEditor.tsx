@@ -37,7 +37,7 @@ export function FallbackAgentEditor(props: FallbackAgentEditorProps) {
   const saving = useAction();
 
   const save = () =>
-    draft.save(async ({ mcpConnectionIds: connectionIds, skillSlug, ...profile }) => {
+    draft.save(async (_mine, { mcpConnectionIds: connectionIds, skillSlug, ...profile }) => {
       await callService(async (credentials) => {
         await updateRuntimeAgentProfile(apiBaseUrl, id, { ...profile, purpose }, credentials);
         for (const connectionId of mcpConnections.map((connection) => connection.id)) {

@@ -2,8 +2,8 @@ import { Copy } from "lucide-react";
 import { forkOfficialTemplate } from "@/renderer/client/agents";
 import { zavikConfig } from "@/renderer/client/config";
 import { useOnward, useRouter } from "@/renderer/client/links/router";
+import { carryOut } from "@/renderer/client/orders";
 import { recordOrNull } from "@/renderer/client/serviceRecords";
-import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { useAction } from "@/renderer/kit/action";
 import { Badge } from "@/renderer/kit/Badge";
@@ -23,7 +23,7 @@ export function OfficialTemplateDetailPanel({ template }: { template: TemplateSu
     if (!(await confirm(question))) return;
     const member = memberSignal();
     try {
-      const reply = await callService((credentials) =>
+      const reply = await carryOut((credentials) =>
         forkOfficialTemplate(zavikConfig.webBaseUrl, template.id, credentials),
       );
       refresh();

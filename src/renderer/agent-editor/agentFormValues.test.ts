@@ -1,11 +1,5 @@
 import { expect, test } from "vitest";
-import {
-  agentSavePayload,
-  snapshotKey,
-  startValues,
-  validationMessage,
-  withOwnChanges,
-} from "./agentFormValues";
+import { agentSavePayload, snapshotKey, startValues, validationMessage } from "./agentFormValues";
 import { mapAgentToFormInitialData } from "./agentRecord";
 
 const values = (record: object = {}) =>
@@ -16,8 +10,6 @@ const prompt = { label: "周报", text: "写一份周报" };
 test.each([
   ["an unfinished suggestion", { suggestedPrompts: [{ label: "周报", text: " " }] }, true],
   ["a whole suggestion", { suggestedPrompts: [prompt] }, false],
-  ["another order of connections", { mcpConnectionIds: ["notion", "github"] }, true],
-  ["another order of tools", { mcpToolAllowlists: { github: ["b", "a"] } }, true],
   ["one tool less", { mcpToolAllowlists: { github: ["a"] } }, false],
   ["a space behind the name", { name: "小探 " }, false],
   ["a cleared avatar", { avatar: { mode: "cleared" as const } }, false],
@@ -47,39 +39,6 @@ test("an agent is sent with its defaults as missing fields, and its closed conne
   const kept = agentSavePayload(values({ avatarUrl: "/avatars/scout.svg" }), {});
   expect(kept).not.toHaveProperty("avatarDicebear");
   expect(kept.mcpToolAllowlists).toBeNull();
-});
-
-test("what others have changed meanwhile stays, down to the single connection", () => {
-  const loaded = values({
-    description: "看竞品",
-    systemPrompt: "只引用公开来源",
-    mcpConnectionIds: ["github", "notion"],
-    mcpToolAllowlists: { github: ["a", "b"] },
-  });
-  const typed = {
-    ...loaded,
-    description: "看三家竞品",
-    mcpConnectionIds: ["github", "notion", "sentry"],
-    mcpToolAllowlists: { github: ["a", "b"], sentry: ["c"] },
-  };
-  const now = values({
-    description: "看竞品",
-    systemPrompt: "附上出处",
-    mcpConnectionIds: ["github", "feed"],
-    mcpToolAllowlists: { github: ["a"] },
-  });
-  const together = withOwnChanges(now, typed, [loaded]);
-  expect(together).toMatchObject({
-    description: "看三家竞品",
-    systemPrompt: "附上出处",
-    mcpConnectionIds: ["github", "feed", "sentry"],
-    mcpToolAllowlists: { github: ["a"], sentry: ["c"] },
-  });
-  // The service has never seen half a suggestion.
-  const half = { ...loaded, suggestedPrompts: [{ label: "周报", text: "" }] };
-  expect(withOwnChanges(now, half, [half]).suggestedPrompts).toEqual(half.suggestedPrompts);
-  // Sent without an answer, it can be taken back again.
-  expect(withOwnChanges(together, loaded, [loaded, typed])).toEqual(now);
 });
 
 const cursorAgent = (cursorCloud: object) =>

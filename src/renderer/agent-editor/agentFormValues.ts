@@ -24,65 +24,18 @@ export const startValues = (stored: AgentFormInitialData): AgentFormValues => ({
   cursorApiKey: "",
 });
 
-const sorted = (texts: string[]) => [...new Set(texts)].sort();
-
-/** Values with the same key are the same agent: order and unfinished suggestions don't count. */
-export function snapshotKey(values: AgentFormValues) {
-  const { mcpToolAllowlists, mcpConnectionIds, subjectUserIds, subjectAgentIds } = values;
-  const { cursorCloud, cursorApiKey } = values;
-  const allowlists = Object.entries(mcpToolAllowlists ?? {}).map(([id, tools]) => [
-    id,
-    ...[...tools].sort(),
-  ]);
-  return JSON.stringify({
+/** Values with the same key are the same agent: unfinished suggestions don't count. */
+export const snapshotKey = ({ cursorCloud, ...values }: AgentFormValues) =>
+  JSON.stringify({
     ...values,
     suggestedPrompts: parseSuggestedPrompts(values.suggestedPrompts),
-    mcpConnectionIds: sorted(mcpConnectionIds),
-    mcpToolAllowlists: allowlists.sort(),
-    subjectUserIds: sorted(subjectUserIds),
-    subjectAgentIds: sorted(subjectAgentIds),
     cursorCloud: cursorCloud && toolsConfigOf(cursorCloud),
-    cursorApiKey: cursorApiKey.trim(),
+    cursorApiKey: values.cursorApiKey.trim(),
   });
-}
 
 /** Half a suggestion is no part of the agent, but somebody has written it. */
 export const hasUnfinishedPrompt = ({ suggestedPrompts }: AgentFormValues) =>
   suggestedPrompts.some(({ label, text }) => !label.trim() !== !text.trim());
-
-const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
-
-/**
- * What somebody has changed in the form, on top of the agent as it is `now`: what others have given
- * it or taken from it meanwhile stays so. `known` holds the agent as the form has known it before.
- */
-export function withOwnChanges(
-  now: AgentFormValues,
-  typed: AgentFormValues,
-  known: AgentFormValues[],
-): AgentFormValues {
-  const isOwn = (read: (values: AgentFormValues) => unknown) =>
-    known.some((before) => !isSame(read(before), read(typed)));
-  const names = Object.keys(typed) as (keyof AgentFormValues)[];
-  const own = names.filter((name) => isOwn((values) => values[name]));
-  const isOwnChoice = (id: string) => isOwn((values) => values.mcpConnectionIds.includes(id));
-  const mcpConnectionIds = [
-    ...now.mcpConnectionIds.filter((id) => !isOwnChoice(id)),
-    ...typed.mcpConnectionIds.filter(isOwnChoice),
-  ];
-  const allowlists = mcpConnectionIds.flatMap((id) => {
-    const isOwnList = isOwn((values) => values.mcpToolAllowlists?.[id]);
-    const tools = (isOwnList ? typed : now).mcpToolAllowlists?.[id];
-    return tools ? [[id, tools]] : [];
-  });
-  return {
-    ...now,
-    ...Object.fromEntries(own.map((name) => [name, typed[name]])),
-    ...(hasUnfinishedPrompt(typed) && { suggestedPrompts: typed.suggestedPrompts }),
-    mcpConnectionIds,
-    mcpToolAllowlists: allowlists.length > 0 ? Object.fromEntries(allowlists) : null,
-  };
-}
 
 /** What is missing before the agent can be saved; undefined for nothing. */
 export function validationMessage(values: AgentFormValues) {

@@ -13,6 +13,7 @@ import {
 import { zavikConfig } from "@/renderer/client/config";
 import { DesktopHttpError, type ServiceCredentials } from "@/renderer/client/http";
 import { type ServiceRecord, textOf } from "@/renderer/client/serviceRecords";
+import { startValues } from "./agentFormValues";
 import {
   type AgentFacts,
   type AgentFormInitialData,
@@ -80,6 +81,16 @@ async function findAgent(id: string, credentials: ServiceCredentials) {
     if (status < 500 && status !== 401) return null;
     throw new Error(`Failed to load agent (${status})`);
   }
+}
+
+/** The values of an agent as they are by now. */
+export async function loadAgentValues(id: string, credentials: ServiceCredentials) {
+  const { apiBaseUrl, webBaseUrl } = zavikConfig;
+  const [agent, connections] = await Promise.all([
+    getAgent(webBaseUrl, id, credentials),
+    listMcpConnections(apiBaseUrl, credentials).catch(() => []),
+  ]);
+  return agent && startValues(mapAgentToFormInitialData(agent, connections));
 }
 
 /** Only the agent itself must arrive; a list that doesn't counts as empty. */

@@ -1,16 +1,29 @@
 import { useMemo, useState } from "react";
 import { listAgentSchedules } from "@/renderer/client/agentSchedules";
-import { createFreshAgentChatSession, deleteAgent, saveAgent } from "@/renderer/client/agents";
+import {
+  connectionsPath,
+  createFreshAgentChatSession,
+  deleteAgent,
+  saveAgent,
+} from "@/renderer/client/agents";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { zavikConfig } from "@/renderer/client/config";
-import { useDraft } from "@/renderer/client/draft";
-import { DesktopHttpError } from "@/renderer/client/http";
+import { type Mine, useDraft } from "@/renderer/client/draft";
+import type { ServiceCredentials } from "@/renderer/client/http";
 import { useOnward, useRouter } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
+import { carryOut, carryOutDeletion } from "@/renderer/client/orders";
 import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { useAction } from "@/renderer/kit/action";
-import { hasUnsavedText, leaveBy, letGoBy, useLeaveGuard } from "@/renderer/kit/leaving";
+import {
+  hasUnsavedText,
+  isAskedToLeave,
+  leaveBy,
+  letGoBy,
+  useLeaveGuard,
+} from "@/renderer/kit/leaving";
+import { inOrder } from "@/renderer/kit/queue";
 import { toast } from "@/renderer/kit/toast";
 import {
   type AgentFormValues,
@@ -19,12 +32,11 @@ import {
   snapshotKey,
   startValues,
   validationMessage,
-  withOwnChanges,
   withStoredKey,
 } from "./agentFormValues";
 import { readCursorCloud } from "./cursorCloud";
 import { failureText } from "./failureText";
-import { type EditableAgent, loadDesktopAgentEditor } from "./loadDesktopAgentEditor";
+import { type EditableAgent, loadAgentValues } from "./loadDesktopAgentEditor";
 import { useCursorModels } from "./useCursorModels";
 import { useMcpConnections } from "./useMcpConnections";
 
@@ -45,9 +57,7 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
   const cursorModels = useCursorModels(draft.value);
   // Settings that Cursor can't work with are written anew, whether somebody has changed them or not.
   const isBroken = Boolean(record.cursorCloud) && !readCursorCloud(initialData.toolsConfig);
-  // What was sent without an answer may be stored: what stands in the form is then to be sent in any case.
-  const [unsure, setUnsure] = useState<AgentFormValues[]>([]);
-  const isDirty = draft.isChanged || isBroken || unsure.length > 0;
+  const isDirty = draft.isChanged || isBroken;
   const work = useAction();
   const chat = useAction();
 
@@ -76,23 +86,20 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
   }
 
   /** Saves what was typed, and leaves the rest of the agent as it is by now. */
-  async function store(typed: AgentFormValues, ordered: AbortSignal) {
+  async function store(mine: Mine<AgentFormValues>, typed: AgentFormValues, ordered: AbortSignal) {
     const probed = await connections.probedTools();
-    const now = await callService((by) => loadDesktopAgentEditor(id, by), ordered);
-    const values =
-      now.mode === "edit"
-        ? withOwnChanges(startValues(now.initialData), typed, [draft.saved, ...unsure])
-        : typed;
-    const payload = agentSavePayload(values, probed);
-    try {
-      await callService((by) => saveAgent(webBaseUrl, id, payload, by), ordered);
-    } catch (error) {
-      const isRefused = error instanceof DesktopHttpError && error.status < 500;
-      if (!isRefused) setUnsure([...unsure, typed]);
-      throw error;
-    }
-    setUnsure([]);
-    return withStoredKey({ ...values, mcpToolAllowlists: payload.mcpToolAllowlists });
+    return inOrder(connectionsPath(id), async () => {
+      const now = await callService((by) => loadAgentValues(id, by), ordered);
+      const values = mine(now ?? draft.saved);
+      // Half a suggestion is known here alone.
+      if (hasUnfinishedPrompt(typed)) values.suggestedPrompts = typed.suggestedPrompts;
+      const payload = agentSavePayload(values, probed);
+      async function order(by: ServiceCredentials) {
+        await saveAgent(webBaseUrl, id, payload, by);
+        return withStoredKey({ ...values, mcpToolAllowlists: payload.mcpToolAllowlists });
+      }
+      return carryOut(order, order, ordered);
+    });
   }
 
   async function save() {
@@ -102,23 +109,22 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
     if (!isDirty) return;
     const ordered = memberSignal();
     const send = async () => {
-      await (draft.isChanged
-        ? draft.save((typed) => store(typed, ordered))
-        : store(draft.value, ordered));
+      let isOnTheWay = false;
+      await draft.save(async (mine, typed) => {
+        const saved = await store(mine, typed, ordered);
+        // The question ends with the unsaved text.
+        isOnTheWay = isAskedToLeave();
+        return saved;
+      });
       // Whoever has typed on meanwhile is not done yet.
-      if (!hasUnsavedText()) goOn("/plugins");
+      if (!isOnTheWay && !hasUnsavedText()) goOn("/plugins");
     };
     await finish(send, "数字员工已保存", "操作失败");
   }
 
   async function remove() {
     const send = async () => {
-      try {
-        await callService((credentials) => deleteAgent(webBaseUrl, id, credentials));
-      } catch (error) {
-        // It is gone already, perhaps by an order whose answer was lost.
-        if (!(error instanceof DesktopHttpError) || error.status !== 404) throw error;
-      }
+      await carryOutDeletion((by) => deleteAgent(webBaseUrl, id, by));
       // Nothing that was typed for it has a place any more.
       await letGoBy(() => goOn("/plugins"));
     };

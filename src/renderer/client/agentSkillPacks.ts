@@ -1,3 +1,5 @@
+import { inOrder } from "@/renderer/kit/queue";
+import { skillsPath } from "./agents";
 import type { ServiceCredentials } from "./http";
 import { fetchWebAuthJson, sendJson } from "./requests";
 import { servicePath } from "./servicePaths";
@@ -29,33 +31,17 @@ export async function listAgentBuiltinSkillPacks(
   return packsIn(await fetchWebAuthJson(webBaseUrl, packsPath(agentId), credentials));
 }
 
-/** Like the other changes, it answers the whole list. */
-export async function installAgentBuiltinSkillPack(
-  webBaseUrl: string,
-  agentId: string,
-  skillSlug: string,
-  credentials: ServiceCredentials,
-) {
-  const path = packsPath(agentId);
-  return packsIn(await sendJson("POST", webBaseUrl, path, credentials, { skillSlug }));
-}
+/** Makes a call that changes which skills an agent has. It answers the whole list. */
+const packChange =
+  (method: "POST" | "DELETE", pathOf = packsPath) =>
+  (webBaseUrl: string, agentId: string, skillSlug: string, credentials: ServiceCredentials) =>
+    inOrder(skillsPath(agentId), async () =>
+      packsIn(await sendJson(method, webBaseUrl, pathOf(agentId), credentials, { skillSlug })),
+    );
 
-export async function uninstallAgentBuiltinSkillPack(
-  webBaseUrl: string,
-  agentId: string,
-  skillSlug: string,
-  credentials: ServiceCredentials,
-) {
-  const path = packsPath(agentId);
-  return packsIn(await sendJson("DELETE", webBaseUrl, path, credentials, { skillSlug }));
-}
-
-export async function upgradeAgentBuiltinSkillPack(
-  webBaseUrl: string,
-  agentId: string,
-  skillSlug: string,
-  credentials: ServiceCredentials,
-) {
-  const path = servicePath`/api/agents/${agentId}/skill-packs/upgrade`;
-  return packsIn(await sendJson("POST", webBaseUrl, path, credentials, { skillSlug }));
-}
+export const installAgentBuiltinSkillPack = packChange("POST");
+export const uninstallAgentBuiltinSkillPack = packChange("DELETE");
+export const upgradeAgentBuiltinSkillPack = packChange(
+  "POST",
+  (agentId) => servicePath`/api/agents/${agentId}/skill-packs/upgrade`,
+);

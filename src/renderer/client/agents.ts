@@ -120,8 +120,10 @@ export function disableRuntimeAgentSkill(
   return changeList("slugs", apiBaseUrl, skillsPath(agentId), remove, credentials);
 }
 
-const skillsPath = (agentId: string) => servicePath`/v1/agents/${agentId}/skills`;
-const connectionsPath = (agentId: string) => servicePath`/api/agents/${agentId}/mcp-connections`;
+/** Whatever changes these lists of an agent waits for its turn under their paths. */
+export const skillsPath = (agentId: string) => servicePath`/v1/agents/${agentId}/skills`;
+export const connectionsPath = (agentId: string) =>
+  servicePath`/api/agents/${agentId}/mcp-connections`;
 
 export async function getAgentMcpConnections(
   webBaseUrl: string,

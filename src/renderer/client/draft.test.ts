@@ -20,7 +20,7 @@ async function play(steps: Step[]) {
   const print = ({ title, body, version }: Page) => `${title} ${body} v${version}`;
   for (const step of steps) {
     if (step === "saves") {
-      const send = (copy: Page) => {
+      const send = (_mine: unknown, copy: Page) => {
         sent.push(print(copy));
         return new Promise<Page>((resolve, reject) => ends.push({ resolve, reject }));
       };
@@ -44,10 +44,10 @@ test.each<[string, Step[], string, string[]]>([
   ],
   ["a reload replaces an untouched copy", [{ reload: page("周会", "c", 2) }], "周会 c v2", []],
   [
-    "and leaves a touched one, which goes on from its own version",
+    "and of a touched one all but what was typed",
     [{ type: { title: "例会" } }, { reload: page("周会", "c", 2) }, "saves"],
-    "例会 a v1 *",
-    ["例会 a v1"],
+    "例会 c v2 *",
+    ["例会 c v2"],
   ],
   [
     "a save brings the version for the next",
@@ -89,4 +89,30 @@ test.each<[string, Step[], string, string[]]>([
   ],
 ])("%s", async (_case, steps, shown, sent) => {
   expect(await play(steps)).toEqual({ shown, sent });
+});
+
+test("what others have changed meanwhile stays, down to the single entry of a list", async () => {
+  const loaded = {
+    description: "看竞品",
+    prompt: "只引用公开来源",
+    connections: ["github", "notion"],
+    tools: { github: ["read", "write"] } as Record<string, string[]> | null,
+  };
+  const draft = createDraft(loaded);
+  draft.change({ connections: ["notion", "github"], tools: { github: ["write", "read"] } });
+  expect(draft.isChanged()).toBe(false);
+  draft.change(({ connections, tools }) => ({
+    description: "看三家竞品",
+    connections: [...connections, "sentry"],
+    tools: { ...tools, sentry: ["list"] },
+  }));
+  const now = { ...loaded, prompt: "附上出处", connections: ["github", "feed"], tools: null };
+  const together = {
+    description: "看三家竞品",
+    prompt: "附上出处",
+    connections: ["github", "sentry", "feed"],
+    tools: { sentry: ["list"] },
+  };
+  expect(await draft.save(async (mine) => mine(now))).toEqual(together);
+  expect(draft.get()).toEqual({ saved: together, copy: together });
 });

@@ -6,31 +6,67 @@ import { createOwnedStore } from "./session/ownedStore";
 
 type Fingerprint<Fields> = (copy: Fields) => string;
 
+/** Names in a list have no order. Records, which all read the same to `sort`, stay in theirs. */
+const keyOf = (value: unknown) => JSON.stringify(Array.isArray(value) ? [...value].sort() : value);
+const isEqual = (a: unknown, b: unknown) => a === b || keyOf(a) === keyOf(b);
+
+const isTable = (value: unknown): value is Record<string, unknown[]> | null =>
+  typeof value === "object" && Object.values(value ?? {}).every(Array.isArray);
+
+/** Each entry of a list counts by itself, and so does each list in a table. */
+function withChange(before: unknown, after: unknown, now: unknown): unknown {
+  if (isEqual(before, after) || isEqual(after, now)) return now;
+  if (Array.isArray(before) && Array.isArray(after) && Array.isArray(now)) {
+    const isIn = (list: unknown[]) => (entry: unknown) => list.some((each) => isEqual(each, entry));
+    const [isOld, isOwn, stands] = [isIn(before), isIn(after), isIn(now)];
+    const others = now.filter((entry) => !isOld(entry) && !isOwn(entry));
+    return [...after.filter((entry) => !isOld(entry) || stands(entry)), ...others];
+  }
+  if (isTable(before) && isTable(after) && isTable(now)) {
+    return withChanges(before ?? {}, after ?? {}, now ?? {});
+  }
+  return after;
+}
+
+/** What has been changed from `before` to `after`, on top of the record as it is `now`. */
+function withChanges<Fields extends object, Now extends Partial<Fields>>(
+  before: Fields,
+  after: Fields,
+  now: Now,
+) {
+  const names = Object.keys({ ...now, ...before, ...after }) as (keyof Fields)[];
+  const fields = names.map((name) => [name, withChange(before[name], after[name], now[name])]);
+  return Object.fromEntries(fields.filter(([, value]) => value !== undefined)) as Now;
+}
+
+/** Lays what the user has changed on the record as it is by now. */
+export type Mine<Fields> = <Now extends Partial<Fields>>(now: Now) => Now;
+
 /**
  * A copy of a record that somebody edits. What they have typed is never replaced: not by a reload,
- * and not by the answer to a save that began before.
+ * and not by the answer to a save that began before. The rest follows the record.
  */
 export function createDraft<Fields extends object>(
   record: Fields,
   fingerprint: Fingerprint<Fields> = JSON.stringify,
 ) {
   const store = createStore({ saved: record, copy: record });
+  let loaded = record;
   let lastSave: Promise<unknown> = Promise.resolve();
 
-  const isSame = (a: Fields, b: Fields) => fingerprint(a) === fingerprint(b);
-  const isChanged = ({ saved, copy } = store.get()) => !isSame(saved, copy);
+  const isChanged = ({ saved, copy } = store.get()) =>
+    fingerprint(withChanges(saved, copy, saved)) !== fingerprint(saved);
 
-  /**
-   * Drops what has been typed: back to what was saved last, or on to `record`. After a deletion, it
-   * lets the user go unasked.
-   */
+  /** Drops what has been typed. After a deletion, it lets the user go unasked. */
   function reset(record = store.get().saved) {
     store.set({ saved: record, copy: record });
   }
 
   /** A reload has brought the record. */
   function take(record: Fields) {
-    if (!isChanged() && !isSame(record, store.get().saved)) reset(record);
+    if (isEqual(record, loaded)) return;
+    loaded = record;
+    store.set(({ saved, copy }) => ({ saved: record, copy: withChanges(saved, copy, record) }));
   }
 
   function change(fields: Partial<Fields> | ((copy: Fields) => Partial<Fields>)) {
@@ -40,24 +76,21 @@ export function createDraft<Fields extends object>(
     });
   }
 
-  /** What was typed while a save ran, on top of what the service has made of the rest. */
-  function settle(sent: Fields, saved: Fields) {
-    const { copy } = store.get();
-    const names = Object.keys(copy) as (keyof Fields)[];
-    const typed = names.filter((name) => copy[name] !== sent[name]);
-    const kept = Object.fromEntries(typed.map((name) => [name, copy[name]]));
-    store.set({ saved, copy: { ...saved, ...kept } });
-  }
-
   /**
-   * Saves the copy, when something in it has changed. `send` answers the record as it is saved now,
-   * or nothing when that is what was sent; a record from `useLoaded` also goes to its `put` there.
-   * Saves run one after another, so that each starts from the version that the last one has left.
+   * Saves the copy, when something in it has changed. `send` answers the record as it is saved then;
+   * one from `useLoaded` also goes to its `put` there. Saves run one after another.
    */
-  function save(send: (copy: Fields) => Promise<Fields | undefined>) {
+  function save(send: (mine: Mine<Fields>, copy: Fields) => Promise<Fields>) {
     const next = async () => {
-      const { copy } = store.get();
-      if (isChanged()) settle(copy, (await send(copy)) ?? copy);
+      const { saved, copy } = store.get();
+      if (!isChanged()) return saved;
+      const mine: Mine<Fields> = (now) => withChanges(saved, copy, now);
+      const stored = await send(mine, copy);
+      store.set((present) => {
+        const sent = mine(present.saved);
+        return { saved: stored, copy: withChanges(sent, present.copy, stored) };
+      });
+      return stored;
     };
     const saving = lastSave.then(next, next);
     lastSave = saving;
@@ -77,11 +110,11 @@ function openDraft<Fields extends object>(
   fingerprint?: Fingerprint<Fields>,
   secrets: Partial<Fields> = {},
 ) {
-  const draft = createDraft(record, fingerprint);
   const own = interrupted.present();
   const member = memberSignal();
-  const found = own.get()[name];
-  if (found) draft.set(found as ReturnType<typeof draft.get>);
+  const found = own.get()[name] as { saved: Fields; copy: Fields } | undefined;
+  const draft = createDraft(found?.saved ?? record, fingerprint);
+  if (found) draft.change(found.copy);
 
   function follow() {
     own.set(({ [name]: _, ...others }) => others);

@@ -60,6 +60,9 @@ export function isRetryableDesktopFetchError(error: unknown) {
   return isDesktopNetworkFailureMessage(error instanceof Error ? error.message : String(error));
 }
 
-/** Whether nobody has answered a call, which may have been carried out all the same. */
+/** There was no reply, or only that of a gateway which has waited for one in vain. */
+const UNANSWERED = [undefined, 0, 408, 502, 503, 504];
+
+/** Whether nobody has answered what was sent, in a way to be understood. It may have been done. */
 export const isUnanswered = (error: unknown) =>
-  !(error instanceof DesktopHttpError) && isRetryableDesktopFetchError(error);
+  UNANSWERED.includes((error as { status?: number }).status) && !refusalReason(error);

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 import { installTestHost } from "../../../dev/testing/host";
+import { installAgentBuiltinSkillPack } from "./agentSkillPacks";
 import {
   attachMcpConnection,
   enableRuntimeAgentSkill,
@@ -290,6 +291,7 @@ test("an agent gets another profile, more skills and connections", async () => {
   await Promise.all([
     attachMcpConnection(web, "scout", { connectionId: "notion", attached: true }, auth),
     enableRuntimeAgentSkill(api, "scout", "meeting-minutes", auth),
+    installAgentBuiltinSkillPack(web, "scout", "brainstorming", auth),
     enableRuntimeAgentSkill(api, "scout", "release-notes", auth),
   ]);
   const { quickSwitchAgents, mcpConnectionIds } = await getAgentBootstrap(api, {
@@ -299,7 +301,7 @@ test("an agent gets another profile, more skills and connections", async () => {
   expect(quickSwitchAgents).toContainEqual(expect.objectContaining({ id: "scout", name: "Scout" }));
   expect(mcpConnectionIds).toContain("notion");
   const [change] = (await host.requests("/v1/agents/scout/skills")).slice(-1);
-  const slugs = expect.arrayContaining(["meeting-minutes", "release-notes"]);
+  const slugs = expect.arrayContaining(["meeting-minutes", "brainstorming", "release-notes"]);
   expect(change).toMatchObject({ status: 200, body: { slugs } });
   expect(await listOfficialTemplates(web, auth)).toHaveLength(3);
 });

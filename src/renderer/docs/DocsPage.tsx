@@ -4,9 +4,9 @@ import { Navigate, useLocation } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
 import { zavikConfig } from "@/renderer/client/config";
 import { createRuntimeDocument, fetchRuntimeDocsBrowsePage } from "@/renderer/client/documents";
-import { isUnanswered } from "@/renderer/client/errors";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
+import { carryOut } from "@/renderer/client/orders";
 import { callService } from "@/renderer/client/session/calls";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
@@ -25,18 +25,13 @@ function useNewDocument(folderId: string | undefined, onFailure: () => void) {
   const [slug, setSlug] = useState<string>();
   async function create() {
     const isCreated = await creation.run(async () => {
-      const text = getDesktopPagesMessages(locale);
-      const title = text.docsNewDocumentDefaultTitle;
-      const { document } = await callService((credentials) =>
+      const title = getDesktopPagesMessages(locale).docsNewDocumentDefaultTitle;
+      const { document } = await carryOut((credentials) =>
         createRuntimeDocument(apiBaseUrl, {
           ...credentials,
           body: { title, summary: "", folderId },
         }),
-      ).catch((error) => {
-        // Without an answer it may be there all the same, and another try would make a second one.
-        if (!isUnanswered(error)) throw error;
-        throw new Error(text.docsCreateUnknown, { cause: error });
-      });
+      );
       setSlug(document.slug);
     });
     if (!isCreated) onFailure();

@@ -187,7 +187,7 @@ test("a document whose deletion was not answered is gone, and its draft with it"
   await refuse(503);
   sync.setBody("mine");
   await sync.save();
-  await refuse(503);
+  await refuse(403);
   await expect(sync.remove()).rejects.toThrow();
   expect(createDocumentSync(handbook).get().storedBody).toBe("mine");
 

@@ -8,6 +8,7 @@ import {
 } from "@/renderer/client/documents";
 import { isRetryableDesktopFetchError, refusalOf } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
+import { carryOutDeletion } from "@/renderer/client/orders";
 import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
@@ -147,17 +148,8 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     change({ body });
   }
 
-  /** Also done when it is gone already, as after a deletion whose answer was lost. */
   async function remove() {
-    const isGone = (error: unknown) => error instanceof DesktopHttpError && error.status === 404;
-    try {
-      await callService(
-        (credentials) => deleteRuntimeDocument(apiBaseUrl, id, credentials),
-        member,
-      );
-    } catch (error) {
-      if (!isGone(error) && !(await load().then(() => false, isGone))) throw error;
-    }
+    await carryOutDeletion((by) => deleteRuntimeDocument(apiBaseUrl, id, by), member);
     drafts.clear(id);
   }
 

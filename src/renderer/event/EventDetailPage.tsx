@@ -51,7 +51,7 @@ export function EventDetailPage() {
     },
     locale,
   );
-  const { value: event, error, reload } = loaded;
+  const { value: event, error, loading, reload } = loaded;
   useReadMark(event?.id);
 
   useEffect(() => {
@@ -62,7 +62,7 @@ export function EventDetailPage() {
 
   const isGone = error instanceof DesktopHttpError && error.status === 404;
   // What somebody is writing stays theirs to copy, even when the event is gone.
-  if (isGone && !(event && hasUnsavedText())) {
+  if (isGone && !(event && (loading || hasUnsavedText()))) {
     return (
       <WorkspacePage variant="full">
         <Link

@@ -46,7 +46,6 @@ export const zh = {
   docsCreatingDocument: "创建",
   docsNewDocumentDefaultTitle: "未命名文档",
   docsCreateError: "新建文档失败",
-  docsCreateUnknown: "没有收到回复，文档可能已经建好。请先查看根目录的“草稿”，再决定是否重试",
   docsFoldersLabel: "文件夹",
   docsProjectsLabel: "项目",
   docsSectionRecent: "最近",
@@ -136,8 +135,6 @@ export const en = {
   docsCreatingDocument: "New",
   docsNewDocumentDefaultTitle: "Untitled document",
   docsCreateError: "Failed to create document",
-  docsCreateUnknown:
-    "There was no answer, and the document may exist. Look among the drafts before you try again",
   docsFoldersLabel: "Folders",
   docsProjectsLabel: "Projects",
   docsSectionRecent: "Recent",

@@ -37,7 +37,6 @@ export const zh = {
   pluginsEmptyMarketTitle: "市场暂无可引入的插件",
   pluginsEmptyMarketDesc: "当前组织已引入全部可见货架条目。",
   pluginsGoMarket: "去市场看看",
-  pluginsOutcomeUnknown: "没有收到回复，操作可能已经完成。请先查看，再决定是否重试",
   pluginsInstallFailed: "安装失败。可在系统终端手动重试：\n{command}",
 
   wecomAuthTitle: "连接企业微信机器人",
@@ -180,7 +179,6 @@ export const en = {
   pluginsEmptyMarketTitle: "Nothing left to add",
   pluginsEmptyMarketDesc: "This organization already has every visible shelf item.",
   pluginsGoMarket: "Open the market",
-  pluginsOutcomeUnknown: "There was no answer, and it may be done. Look before you try again",
   pluginsInstallFailed: "Install failed. Retry this command in a system terminal:\n{command}",
 
   wecomAuthTitle: "Connect a WeCom bot",

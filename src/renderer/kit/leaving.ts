@@ -11,6 +11,9 @@ let isLetGo = false;
 
 export const hasUnsavedText = () => holders.size > 0;
 
+/** Whether the user wants to go elsewhere, and is asked about unsaved text. */
+export const isAskedToLeave = () => question !== null;
+
 /** Whether the user wants what is happening right now, and loses unsaved text by it. */
 export const isTextLetGo = () => isLetGo;
 

@@ -155,7 +155,7 @@ export function openSystemBrowser(address: string) {
   window.open(address, "_blank", "noopener");
 }
 
-export async function carryOut(action: PluginShelfAction, call: ShelfCall): Promise<unknown> {
+export async function act(action: PluginShelfAction, call: ShelfCall): Promise<unknown> {
   switch (action.type) {
     case "install-skill":
       return call((by) => installPluginShelfSkill(apiBaseUrl, action.slug, by));

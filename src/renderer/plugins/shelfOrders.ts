@@ -1,10 +1,7 @@
-import { isUnanswered } from "@/renderer/client/errors";
-import { callService } from "@/renderer/client/session/calls";
+import { carryOut } from "@/renderer/client/orders";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
-import { readStoredLocale } from "@/renderer/i18n/locale";
-import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
-import { busyKeyOf, carryOut, type PluginShelfAction } from "./shelfActions";
+import { act, busyKeyOf, type PluginShelfAction } from "./shelfActions";
 
 interface Orders {
   /** One mark for each action that runs; two may keep the same item busy. */
@@ -33,21 +30,15 @@ export function showShelf(renew: Renew) {
   };
 }
 
-/** Another try could make a second agent, or a second bot. */
-function failureOf(cause: unknown) {
-  if (!isUnanswered(cause)) return cause;
-  return new Error(getDesktopPagesMessages(readStoredLocale()).pluginsOutcomeUnknown, { cause });
-}
-
 export async function runAction(action: PluginShelfAction) {
   const own = shelfOrders.present();
   const ordered = memberSignal();
   const mark = { busyKey: busyKeyOf(action) };
   own.set(({ running }) => ({ running: [...running, mark], error: undefined }));
   try {
-    await carryOut(action, (request) => callService(request, ordered));
+    await act(action, (request) => carryOut(request, undefined, ordered));
   } catch (error) {
-    if (!ordered.aborted) own.set((orders) => ({ ...orders, error: failureOf(error) }));
+    if (!ordered.aborted) own.set((orders) => ({ ...orders, error }));
   }
   // After a failure, too: it may have been made in part, or have lost nothing but its answer.
   await Promise.all([...screens].map((renew) => renew(action)));

@@ -9,9 +9,9 @@ import {
 } from "@/renderer/client/agentEvents";
 import { zavikConfig } from "@/renderer/client/config";
 import { searchEvents } from "@/renderer/client/events/eventSearch";
-import type { ServiceCredentials } from "@/renderer/client/http";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
+import type { Call } from "@/renderer/client/orders";
 import { callService } from "@/renderer/client/session/calls";
 import { Label } from "@/renderer/kit/Label";
 import { Waiting } from "@/renderer/kit/Status";
@@ -40,10 +40,7 @@ export function AgentEventBindingsPanel({ agentId, readOnly }: AgentPanelProps) 
   const orders = usePanelOrders(events.reload);
   const bindings = events.value ?? [];
 
-  function change(
-    eventId: string,
-    call: (credentials: ServiceCredentials) => Promise<AgentEventBinding[]>,
-  ) {
+  function change(eventId: string, call: Call<AgentEventBinding[]>) {
     return orders.order(eventId, "保存失败", call, (now) => events.put(() => now));
   }
 

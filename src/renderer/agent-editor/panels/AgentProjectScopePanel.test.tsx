@@ -60,7 +60,7 @@ test("a project goes at once, and comes back when the service refuses", async ()
   expect(chips()).toEqual([]);
   await act(async () => refuse(new Error("offline")));
   expect(chips()).toEqual(["灯塔"]);
-  expect(document.querySelector("[role=alert]")?.textContent).toBe("网络错误");
+  expect(document.querySelector("[role=alert]")?.textContent).toMatch(/^网络错误/);
   const change = { projectId: "beacon", searched: false };
   expect(service.scopeAgentToProject.mock.lastCall?.slice(1, 3)).toEqual(["scout", change]);
 });

@@ -113,7 +113,6 @@ export function AgentWebWorksitesPanel({ agentId, readOnly }: AgentPanelProps) {
           known={embeds.value}
           open={creation.isOpen}
           onClose={endCreation}
-          reload={embeds.reload}
           onCreated={(embed) => {
             embeds.put((rows) => [embed, ...rows.filter(({ id }) => id !== embed.id)]);
             endCreation();
@@ -124,6 +123,7 @@ export function AgentWebWorksitesPanel({ agentId, readOnly }: AgentPanelProps) {
       {edited && (
         <AgentEmbedEditDialog
           key={edited.id}
+          agentId={agentId}
           embed={edited}
           open={isEditing}
           readOnly={readOnly}
@@ -131,7 +131,6 @@ export function AgentWebWorksitesPanel({ agentId, readOnly }: AgentPanelProps) {
           onSaved={(embed) => {
             embeds.put(replace(embed));
             setEdited(embed);
-            setEditing(false);
           }}
         />
       )}

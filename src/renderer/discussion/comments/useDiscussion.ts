@@ -8,8 +8,8 @@ import {
   listEventComments,
   patchEventComment,
 } from "@/renderer/client/events/eventComments";
-import type { ServiceCredentials } from "@/renderer/client/http";
 import { useLoaded } from "@/renderer/client/loading";
+import { type Call, carryOut, findMade } from "@/renderer/client/orders";
 import { callService } from "@/renderer/client/session/calls";
 import { currentMember, memberSignal } from "@/renderer/client/session/memberScope";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -39,39 +39,23 @@ interface LoadedDiscussion extends EventDiscussion {
 const commentsOf = ({ threads }: EventDiscussion) =>
   threads.flatMap((thread) => [thread, ...thread.replies]);
 
-interface Order<Result> {
-  send(credentials: ServiceCredentials): Promise<Result>;
-  /** What the order has brought about; undefined when it has not been carried out. */
-  findIn(comments: FeedComment[]): Result | undefined;
-}
-
 /**
  * Carries out what was written, and ends the writing, also when its writer works somewhere else by
- * then. When the answer is lost, the discussion tells whether the order has been carried out.
+ * then.
  */
-async function carryOut<Result>(
-  eventId: string,
-  writingKey: string,
-  { send, findIn }: Order<Result>,
+async function carryOutWriting<Result>(
+  key: string,
+  send: Call<Result>,
+  look: Call<Result | undefined>,
 ) {
-  const ordered = memberSignal();
-  const writing = followWriting(writingKey);
-  try {
-    return await callService(async (credentials) => {
-      const result = await send(credentials);
-      writing.end();
-      return result;
-    }, ordered);
-  } catch (error) {
-    const discussion = await callService(
-      (credentials) => listEventComments(apiBaseUrl, eventId, credentials),
-      ordered,
-    );
-    const result = findIn(commentsOf(discussion));
-    if (result === undefined) throw error;
+  const writing = followWriting(key);
+  const result = await carryOut(async (credentials) => {
+    const reply = await send(credentials);
     writing.end();
-    return result;
-  }
+    return reply;
+  }, look);
+  writing.end();
+  return result;
 }
 
 export type Discussion = ReturnType<typeof useDiscussion>;
@@ -128,6 +112,9 @@ export function useDiscussion(
     }
   }
 
+  const listComments: Call<FeedComment[]> = async (by) =>
+    commentsOf(await listEventComments(apiBaseUrl, eventId, by));
+
   const bodyOf = ({ text, images }: Writing) => composeCommentBody(text, images).trim();
 
   async function send() {
@@ -135,26 +122,21 @@ export function useDiscussion(
     if (isBlank(writing) || writing.uploads.length > 0) return;
     const body = encodeTypedMentions(bodyOf(writing), [...members, ...agents]);
     const mentionAgentIds = extractMentionIds(body, "agent");
-    const knownIds = value && new Set(commentsOf(value).map(({ id }) => id));
     await save(async () => {
       const parentCommentId = writing.replyTo ?? undefined;
       const mentionUserIds = extractMentionIds(body, "user");
       const comment = { body, parentCommentId, mentionUserIds, mentionAgentIds };
-      const id = await carryOut(eventId, eventId, {
-        async send(credentials) {
-          const posting = { ...credentials, ...comment };
-          return (await createEventComment(apiBaseUrl, eventId, posting)).comment.id;
-        },
-        // An equal one may have stood there before.
-        findIn: (comments) =>
-          comments.find(
-            ({ id, body, userId }) =>
-              knownIds?.has(id) === false &&
-              body === comment.body &&
-              userId === currentMember()?.personId,
-          )?.id,
-      });
-      if (mentionAgentIds.length > 0) awaitAnswer(eventId, id, mentionAgentIds);
+      const made = await carryOutWriting<{ id: string }>(
+        eventId,
+        async (by) =>
+          (await createEventComment(apiBaseUrl, eventId, { ...by, ...comment })).comment,
+        findMade(
+          value && commentsOf(value),
+          listComments,
+          ({ body, userId }) => body === comment.body && userId === currentMember()?.personId,
+        ),
+      );
+      if (mentionAgentIds.length > 0) awaitAnswer(eventId, made.id, mentionAgentIds);
     });
   }
 
@@ -164,22 +146,23 @@ export function useDiscussion(
     if (!body) return;
     const change = { body, mentionUserIds: extractMentionIds(body, "user") };
     await save(() =>
-      carryOut(eventId, key, {
-        send: (credentials) =>
-          patchEventComment(apiBaseUrl, eventId, commentId, { ...credentials, ...change }),
-        findIn: (comments) =>
-          comments.some(({ id, body }) => id === commentId && body === change.body) || undefined,
-      }),
+      carryOutWriting<unknown>(
+        key,
+        (by) => patchEventComment(apiBaseUrl, eventId, commentId, { ...by, ...change }),
+        async (by) =>
+          (await listComments(by)).find(({ id, body }) => id === commentId && body === change.body),
+      ),
     );
   }
 
   async function remove(commentId: string) {
     if (!(await confirm(text.confirmDeleteComment, { destructive: true }))) return;
     await save(() =>
-      carryOut(eventId, changeKey(eventId, commentId), {
-        send: (credentials) => deleteEventComment(apiBaseUrl, eventId, commentId, credentials),
-        findIn: (comments) => comments.every(({ id }) => id !== commentId) || undefined,
-      }),
+      carryOutWriting<unknown>(
+        changeKey(eventId, commentId),
+        (by) => deleteEventComment(apiBaseUrl, eventId, commentId, by),
+        async (by) => (await listComments(by)).every(({ id }) => id !== commentId) || undefined,
+      ),
     );
   }
 

@@ -1,7 +1,10 @@
 import { useState } from "react";
 import { Navigate } from "react-router";
+import { zavikConfig } from "@/renderer/client/config";
 import { refusalReason } from "@/renderer/client/errors";
+import { deleteEvent } from "@/renderer/client/events/events";
 import { DesktopHttpError } from "@/renderer/client/http";
+import { carryOutDeletion } from "@/renderer/client/orders";
 import { getErrorMessages } from "@/renderer/i18n/errors";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
@@ -17,7 +20,6 @@ import {
   DialogTitle,
 } from "@/renderer/kit/Dialog";
 import { toast } from "@/renderer/kit/toast";
-import { removeEvent } from "./eventChanges";
 
 interface EventDeleteDialogProps {
   eventId: string;
@@ -44,7 +46,7 @@ export function EventDeleteDialog(props: EventDeleteDialogProps) {
   async function confirmDelete() {
     const isDeleted = await deletion.run(async () => {
       try {
-        await removeEvent(eventId);
+        await carryOutDeletion((by) => deleteEvent(zavikConfig.webBaseUrl, eventId, by));
       } catch (error) {
         toast.error(failureText(error));
         throw error;

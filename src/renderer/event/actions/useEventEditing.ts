@@ -27,19 +27,10 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
   const saving = useAction();
 
   /** What has been stored is the event from now on, whatever a reload that runs already brings. */
-  async function store(...change: Parameters<typeof saveContent>) {
-    const stored = await saveContent(...change);
+  async function store(change: Parameters<typeof saveContent>[1], revision: Revision) {
+    const stored = await saveContent(event, change, revision);
     loaded.put((now) => ({ ...now, ...stored }));
     return stored;
-  }
-
-  async function storeEdit(copy: typeof saved, revision: Revision) {
-    const names = Object.keys(copy) as (keyof typeof saved)[];
-    const typed = names.filter((name) => copy[name] !== draft.saved[name]);
-    const own = Object.fromEntries(typed.map((name) => [name, copy[name]]));
-    const stored = await store(id, (now) => ({ ...now, ...own }), revision);
-    void loaded.reload();
-    return { ...copy, ...stored };
   }
 
   return {
@@ -53,6 +44,7 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
     fields: draft.value,
     change: draft.change,
     start() {
+      void loaded.reload();
       setEditing(true);
       setEdited(true);
     },
@@ -69,8 +61,13 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
     saving,
     /** Answers whether it has worked. */
     async save(revision: Revision) {
-      const isSaved = await saving.run(() => draft.save((copy) => storeEdit(copy, revision)));
-      if (isSaved) setEditing(false);
+      const isSaved = await saving.run(() =>
+        draft.save(async (mine, copy) => ({ ...copy, ...(await store(mine, revision)) })),
+      );
+      if (isSaved) {
+        void loaded.reload();
+        setEditing(false);
+      }
       return isSaved;
     },
     /** Stores the body with a task ticked, which shows at once. */
@@ -78,7 +75,7 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
       const body = tick(saved.body);
       return loaded.change(
         (now) => ({ ...now, body }),
-        () => store(id, ({ body = "" }) => ({ body: tick(body) }), { editSummary, kind: "SILENT" }),
+        () => store(({ body = "" }) => ({ body: tick(body) }), { editSummary, kind: "SILENT" }),
       );
     },
   };

@@ -1,8 +1,7 @@
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiErrorMessage, reasonIn, refusalOf } from "@/renderer/client/errors";
 import { DesktopHttpError, type ServiceCredentials } from "@/renderer/client/http";
-import { callService } from "@/renderer/client/session/calls";
-import { isPassingStatus } from "@/renderer/client/session/renewal";
+import { carryOut, UnknownOutcome } from "@/renderer/client/orders";
 import { asRecord, type PlainRecord } from "@/renderer/messages/plainValues";
 
 /** What the service has answered to a card. Without an answer the status is 0. */
@@ -32,17 +31,12 @@ export function getDesktopHttpFailure(error: unknown): CardReply {
 export async function callForCard(
   call: (apiBaseUrl: string, credentials: ServiceCredentials) => Promise<unknown>,
 ): Promise<CardReply> {
-  let isSent = false;
   try {
-    const reply = await callService((credentials) => {
-      isSent = true;
-      return call(zavikConfig.apiBaseUrl, credentials);
-    });
+    const reply = await carryOut((credentials) => call(zavikConfig.apiBaseUrl, credentials));
     return { status: 200, body: asRecord(reply) ?? {} };
   } catch (error) {
-    const failure = getDesktopHttpFailure(error);
-    const { status } = failure;
-    return { ...failure, isLost: isSent && (status === 0 || isPassingStatus(status)) };
+    const isLost = error instanceof UnknownOutcome;
+    return { ...getDesktopHttpFailure(isLost ? error.cause : error), isLost };
   }
 }
 

@@ -7,6 +7,7 @@ import {
 } from "@/renderer/client/agentEmbeds";
 import { zavikConfig } from "@/renderer/client/config";
 import { useDraft } from "@/renderer/client/draft";
+import { findMade } from "@/renderer/client/orders";
 import { Button } from "@/renderer/kit/Button";
 import {
   Dialog,
@@ -20,7 +21,7 @@ import {
 import { Field } from "@/renderer/kit/Field";
 import { Input } from "@/renderer/kit/Input";
 import { Textarea } from "@/renderer/kit/Textarea";
-import { makeOnce, usePanelOrders } from "../panelCalls";
+import { usePanelOrders } from "../panelCalls";
 import { closeEdited } from "./closeEdited";
 import { originsIn } from "./origins";
 
@@ -34,16 +35,14 @@ interface AgentEmbedCreateDialogProps {
   open: boolean;
   onClose(): void;
   onCreated(embed: AgentWebEmbed): void;
-  /** Shows whether there is a new one after all when the answer is lost. */
-  reload(): unknown;
 }
 
 export function AgentEmbedCreateDialog(props: AgentEmbedCreateDialogProps) {
-  const { agentId, known, open, onClose, onCreated, reload } = props;
+  const { agentId, known, open, onClose, onCreated } = props;
   const draft = useDraft(`new embed of ${agentId}`, NEW_EMBED);
   const { name, origins, welcomeMessage } = draft.value;
   const [isNameMissing, setNameMissing] = useState(false);
-  const orders = usePanelOrders(reload);
+  const orders = usePanelOrders();
   const { busy, error, order } = orders;
 
   function close() {
@@ -58,17 +57,16 @@ export function AgentEmbedCreateDialog(props: AgentEmbedCreateDialogProps) {
     void order(
       "create",
       "创建失败",
-      (by) =>
-        makeOnce({
-          known,
-          make: () => createAgentEmbed(webBaseUrl, agentId, fields, by),
-          list: () => listAgentEmbeds(webBaseUrl, agentId, by),
-          isIt: (row) => row.name.trim() === name.trim(),
-        }),
+      (by) => createAgentEmbed(webBaseUrl, agentId, fields, by),
       (embed) => {
         draft.reset();
         onCreated(embed);
       },
+      findMade(
+        known,
+        (by) => listAgentEmbeds(webBaseUrl, agentId, by),
+        (row) => row.name.trim() === name.trim(),
+      ),
     );
   }
 

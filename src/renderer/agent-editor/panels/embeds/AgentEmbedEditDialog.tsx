@@ -1,7 +1,12 @@
 import { ActionError } from "@/renderer/client/ActionError";
-import { type AgentWebEmbed, updateAgentEmbed } from "@/renderer/client/agentEmbeds";
+import {
+  type AgentWebEmbed,
+  listAgentEmbeds,
+  updateAgentEmbed,
+} from "@/renderer/client/agentEmbeds";
 import { zavikConfig } from "@/renderer/client/config";
 import { useDraft } from "@/renderer/client/draft";
+import type { ServiceCredentials } from "@/renderer/client/http";
 import { Button } from "@/renderer/kit/Button";
 import {
   Dialog,
@@ -22,7 +27,17 @@ import { EmbedThemeFields } from "./EmbedThemeFields";
 import { resolveEmbedTheme } from "./embedTheme";
 import { originsIn } from "./origins";
 
+const { webBaseUrl } = zavikConfig;
+
+const writtenPart = ({ name, origins, welcomeMessage, theme }: AgentWebEmbed) => ({
+  name,
+  origins: origins.join("\n"),
+  welcomeMessage: welcomeMessage ?? "",
+  ...resolveEmbedTheme(theme),
+});
+
 interface AgentEmbedEditDialogProps {
+  agentId: string;
   embed: AgentWebEmbed;
   open: boolean;
   readOnly: boolean;
@@ -31,29 +46,25 @@ interface AgentEmbedEditDialogProps {
 }
 
 export function AgentEmbedEditDialog(props: AgentEmbedEditDialogProps) {
-  const { embed, open, readOnly, onClose, onSaved } = props;
-  const draft = useDraft(`embed ${embed.id}`, {
-    name: embed.name,
-    origins: embed.origins.join("\n"),
-    welcomeMessage: embed.welcomeMessage ?? "",
-    theme: resolveEmbedTheme(embed.theme),
-  });
-  const { name, origins, welcomeMessage, theme } = draft.value;
-  const orders = usePanelOrders(() => {});
+  const { agentId, embed, open, readOnly, onClose, onSaved } = props;
+  const draft = useDraft(`embed ${embed.id}`, writtenPart(embed));
+  const { name, origins, welcomeMessage, ...theme } = draft.value;
+  const orders = usePanelOrders();
   const { busy, error, order } = orders;
   const disabled = readOnly || busy;
 
   function save() {
-    const change = { name, welcomeMessage, origins: originsIn(origins), theme };
-    void order(
-      "save",
-      "更新失败",
-      (by) => updateAgentEmbed(zavikConfig.webBaseUrl, embed.id, change, by),
-      (saved) => {
-        draft.reset();
+    const send = (by: ServiceCredentials) =>
+      draft.save(async (mine) => {
+        const embeds = await listAgentEmbeds(webBaseUrl, agentId, by);
+        const now = embeds.find(({ id }) => id === embed.id) ?? embed;
+        const { name, welcomeMessage, origins, ...theme } = mine(writtenPart(now));
+        const change = { name, welcomeMessage, origins: originsIn(origins), theme };
+        const saved = await updateAgentEmbed(webBaseUrl, embed.id, change, by);
         onSaved(saved);
-      },
-    );
+        return writtenPart(saved);
+      });
+    void order("save", "更新失败", send, onClose, send);
   }
 
   return (
@@ -93,11 +104,7 @@ export function AgentEmbedEditDialog(props: AgentEmbedEditDialogProps) {
                 onChange={({ target }) => draft.change({ welcomeMessage: target.value })}
               />
             </Field>
-            <EmbedThemeFields
-              theme={theme}
-              disabled={disabled}
-              onChange={(fields) => draft.change({ theme: { ...theme, ...fields } })}
-            />
+            <EmbedThemeFields theme={theme} disabled={disabled} onChange={draft.change} />
           </div>
           <EmbedAppearancePreview
             theme={theme}

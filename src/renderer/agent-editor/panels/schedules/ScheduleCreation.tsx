@@ -9,6 +9,7 @@ import {
 import { zavikConfig } from "@/renderer/client/config";
 import { useDraft } from "@/renderer/client/draft";
 import { Link } from "@/renderer/client/links/Link";
+import { findMade } from "@/renderer/client/orders";
 import { Button } from "@/renderer/kit/Button";
 import { Field } from "@/renderer/kit/Field";
 import { Input } from "@/renderer/kit/Input";
@@ -18,7 +19,7 @@ import { Textarea } from "@/renderer/kit/Textarea";
 import { AgentEditSectionHeading } from "../../AgentEditSection";
 import { ConceptHelpTooltip } from "../../ConceptHelpTooltip";
 import type { AgentPanelProps } from "../agentPanel";
-import { makeOnce, usePanelOrders } from "../panelCalls";
+import { usePanelOrders } from "../panelCalls";
 import { CronScheduleBuilder } from "./CronScheduleBuilder";
 import { buildCronFromPreset, DEFAULT_CRON_PRESET } from "./cronPresets";
 
@@ -43,7 +44,7 @@ export function ScheduleCreation(props: ScheduleCreationProps) {
   const { agentId, readOnly, known, onCreated } = props;
   const draft = useDraft(`new schedule of ${agentId}`, NEW_SCHEDULE, writtenPart);
   const { cronExpression, taskPrompt, chatSessionId, isEnabled } = draft.value;
-  const { busy, error, order } = usePanelOrders(onCreated);
+  const { busy, error, order } = usePanelOrders();
   const disabled = readOnly || busy;
   const enabling = useId();
 
@@ -57,20 +58,19 @@ export function ScheduleCreation(props: ScheduleCreationProps) {
     void order(
       "add",
       "添加失败",
-      (by) =>
-        makeOnce({
-          known,
-          make: () => createAgentSchedule(webBaseUrl, agentId, schedule, by),
-          list: () => listAgentSchedules(webBaseUrl, agentId, by),
-          isIt: (row) =>
-            row.cronExpression === schedule.cronExpression &&
-            (row.taskPrompt ?? "").trim() === taskPrompt.trim() &&
-            row.chatSessionId === schedule.chatSessionId,
-        }),
+      (by) => createAgentSchedule(webBaseUrl, agentId, schedule, by),
       () => {
         draft.reset({ ...NEW_SCHEDULE, isEnabled });
         void onCreated();
       },
+      findMade(
+        known,
+        (by) => listAgentSchedules(webBaseUrl, agentId, by),
+        (row) =>
+          row.cronExpression === schedule.cronExpression &&
+          (row.taskPrompt ?? "").trim() === taskPrompt.trim() &&
+          row.chatSessionId === schedule.chatSessionId,
+      ),
     );
   }
 

@@ -1,13 +1,25 @@
 import { useState } from "react";
 import { ActionError } from "@/renderer/client/ActionError";
-import { type AgentSchedule, updateAgentSchedule } from "@/renderer/client/agentSchedules";
+import {
+  type AgentSchedule,
+  listAgentSchedules,
+  updateAgentSchedule,
+} from "@/renderer/client/agentSchedules";
 import { zavikConfig } from "@/renderer/client/config";
 import { useDraft } from "@/renderer/client/draft";
+import type { ServiceCredentials } from "@/renderer/client/http";
 import { Button } from "@/renderer/kit/Button";
 import { Field } from "@/renderer/kit/Field";
 import { Textarea } from "@/renderer/kit/Textarea";
 import { usePanelOrders } from "../panelCalls";
 import { CronScheduleBuilder } from "./CronScheduleBuilder";
+
+const { webBaseUrl } = zavikConfig;
+
+const writtenPart = ({ cronExpression, taskPrompt }: AgentSchedule) => ({
+  cronExpression,
+  taskPrompt: taskPrompt ?? "",
+});
 
 interface ScheduleEditorProps {
   agentId: string;
@@ -17,24 +29,25 @@ interface ScheduleEditorProps {
 
 /** Stands in the place of the schedule's row while it is edited. */
 export function ScheduleEditor({ agentId, schedule, onDone }: ScheduleEditorProps) {
-  const { id: scheduleId, cronExpression, taskPrompt } = schedule;
-  const draft = useDraft(`schedule ${scheduleId}`, {
-    cronExpression,
-    taskPrompt: taskPrompt ?? "",
-  });
-  const { busy, error, order } = usePanelOrders(() => {});
+  const { id: scheduleId } = schedule;
+  const draft = useDraft(`schedule ${scheduleId}`, writtenPart(schedule));
+  const { busy, error, order } = usePanelOrders();
   const [isMissing, setMissing] = useState(false);
 
   function save() {
-    const change = { ...draft.value, cronExpression: draft.value.cronExpression.trim() };
-    setMissing(!change.cronExpression);
-    if (!change.cronExpression) return;
-    void order(
-      "save",
-      "保存失败",
-      (by) => updateAgentSchedule(zavikConfig.webBaseUrl, { agentId, scheduleId }, change, by),
-      onDone,
-    );
+    const isBlank = !draft.value.cronExpression.trim();
+    setMissing(isBlank);
+    if (isBlank) return;
+    const send = (by: ServiceCredentials) =>
+      draft.save(async (mine) => {
+        const schedules = await listAgentSchedules(webBaseUrl, agentId, by);
+        const now = schedules.find(({ id }) => id === scheduleId) ?? schedule;
+        const { cronExpression, taskPrompt } = mine(writtenPart(now));
+        const change = { cronExpression: cronExpression.trim(), taskPrompt };
+        await updateAgentSchedule(webBaseUrl, { agentId, scheduleId }, change, by);
+        return change;
+      });
+    void order("save", "保存失败", send, onDone, send);
   }
 
   return (
