@@ -1,5 +1,7 @@
 import { type ChildProcess, spawnSync } from "node:child_process";
 import { once } from "node:events";
+import { accessSync, constants, statSync } from "node:fs";
+import { delimiter, resolve } from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { setTimeout as wait } from "node:timers/promises";
 // On Windows npx, npm and their like are batch files, which Node does not start.
@@ -11,6 +13,9 @@ const TERM_LIMIT_MS = 5000;
 const KILL_LIMIT_MS = 1000;
 
 const onWindows = process.platform === "win32";
+
+/** What package managers install on Windows is a batch file. */
+const PROGRAM_ENDINGS = [".com", ".exe", ".bat", ".cmd"];
 
 interface Surroundings {
   cwd?: string;
@@ -46,6 +51,53 @@ interface ProgramResult extends Ending {
   /** One of the outputs was longer than what is kept of it. */
   truncated: boolean;
   timedOut: boolean;
+}
+
+/** A folder may be "executed" as well, which lets one enter it. */
+function isExecutable(path: string): boolean {
+  try {
+    accessSync(path, constants.X_OK);
+    return statSync(path).isFile();
+  } catch {
+    return false;
+  }
+}
+
+/** The full path of an installed program, or null. */
+export function findProgram(command: string, searchPath = process.env.PATH ?? ""): string | null {
+  const endings = onWindows && !/\.(com|exe|bat|cmd)$/i.test(command) ? PROGRAM_ENDINGS : [""];
+  return (
+    searchPath
+      .split(delimiter)
+      .filter(Boolean)
+      .flatMap((folder) => endings.map((ending) => resolve(folder, command + ending)))
+      .find(isExecutable) ?? null
+  );
+}
+
+/**
+ * What is started for a command. Without a path it means an installed program: systems may also take
+ * one of that name that lies where it is to work, and anybody may have put it there. What Windows has
+ * not installed may be built into its shell.
+ */
+function resolveStart(command: string, args: string[], { env, ...surroundings }: Surroundings) {
+  const options = {
+    windowsHide: true,
+    ...surroundings,
+    env: { ...(env ?? process.env), NoDefaultCurrentDirectoryInExePath: "1" },
+    detached: !onWindows,
+  };
+  const hasPath = /[\\/:]/.test(command);
+  const program = hasPath ? command : findProgram(command, env?.PATH);
+  if (program || !onWindows) return { program: program ?? command, args, options };
+  const quoted = [command, ...args].map((word) => `"${word.replaceAll('"', '""')}"`);
+  // The shell knows what is built into it only without quotes.
+  if (/^\w+$/.test(command)) quoted[0] = command;
+  return {
+    program: process.env.comspec ?? "cmd.exe",
+    args: ["/d", "/s", "/c", `"${quoted.join(" ")}"`],
+    options: { ...options, windowsVerbatimArguments: true },
+  };
 }
 
 /** Signals a program with everything that it has started; answers whether any of it was there. */
@@ -130,10 +182,9 @@ export function startProgram(
   args: string[],
   { signal, ...surroundings }: Surroundings & { signal?: AbortSignal } = {},
 ): RunningProgram {
-  const child = spawn(program, args, {
-    windowsHide: true,
-    ...surroundings,
-    detached: !onWindows,
+  const start = resolveStart(program, args, surroundings);
+  const child = spawn(start.program, start.args, {
+    ...start.options,
     stdio: ["pipe", "pipe", "pipe"],
   });
   const { stdin, stdout, stderr } = child;
@@ -179,10 +230,9 @@ export async function runProgram(
     ...surroundings
   }: Surroundings & { timeoutMs: number; maxOutputBytes: number; signal?: AbortSignal },
 ): Promise<ProgramResult> {
-  const child = spawn(program, args, {
-    windowsHide: true,
-    ...surroundings,
-    detached: !onWindows,
+  const start = resolveStart(program, args, surroundings);
+  const child = spawn(start.program, start.args, {
+    ...start.options,
     stdio: ["ignore", "pipe", "pipe"],
   });
   const stdout = keepStart(child.stdout, maxOutputBytes);
