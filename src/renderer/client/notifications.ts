@@ -2,6 +2,7 @@ import { trimTrailingSlash } from "./config";
 import type { ServiceCredentials } from "./http";
 import { fetchApiJson, sendJson } from "./requests";
 import { servicePath, withQuery } from "./servicePaths";
+import { numberOrNull, replyRecord, replyRecords } from "./serviceRecords";
 
 export interface NotificationItem {
   id: string;
@@ -53,13 +54,18 @@ export function buildNotificationTag(
   return `type:${about.type}`;
 }
 
-export function fetchNotifications(
+export async function fetchNotifications(
   apiBaseUrl: string,
   options: ServiceCredentials & { limit?: number; unreadOnly?: boolean; cursor?: string },
-) {
+): Promise<NotificationList> {
   const { limit, unreadOnly, cursor } = options;
   const query = { limit, unreadOnly: unreadOnly || undefined, cursor };
-  return fetchApiJson<NotificationList>(apiBaseUrl, withQuery("/v1/notifications", query), options);
+  const reply = await fetchApiJson(apiBaseUrl, withQuery("/v1/notifications", query), options);
+  const { items, unreadCount } = replyRecord(reply);
+  return {
+    items: replyRecords<NotificationItem>(items),
+    unreadCount: numberOrNull(unreadCount) ?? 0,
+  };
 }
 
 export async function markNotificationRead(

@@ -260,6 +260,9 @@ test("notifications are counted and marked as read", async () => {
   expect((await fetchNotifications(api, auth)).unreadCount).toBe(5);
   await markAllNotificationsRead(api, auth);
   expect((await fetchNotifications(api, auth)).unreadCount).toBe(0);
+
+  await host.dev({ rules: [{ path: "/v1/notifications", status: 200, body: {} }] });
+  await expect(fetchNotifications(api, auth)).rejects.toThrow("The service has sent no list.");
 });
 
 test("coding agents of a computer are added, changed and removed", async () => {

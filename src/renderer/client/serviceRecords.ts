@@ -37,6 +37,12 @@ export function recordsOf<Row extends object = ServiceRecord>(value: Row[] | unk
   return (Array.isArray(value) ? value : []).filter(recordOrNull) as Row[];
 }
 
+/** The same for a list that a reply must hold. */
+export function replyRecords<Row extends object = ServiceRecord>(value: Row[] | unknown) {
+  if (!Array.isArray(value)) throw new SyntaxError("The service has sent no list.");
+  return recordsOf<Row>(value);
+}
+
 type FieldRules = Record<string, (value: unknown) => unknown>;
 
 export type FieldsOf<Rules extends FieldRules> = {

@@ -1,8 +1,7 @@
 import type { ReactNode } from "react";
 import { Link, useLocation } from "react-router";
-import { nameOfMember, useMember } from "@/renderer/client/session/memberScope";
-import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
 import { AppShell } from "./AppShell";
+import { FramePart } from "./FramePart";
 
 function ErrorMessage({ message }: { message: string }) {
   const inPlugins = useLocation().pathname.startsWith("/plugins");
@@ -24,22 +23,11 @@ function RouteErrorFallback({ message }: { message: string }) {
 
 /** Shows what went wrong inside the frame, and without it when the frame itself has failed. */
 export function RouteErrorBoundary({ children }: { children: ReactNode }) {
-  const { key } = useLocation();
-  // A sign-out may leave the address as it is.
-  const place = `${key} ${nameOfMember(useMember())}`;
   return (
-    <ErrorBoundary
-      name="desktop-route"
-      place={place}
-      draw={(message) => <ErrorMessage message={message} />}
-    >
-      <ErrorBoundary
-        name="desktop-route"
-        place={place}
-        draw={(message) => <RouteErrorFallback message={message} />}
-      >
+    <FramePart name="frame" draw={(message) => <ErrorMessage message={message} />}>
+      <FramePart name="desktop-route" draw={(message) => <RouteErrorFallback message={message} />}>
         {children}
-      </ErrorBoundary>
-    </ErrorBoundary>
+      </FramePart>
+    </FramePart>
   );
 }

@@ -6,6 +6,7 @@ import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { cn } from "@/renderer/kit/classes";
 import { AgentRailActions, AgentRailSessions } from "./AgentRail";
 import { AccountPanel } from "./account/AccountPanel";
+import { FramePart } from "./FramePart";
 import { getDesktopNavItems } from "./navigation";
 import { ShellNavigationControls } from "./ShellNavigationControls";
 import { SidebarEntryLabel, sidebarEntryClasses } from "./SidebarEntry";
@@ -59,7 +60,11 @@ export function Sidebar({
             ))}
           </nav>
           {hasUser && <AgentRailActions expanded={expanded} onExpandSidebar={onExpandSidebar} />}
-          {hasUser && expanded && <AgentRailSessions />}
+          {hasUser && expanded && (
+            <FramePart name="chats">
+              <AgentRailSessions />
+            </FramePart>
+          )}
         </div>
       </div>
       <AccountPanel expanded={expanded} />

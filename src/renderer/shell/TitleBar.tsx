@@ -9,6 +9,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
+import { FramePart } from "./FramePart";
 import { NotificationInboxButton } from "./inbox/NotificationInboxButton";
 import { getDesktopShellSections, isAgentRoute, resolveActiveNavItem } from "./navigation";
 import { ShellNavigationControls } from "./ShellNavigationControls";
@@ -65,7 +66,9 @@ export function TitleBar({ sidebarCollapsed, onToggleSidebar }: TitleBarProps) {
           </span>
         )}
       </div>
-      <NotificationInboxButton />
+      <FramePart name="inbox">
+        <NotificationInboxButton />
+      </FramePart>
       {isAgentRoute(pathname) && <SplitRightButton />}
       {/* Room for the window buttons, which the host draws over the page. */}
       <div aria-hidden className="w-[calc(var(--window-controls-end)-var(--sheet-gap))] shrink-0" />

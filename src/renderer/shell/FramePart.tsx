@@ -1,0 +1,34 @@
+import type { ReactNode } from "react";
+import { useLocation } from "react-router";
+import { nameOfMember, useMember } from "@/renderer/client/session/memberScope";
+import { useLocale } from "@/renderer/i18n/locale";
+import { getNotificationUiMessages } from "@/renderer/i18n/notifications";
+import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
+
+function LoadFailed() {
+  const text = getNotificationUiMessages(useLocale().locale);
+  return (
+    <p role="alert" className="px-2 py-1 text-destructive text-xs">
+      {text.loadFailed}
+    </p>
+  );
+}
+
+interface FramePartProps {
+  /** Says in the log what has failed. */
+  name: string;
+  draw?(message: string): ReactNode;
+  children: ReactNode;
+}
+
+/** Fails by itself, and is tried again on the next screen and by the next person. */
+export function FramePart({ name, draw = () => <LoadFailed />, children }: FramePartProps) {
+  const { key } = useLocation();
+  // A sign-out may leave the address as it is.
+  const place = `${key} ${nameOfMember(useMember())}`;
+  return (
+    <ErrorBoundary name={name} place={place} draw={draw}>
+      {children}
+    </ErrorBoundary>
+  );
+}
