@@ -1,7 +1,7 @@
 import { type BrowserWindow, dialog, type Event } from "electron";
+import { isServiceHost } from "@/bridge/serviceHost";
 import { openExternalLink } from "./links";
 import { newWindow } from "./newWindow";
-import { isServiceHost } from "./settings";
 
 const detailWindows = new Set<BrowserWindow>();
 

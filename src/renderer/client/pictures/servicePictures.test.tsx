@@ -56,6 +56,12 @@ const draw = (...addresses: string[]) =>
   );
 const drawn = () => [...page.querySelectorAll("img")].map((image) => image.src);
 const settled = (count: number) => expect.poll(() => act(async () => drawn())).toHaveLength(count);
+/** What stands in the place of one picture that is not drawn. */
+async function named(text: string) {
+  const placeholder = () => page.querySelector(":is(a, span[role=img]):not([aria-busy])");
+  await expect.poll(() => act(async () => placeholder()?.textContent)).toBe(text);
+  expect(drawn()).toEqual([]);
+}
 
 test("all who draw a picture share its bytes, which go a while after the last of them", async () => {
   await host.signIn("linyue");
@@ -89,12 +95,11 @@ test("another session fetches anew, and a picture that failed is tried again", a
   await host.dev({ rules: [{ path: FILE, status: 500, times: 2 }] });
   vi.spyOn(console, "warn").mockImplementation(() => {});
   await draw(HARBOUR);
-  await settled(1);
-  expect(drawn()[0]).toContain(HARBOUR);
+  await named("");
 
   await draw();
   await draw(HARBOUR);
-  await settled(1);
+  await named("");
   window.dispatchEvent(new Event("focus"));
   await expect.poll(() => act(async () => drawn()[0])).toMatch(/^blob:/);
 
@@ -108,4 +113,22 @@ test("another session fetches anew, and a picture that failed is tried again", a
   await draw(HARBOUR, HARBOUR);
   await settled(2);
   expect(drawn()[1]).not.toBe(before);
+});
+
+const hugePicture = Buffer.from("89504e470d0a1a0a0000000d4948445200004e2000004e20", "hex");
+
+test.each([
+  ["https://elsewhere.example/a.png?secret", "elsewhere.example"],
+  ["https:elsewhere.example/a.png", "elsewhere.example"],
+  ["http://127.0.0.5:7777/a.png", "127.0.0.5:7777"],
+  ["//elsewhere.example/a.png", "elsewhere.example"],
+  ["data: image/svg+xml,<svg/>", ""],
+  ["file:///home/ann/a.%73vg", ""],
+  [`data:image/png;base64,${hugePicture.toString("base64")}`, ""],
+  [HARBOUR, ""],
+])("the picture %s is not drawn", async (src, name) => {
+  await host.signIn("linyue");
+  await host.dev({ rules: [{ path: FILE, status: 200, body: "<svg/>", type: "image/svg+xml" }] });
+  await draw(src);
+  await named(name);
 });

@@ -1,15 +1,30 @@
+import { isServiceHost } from "@/bridge/serviceHost";
 import { zavikConfig } from "../config";
+import { mainFetchBinary } from "../http";
+import { decodeOrKeep } from "../links/localPaths";
 import { fetchWebAuthBinary } from "../requests";
 import { callService } from "../session/calls";
 import { memberSignal } from "../session/memberScope";
 import { toAuthenticatedDesktopMediaUrl } from "./serviceMedia";
 
-/** A picture of the service whose bytes the page holds, for everything that draws it. */
+const { webBaseUrl, apiBaseUrl } = zavikConfig;
+const ownHosts = [webBaseUrl, apiBaseUrl].map((base) => new URL(base).host);
+
+const keptAt = (src: string) => toAuthenticatedDesktopMediaUrl(src, webBaseUrl, apiBaseUrl);
+
+function hostOutside(src: string) {
+  // As the page reads it, which is a file.
+  if (!URL.canParse(src, "file:///") || keptAt(src)) return null;
+  const { host, hostname } = new URL(src, "file:///");
+  return ownHosts.includes(host) || isServiceHost(hostname) ? null : host || null;
+}
+
+/** A picture that the page may draw, for everything that does. */
 interface HeldPicture {
-  /** The object address of the bytes; null when they cannot be had. */
+  /** The object address of its bytes, or its own; null when it cannot be had. */
   loading: Promise<string | null>;
   /** The same once it is there. */
-  objectUrl: string | null;
+  address: string | null;
   holders: number;
   /** The session in which it was fetched; another one may not see it. */
   scope: AbortSignal;
@@ -20,61 +35,84 @@ const KEPT_MS = 30_000;
 
 const pictures = new Map<string, HeldPicture>();
 
-async function fetchPicture(url: string) {
+/** Drawings are programs of a kind: a few lines can keep the page busy for ever. */
+const DRAWING = /^data:image\/svg|\.svgz?(?:[?#]|$)/i;
+
+/** As many as the largest photographs have; the page stands still while it draws them. */
+const MOST_POINTS = 64_000_000;
+
+/** Whether a picture has few enough points. To tell, only its head is read. */
+async function isSmallEnough(address: string) {
+  const image = new Image();
+  image.src = address;
+  if (!image.complete) {
+    await new Promise((resolve) => {
+      image.onload = resolve;
+      image.onerror = resolve;
+    });
+  }
+  return image.naturalWidth * image.naturalHeight <= MOST_POINTS;
+}
+
+async function addressOf(src: string) {
+  const url = keptAt(src);
+  if (!url && !/^https?:/i.test(src)) return src;
+  const { bytes, contentType } = await (url
+    ? callService((credentials) => fetchWebAuthBinary(url, credentials))
+    : mainFetchBinary(src));
+  if (bytes.length === 0 || contentType?.includes("svg")) return null;
+  return URL.createObjectURL(new Blob([bytes], { type: contentType ?? "image/png" }));
+}
+
+async function load(src: string) {
+  if (DRAWING.test(decodeOrKeep(src).replace(/[\s\p{Cc}]/gu, ""))) return null;
   try {
-    const { bytes, contentType } = await callService((credentials) =>
-      fetchWebAuthBinary(url, credentials),
-    );
-    if (bytes.length === 0) return null;
-    return URL.createObjectURL(new Blob([bytes], { type: contentType ?? "image/png" }));
+    const address = await addressOf(src);
+    return address && (await isSmallEnough(address)) ? address : null;
   } catch (error) {
-    console.warn("[pictures] not loaded", url, error);
+    console.warn("[pictures] not loaded", src, error);
     return null;
   }
 }
 
-function drop(url: string, picture: HeldPicture) {
-  if (pictures.get(url) === picture) pictures.delete(url);
+function drop(src: string, picture: HeldPicture) {
+  if (pictures.get(src) === picture) pictures.delete(src);
 }
 
-function findOrFetch(url: string) {
-  const known = pictures.get(url);
+function findOrLoad(src: string) {
+  const known = pictures.get(src);
   if (known && !known.scope.aborted) return known;
 
-  const loading = fetchPicture(url);
-  const picture: HeldPicture = { loading, objectUrl: null, holders: 0, scope: memberSignal() };
-  pictures.set(url, picture);
-  void loading.then((objectUrl) => {
-    picture.objectUrl = objectUrl;
+  const loading = load(src);
+  const picture: HeldPicture = { loading, address: null, holders: 0, scope: memberSignal() };
+  pictures.set(src, picture);
+  void loading.then((address) => {
+    picture.address = address;
     // Whoever asks next tries again.
-    if (!objectUrl) drop(url, picture);
+    if (!address) drop(src, picture);
   });
   return picture;
 }
 
-function releaseUnused(url: string, picture: HeldPicture) {
+function releaseUnused(src: string, picture: HeldPicture) {
   if (picture.holders > 0) return;
-  drop(url, picture);
-  void picture.loading.then((objectUrl) => {
-    if (objectUrl) URL.revokeObjectURL(objectUrl);
+  drop(src, picture);
+  void picture.loading.then((address) => {
+    if (address) URL.revokeObjectURL(address);
   });
 }
 
-/**
- * The address under which the page can draw a picture. For one that the service keeps behind the
- * sign-in it is an object address, shared by all who draw the picture and good until `shown` ends.
- * Every other address, and one that cannot be fetched, stays as it is.
- */
-export function resolveServicePicture(src: string, shown: AbortSignal): string | Promise<string> {
-  const { webBaseUrl, apiBaseUrl } = zavikConfig;
-  const url = toAuthenticatedDesktopMediaUrl(src, webBaseUrl, apiBaseUrl);
-  if (!url) return src;
-
-  const picture = findOrFetch(url);
-  picture.holders += 1;
-  shown.addEventListener("abort", () => {
-    picture.holders -= 1;
-    setTimeout(releaseUnused, KEPT_MS, url, picture);
-  });
-  return picture.objectUrl ?? picture.loading.then((objectUrl) => objectUrl ?? src);
-}
+/** The pictures of texts. What the service keeps behind the sign-in is fetched once for all. */
+export const servicePictures = {
+  hostOutside,
+  resolve(src: string, shown: AbortSignal) {
+    if (hostOutside(src)) return null;
+    const picture = findOrLoad(src);
+    picture.holders += 1;
+    shown.addEventListener("abort", () => {
+      picture.holders -= 1;
+      setTimeout(releaseUnused, KEPT_MS, src, picture);
+    });
+    return picture.address ?? picture.loading;
+  },
+};

@@ -72,13 +72,14 @@ export function LightboxViewer(props: LightboxViewerProps) {
   const { images, index, image, onClose, onNavigate } = props;
   const [view, setView] = useState(newView(image));
   if (view.image !== image) setView(newView(image));
-  const { scale, natural, failed = false } = view;
+  const { scale, natural } = view;
   const zoom: Zoom = useCallback((change) => {
     setView((before) => ({ ...before, scale: change(before.scale) }));
   }, []);
 
   const stage = useRef<HTMLDivElement>(null);
   const address = useDisplayMarkdownImageSrc(image.src);
+  const failed = view.failed || address === null;
   const previous = images[index - 1];
   const next = images[index + 1];
 
@@ -128,7 +129,7 @@ export function LightboxViewer(props: LightboxViewerProps) {
         title={image.alt.trim()}
         position={images.length > 1 ? `${index + 1} / ${images.length}` : null}
         natural={natural}
-        address={address}
+        address={address ?? undefined}
         closeButton={props.closeButton}
         onClose={onClose}
       />

@@ -1,5 +1,6 @@
 import type { ComponentProps } from "react";
 import { cn } from "../classes";
+import { useHostOutside } from "./displaySource";
 import { useMarkdownImageLightboxTrigger } from "./gallery";
 import { Picture } from "./Picture";
 
@@ -31,8 +32,9 @@ interface MarkdownImageProps extends ComponentProps<typeof Picture> {
   layout?: keyof typeof layouts;
 }
 
-/** A picture of a text that opens in the viewer. */
+/** A picture of a text that opens in the viewer, unless it lies outside the service. */
 export function MarkdownImage({ src, alt, layout = "inline", ...props }: MarkdownImageProps) {
+  if (useHostOutside(src)) return <Picture src={src} alt={alt} {...props} />;
   return (
     <MarkdownImageLightboxTrigger src={src} alt={alt} className={layouts[layout]}>
       <Picture src={src} alt={alt} {...props} />

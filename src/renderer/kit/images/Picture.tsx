@@ -1,7 +1,7 @@
-import { ImageOff } from "lucide-react";
+import { ArrowUpRight, ImageOff } from "lucide-react";
 import { type ComponentProps, useEffect, useRef, useState } from "react";
 import { cn } from "../classes";
-import { useDisplayMarkdownImageSrc } from "./displaySource";
+import { useDisplayMarkdownImageSrc, useHostOutside } from "./displaySource";
 import type { Size } from "./zoom";
 
 /** How far outside the visible part a lazy picture begins to load. */
@@ -24,6 +24,8 @@ function useNearView(wait: boolean) {
 }
 
 const WAITING = "animate-breathe rounded-lg bg-muted";
+const NAMED =
+  "inline-flex max-w-full items-center justify-center gap-1.5 overflow-hidden rounded-lg bg-muted px-2 py-1 text-muted-foreground text-xs";
 
 interface PictureProps extends Omit<ComponentProps<"img">, "src" | "alt"> {
   src: string;
@@ -33,13 +35,14 @@ interface PictureProps extends Omit<ComponentProps<"img">, "src" | "alt"> {
 }
 
 /**
- * A picture wherever it is kept, also behind the sign-in. It holds its place while it is on its way
- * and says so when it cannot be had.
+ * A picture that the service or this computer keeps, also behind the sign-in. It holds its place while
+ * it is on its way and says so when it cannot be had. One from outside is only named, and opens there.
  */
 export function Picture(props: PictureProps) {
   const { src, alt, className, loading, heldSize, onLoad, onError, ...others } = props;
   const { near, element } = useNearView(loading === "lazy");
-  const address = useDisplayMarkdownImageSrc(near ? src : undefined);
+  const hostOutside = useHostOutside(src);
+  const address = useDisplayMarkdownImageSrc(near && !hostOutside ? src : undefined);
   const [broken, setBroken] = useState("");
   const [arrived, setArrived] = useState("");
   const held = heldSize && {
@@ -47,6 +50,14 @@ export function Picture(props: PictureProps) {
     aspectRatio: `${heldSize.width} / ${heldSize.height}`,
   };
 
+  if (hostOutside) {
+    return (
+      <a href={src} target="_blank" rel="noreferrer" title={src} className={cn(NAMED, className)}>
+        <span className="truncate">{alt ? `${alt} · ${hostOutside}` : hostOutside}</span>
+        <ArrowUpRight className="size-3.5 shrink-0" aria-hidden />
+      </a>
+    );
+  }
   if (address === undefined) {
     return (
       <span
@@ -59,16 +70,9 @@ export function Picture(props: PictureProps) {
       />
     );
   }
-  if (address === broken) {
+  if (address === null || address === broken) {
     return (
-      <span
-        role="img"
-        aria-label={alt}
-        className={cn(
-          "inline-flex max-w-full items-center justify-center gap-1.5 overflow-hidden rounded-lg bg-muted px-2 py-1 text-muted-foreground text-xs",
-          className,
-        )}
-      >
+      <span role="img" aria-label={alt} className={cn(NAMED, className)}>
         <ImageOff className="size-3.5" />
         {alt && <span className="truncate">{alt}</span>}
       </span>

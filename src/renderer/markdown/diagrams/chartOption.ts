@@ -1,4 +1,3 @@
-import { markdownAddress } from "../markdownAddress";
 import { isFunctionText } from "./chartNumbers";
 
 /** An option object of a chart, or a part of one, as JSON gives it. */
@@ -41,14 +40,10 @@ function parseObject(text: string) {
 }
 
 const WEB = /^https?:\/\//i;
-const PICTURE = /^image:\/\//;
 
 /** Pictures stand under the name `image`, or as "image://" and their address. */
-function isForeignPicture(name: string | null, setting: unknown) {
-  if (typeof setting !== "string" || !(name === "image" || PICTURE.test(setting))) return false;
-  const address = setting.replace(PICTURE, "");
-  return markdownAddress(address, "src") !== address;
-}
+const isPicture = (name: string | null, setting: unknown) =>
+  typeof setting === "string" && (name === "image" || setting.startsWith("image://"));
 
 const MOST_PARTS = 1000;
 const LONGEST_CALENDAR_YEARS = 20;
@@ -82,21 +77,18 @@ function plainTooltip(template: string) {
 }
 
 /**
- * The option without what acts: links lead to the web alone and open outside the client, pictures
- * are those that a text may show, and nothing is shown as HTML, which tooltips and the toolbox's
- * view of the data would do.
+ * The option without what acts: links lead to the web alone and open outside the client, no picture is
+ * loaded, and nothing is shown as HTML, which tooltips and the toolbox's view of the data would do.
  */
 function withoutActions(value: unknown, name = ""): unknown {
   if (Array.isArray(value)) {
-    return value
-      .filter((item) => !isForeignPicture(null, item))
-      .map((item) => withoutActions(item, name));
+    return value.filter((item) => !isPicture(null, item)).map((item) => withoutActions(item, name));
   }
   if (!isSettings(value)) return value;
   const { dataView, link, sublink, ...rest } = value;
   const settings: Settings = Object.fromEntries(
     Object.entries(rest)
-      .filter(([key, setting]) => !isForeignPicture(key, setting) && !isTooMuchToDraw(key, setting))
+      .filter(([key, setting]) => !isPicture(key, setting) && !isTooMuchToDraw(key, setting))
       .map(([key, setting]) => [key, withoutActions(setting, key)]),
   );
   if (name !== "axisLabel" && isFunctionText(settings.formatter)) delete settings.formatter;
