@@ -142,6 +142,8 @@ async function openGuestPage(url) {
   await browser.send("Target.createTarget", { url, browserContextId, newWindow: true });
 }
 
+const clearCookies = () => browser.send("Storage.clearCookies");
+
 async function stop() {
   if (!browser || child.exitCode !== null) return;
   const ended = new Promise((resolve) => child.once("exit", resolve));
@@ -169,6 +171,7 @@ function closeTarget(targetId) {
 }
 
 module.exports = {
+  clearCookies,
   closeTarget,
   hasDisplay,
   inExtension,

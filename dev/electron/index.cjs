@@ -2,6 +2,7 @@
 const { EventEmitter } = require("node:events");
 const { app } = require("./app.cjs");
 const { BrowserWindow } = require("./browserWindow.cjs");
+const { clearCookies } = require("./chromium.cjs");
 const { dialog } = require("./dialog.cjs");
 const { ipcMain } = require("./ipcMain.cjs");
 const { Menu } = require("./menu.cjs");
@@ -11,18 +12,20 @@ const { shell } = require("./shell.cjs");
 
 const allContents = () => BrowserWindow.getAllWindows().map((window) => window.webContents);
 
+/** All windows share one profile, in which the client's own page keeps no cookies. */
+const pages = Object.assign(new EventEmitter(), {
+  clearStorageData: clearCookies,
+  setDisplayMediaRequestHandler() {},
+  setPermissionCheckHandler() {},
+  setPermissionRequestHandler() {},
+});
+
 /** Facilities of other systems, and those that need none of their effects here. */
 const idle = {
   autoUpdater: new EventEmitter(),
   clipboard: { writeText() {} },
   desktopCapturer: { getSources: async () => [] },
-  session: {
-    defaultSession: Object.assign(new EventEmitter(), {
-      setDisplayMediaRequestHandler() {},
-      setPermissionCheckHandler() {},
-      setPermissionRequestHandler() {},
-    }),
-  },
+  session: { defaultSession: pages, fromPartition: () => pages },
   Tray: class extends EventEmitter {
     setToolTip() {}
     setContextMenu() {}

@@ -3,12 +3,13 @@ import { expect, test, vi } from "vitest";
 
 const clientPage = "file:///client/index.html";
 vi.mock("./clientPage", () => ({ isClientPage: (address: string) => address === clientPage }));
-vi.mock("electron", () => ({
-  session: {
-    defaultSession: { setPermissionRequestHandler: vi.fn(), setPermissionCheckHandler: vi.fn() },
-  },
-  systemPreferences: { askForMediaAccess: vi.fn(async () => true) },
-}));
+vi.mock("electron", () => {
+  const pages = { setPermissionRequestHandler: vi.fn(), setPermissionCheckHandler: vi.fn() };
+  return {
+    session: { defaultSession: pages, fromPartition: () => pages },
+    systemPreferences: { askForMediaAccess: vi.fn(async () => true) },
+  };
+});
 vi.stubEnv("VITE_SERVICE_DOMAIN", "zavik.example");
 const { isAllowedDetailUrl } = await import("./detailWindows");
 const { limitPermissions } = await import("./pagePermissions");
@@ -43,6 +44,8 @@ test("a frame of another site gets no microphone, the client and the service do"
   const cases = [
     [clientPage, "media", true],
     [service, "media", true],
+    ["http://localhost:3000/docs/1", "media", true],
+    ["http://localhost:8080/", "media", false],
     [stranger, "media", false],
     [stranger, "geolocation", false],
     [stranger, "fullscreen", true],

@@ -1,9 +1,14 @@
-import { type BrowserWindow, dialog, type Event } from "electron";
+import { type BrowserWindow, dialog, type Event, session } from "electron";
 import { isServiceHost } from "@/bridge/serviceHost";
 import { openExternalLink } from "./links";
 import { newWindow } from "./newWindow";
 
 const detailWindows = new Set<BrowserWindow>();
+
+/** Kept in memory alone, apart from what the client's own page keeps. */
+const partition = "details";
+
+export const detailSession = () => session.fromPartition(partition);
 
 /** Detail windows show the service's web site and what runs on this computer. */
 export function isAllowedDetailUrl(url: string): boolean {
@@ -32,7 +37,13 @@ export async function openDetailsInApp(url: string): Promise<void> {
     return;
   }
 
-  const window = newWindow({ width: 1080, height: 760, minWidth: 720, minHeight: 480 });
+  const window = newWindow({
+    width: 1080,
+    height: 760,
+    minWidth: 720,
+    minHeight: 480,
+    webPreferences: { partition },
+  });
   detailWindows.add(window);
   window.on("closed", () => detailWindows.delete(window));
 
@@ -74,6 +85,12 @@ export function closeDetailWindows(): Promise<boolean> | null {
     for (const window of detailWindows) if (!(await closes(window))) return false;
     return true;
   })();
+}
+
+/** For a sign-out: the web site must not take the next person for this one. */
+export async function forgetDetails(): Promise<void> {
+  await closeDetailWindows();
+  await detailSession().clearStorageData();
 }
 
 /** A page with unsaved work would otherwise keep its window open, and the client, without a word. */

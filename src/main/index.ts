@@ -5,7 +5,7 @@ import icon from "../../resources/icon.png?asset";
 import { handle, listen, sendToPage } from "./bridge";
 import { startBrowserLogin } from "./browserLogin";
 import { registerMeetingRecordingDisplayMediaHandler } from "./computerSound";
-import { closeDetailWindows, openDetailsInApp } from "./detailWindows";
+import { closeDetailWindows, forgetDetails, openDetailsInApp } from "./detailWindows";
 import { resolveDeviceDisplayName } from "./deviceName";
 import { createWindow, getMainWindow, showMainWindow } from "./mainWindow";
 import { installContextMenu, setMenuLanguage } from "./menus";
@@ -71,7 +71,7 @@ function start() {
   handle(operations.secureStore.clearAuth, () => {
     secureStoreClearAuth();
     withdrawOsNotifications();
-    void closeDetailWindows();
+    void forgetDetails();
   });
   handle(operations.startBrowserLogin, () => startBrowserLogin());
   handle(operations.netFetch, (request) => netFetchJson(request));

@@ -1,30 +1,40 @@
 import { session, systemPreferences } from "electron";
+import { isServiceHost } from "@/bridge/serviceHost";
 import { isClientPage } from "./clientPage";
-import { isAllowedDetailUrl } from "./detailWindows";
+import { detailSession } from "./detailWindows";
 import { isAddressForTheSystem } from "./links";
+import { webSite } from "./settings";
 
 const harmless = ["clipboard-sanitized-write", "fullscreen"];
 
+/** Other pages of this computer are none of the service's. */
+function isServicePage(address: string) {
+  if (!URL.canParse(address)) return false;
+  const { origin, hostname } = new URL(address);
+  return origin === new URL(webSite).origin || isServiceHost(hostname);
+}
+
 const mayUse = (frame: string, permission: string) =>
-  harmless.includes(permission) || isClientPage(frame) || isAllowedDetailUrl(frame);
+  harmless.includes(permission) || isClientPage(frame) || isServicePage(frame);
 
 /**
  * Every frame gets what it asks for unless somebody objects. Pages hold frames of other sites, and
  * those are not to listen, watch, look up where the user is or start other programs.
  */
 export function limitPermissions(): void {
-  const { defaultSession } = session;
-  defaultSession.setPermissionRequestHandler((_page, permission, answer, asked) => {
-    const opens = "externalURL" in asked ? asked.externalURL : undefined;
-    const isOpenable = permission !== "openExternal" || isAddressForTheSystem(opens ?? "");
-    const isAllowed = isOpenable && mayUse(asked.requestingUrl, permission);
-    if (isAllowed && permission === "media" && process.platform === "darwin") {
-      // Electron does not have macOS ask its user, and until it has, the microphone hears nothing.
-      void systemPreferences.askForMediaAccess("microphone").then(answer);
-    } else answer(isAllowed);
-  });
-  // A frame of another site than its page names its origin alone.
-  defaultSession.setPermissionCheckHandler((_page, permission, origin, { requestingUrl }) =>
-    mayUse(requestingUrl ?? origin, permission),
-  );
+  for (const pages of [session.defaultSession, detailSession()]) {
+    pages.setPermissionRequestHandler((_page, permission, answer, asked) => {
+      const opens = "externalURL" in asked ? asked.externalURL : undefined;
+      const isOpenable = permission !== "openExternal" || isAddressForTheSystem(opens ?? "");
+      const isAllowed = isOpenable && mayUse(asked.requestingUrl, permission);
+      if (isAllowed && permission === "media" && process.platform === "darwin") {
+        // Electron does not have macOS ask its user, and until it has, the microphone hears nothing.
+        void systemPreferences.askForMediaAccess("microphone").then(answer);
+      } else answer(isAllowed);
+    });
+    // A frame of another site than its page names its origin alone.
+    pages.setPermissionCheckHandler((_page, permission, origin, { requestingUrl }) =>
+      mayUse(requestingUrl ?? origin, permission),
+    );
+  }
 }
