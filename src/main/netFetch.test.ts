@@ -2,6 +2,7 @@ import { once } from "node:events";
 import { createServer, type IncomingHttpHeaders } from "node:http";
 import type { AddressInfo } from "node:net";
 import { text } from "node:stream/consumers";
+import { setTimeout as wait } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
 vi.stubEnv("VITE_SERVICE_DOMAIN", "zavik.example");
@@ -13,7 +14,12 @@ let base = "";
 const server = createServer(async (request, response) => {
   received = { method: request.method, headers: request.headers, body: await text(request) };
   if (request.url === "/silent") return;
+  if (request.url === "/endless") {
+    while (response.writable) if (!response.write("x".repeat(1e6))) await wait(1);
+    return;
+  }
   response.statusCode = Number(request.url?.slice(1));
+  if (response.statusCode === 307) response.setHeader("Location", "/200");
   response.end("é");
 });
 
@@ -83,6 +89,13 @@ test("what gets no reply fails with its reason", async () => {
   const waiting = netFetchJson({ url: `${base}/silent` }, giveUp.signal);
   giveUp.abort(new Error("signed out"));
   await expect(waiting).rejects.toThrow(/^signed out$/);
+});
+
+test("what is sent goes nowhere else, and an answer without end is given up", async () => {
+  expect(await netFetchJson({ url: `${base}/307` })).toMatchObject({ status: 200 });
+  const sent = netFetchJson({ url: `${base}/307`, method: "POST", body: "secret" });
+  await expect(sent).rejects.toThrow("unexpected redirect");
+  await expect(netFetchJson({ url: `${base}/endless` })).rejects.toThrow("the answer is too long");
 });
 
 test("a change that is never answered fails, but what a POST orders may take its time", async () => {

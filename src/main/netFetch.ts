@@ -20,8 +20,11 @@ function resolveNetFetchInit(request: NetFetchRequest): RequestInit {
     }
     headers["Content-Type"] = request.contentType;
   }
+  const { method = "GET" } = request;
   return {
-    method: request.method ?? "GET",
+    method,
+    // What is sent is meant for the service alone.
+    redirect: /^(GET|HEAD)$/i.test(method) ? "follow" : "error",
     headers,
     body: request.bodyBase64 ? Buffer.from(request.bodyBase64, "base64") : request.body,
   };
@@ -46,6 +49,20 @@ const ANSWER_LIMIT_MS = 60_000;
 /** What a POST orders or sends may take its time, and so may a file that is made for the user. */
 const mayTakeLong = ({ method, responseType }: NetFetchRequest) =>
   method === "POST" || responseType === "binary";
+
+/** More than any answer of the service. All of it stands in memory, at last several times. */
+const MOST_BYTES = 200_000_000;
+
+async function readBody({ body }: Response): Promise<Buffer> {
+  const pieces: Uint8Array[] = [];
+  let room = MOST_BYTES;
+  for await (const piece of body ?? []) {
+    room -= piece.length;
+    if (room < 0) throw wrapNetFetchFailure("the answer is too long");
+    pieces.push(piece);
+  }
+  return Buffer.concat(pieces);
+}
 
 /**
  * Sends a request for the page, which is bound by cross-origin rules, or for the host itself.
@@ -76,9 +93,9 @@ export async function netFetchJson(
     contentType: response.headers.get("Content-Type"),
     contentDisposition: response.headers.get("Content-Disposition"),
   };
+  const bytes = await readBody(response);
   if (request.responseType === "binary") {
-    const bytes = Buffer.from(await response.arrayBuffer());
     return { ...reply, bodyText: "", bodyBase64: bytes.toString("base64") };
   }
-  return { ...reply, bodyText: await response.text() };
+  return { ...reply, bodyText: new TextDecoder().decode(bytes) };
 }
