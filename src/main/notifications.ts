@@ -1,3 +1,4 @@
+import { platform } from "@electron-toolkit/utils";
 import { app, Notification } from "electron";
 import { operations } from "@/bridge/contract";
 import type { OsNotificationPayload } from "@/bridge/notifications";
@@ -12,6 +13,9 @@ const recent = new Map<string, number>();
 /** A notification that nothing refers to would be collected, and its click be lost. */
 const waiting = new Set<Notification>();
 
+/** Linux reads the text of a notification as markup. */
+const inMarkup = (text: string) => text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
 export function showOsNotification({ title, body, ext }: OsNotificationPayload): void {
   const { appNotificationId, href } = ext;
   if (!Notification.isSupported()) return;
@@ -23,7 +27,7 @@ export function showOsNotification({ title, body, ext }: OsNotificationPayload):
   if (recent.has(appNotificationId)) return;
   recent.set(appNotificationId, now);
 
-  const notification = new Notification({ title, body });
+  const notification = new Notification({ title, body: platform.isLinux ? inMarkup(body) : body });
   waiting.add(notification);
   notification.on("click", () => {
     waiting.delete(notification);

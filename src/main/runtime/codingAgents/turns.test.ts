@@ -92,6 +92,7 @@ test("Claude Code works in the chat's own folder, asks, and is heard in order", 
   expect(shown.get(runId)).toEqual(events);
   expect(toldOf(runId)).toEqual([...events, "lo"]);
   expect(readFileSync(join(folder, ".zavik/local-cli/brief.md"), "utf8")).toBe("Tidy up");
+  expect(readFileSync(join(folder, ".zavik/.gitignore"), "utf8")).toBe("*\n");
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import { mkdir, stat } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { LocalCliEvent } from "@/bridge/localCli";
@@ -15,6 +16,7 @@ import { cursorBackend } from "./cursor";
 import { startTurnReport } from "./turnReport";
 
 const LOCAL_CLI_BRIEF_REL_PATH = ".zavik/local-cli/brief.md";
+const IGNORED_REL_PATH = ".zavik/.gitignore";
 
 const BACKENDS = new Map<string, AgentBackend>([
   ["claude", claudeBackend],
@@ -50,11 +52,13 @@ async function resolveTurnWorkspace(invocation: Invocation, session: SessionKey)
   return { cwd: await assertInsideRoot(workspaceRoot ?? folder, folder), permissionMode };
 }
 
-/** Leaves the prompt in the working folder, where people can look it up. */
+/** Leaves the prompt in the working folder, where people can look it up, but not in what they commit. */
 async function writeLocalCliBrief(folder: string, prompt: string) {
   const path = await assertInsideRoot(folder, join(folder, LOCAL_CLI_BRIEF_REL_PATH));
   await mkdir(dirname(path), { recursive: true });
   replaceFile(path, prompt);
+  const ignored = await assertInsideRoot(folder, join(folder, IGNORED_REL_PATH));
+  if (!existsSync(ignored)) replaceFile(ignored, "*\n");
 }
 
 const CONVERSATION_LOST =
