@@ -53,7 +53,8 @@ export function Picture(props: PictureProps) {
   if (hostOutside) {
     return (
       <a href={src} target="_blank" rel="noreferrer" title={src} className={cn(NAMED, className)}>
-        <span className="truncate">{alt ? `${alt} · ${hostOutside}` : hostOutside}</span>
+        {alt && <span className="truncate">{alt}</span>}
+        <b className="shrink-0 font-medium">{hostOutside}</b>
         <ArrowUpRight className="size-3.5 shrink-0" aria-hidden />
       </a>
     );
