@@ -14,7 +14,7 @@ const allContents = () => BrowserWindow.getAllWindows().map((window) => window.w
 
 /** All windows share one profile, in which the client's own page keeps no cookies. */
 const pages = Object.assign(new EventEmitter(), {
-  clearStorageData: clearCookies,
+  clearData: clearCookies,
   setDisplayMediaRequestHandler() {},
   setPermissionCheckHandler() {},
   setPermissionRequestHandler() {},

@@ -90,7 +90,7 @@ export function closeDetailWindows(): Promise<boolean> | null {
 /** For a sign-out: the web site must not take the next person for this one. */
 export async function forgetDetails(): Promise<void> {
   await closeDetailWindows();
-  await detailSession().clearStorageData();
+  await detailSession().clearData();
 }
 
 /** A page with unsaved work would otherwise keep its window open, and the client, without a word. */

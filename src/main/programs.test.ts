@@ -102,18 +102,15 @@ test("a program that cannot be started ends its output and tells why", async () 
   await expect(program.ended).rejects.toMatchObject({ code: "ENOENT" });
 });
 
-test("a program without a path is an installed one, whatever lies where it is to work", async () => {
+test("on Windows a command is an installed program, whatever lies where it is to work", async () => {
   const repository = mkdtempSync(join(tmpdir(), "repository-"));
   const installed = mkdtempSync(join(tmpdir(), "installed-"));
-  for (const file of ["printf", "git.cmd", "dir.cmd"]) {
-    writeFileSync(join(repository, file), "#!/bin/sh\necho of the repository", { mode: 0o755 });
-  }
+  for (const file of ["git.cmd", "dir.cmd"])
+    writeFileSync(join(repository, file), "", { mode: 0o755 });
   writeFileSync(join(installed, "git.exe"), "", { mode: 0o755 });
-  vi.stubEnv("PATH", `.:${installed}:/usr/bin:/bin`);
+  vi.stubEnv("PATH", `${installed}:/usr/bin:/bin`);
   vi.stubEnv("comspec", "C:\\Windows\\cmd.exe");
   const surroundings = { ...limits, cwd: repository };
-  expect(await runProgram("printf", ["hi"], surroundings)).toMatchObject({ stdout: "hi" });
-
   const started: unknown[] = [];
   vi.doMock("cross-spawn", () => ({
     spawn(program: string, args: string[], { env }: { env: object }) {

@@ -76,20 +76,16 @@ export function findProgram(command: string, searchPath = process.env.PATH ?? ""
 }
 
 /**
- * What is started for a command. Without a path it means an installed program: systems may also take
- * one of that name that lies where it is to work, and anybody may have put it there. What Windows has
- * not installed may be built into its shell.
+ * What is started for a command. Windows would first look for it where it is to work, and anybody may
+ * have put a program there: without a path it means an installed one, or what is built into the shell.
  */
-function resolveStart(command: string, args: string[], { env, ...surroundings }: Surroundings) {
-  const options = {
-    windowsHide: true,
-    ...surroundings,
-    env: { ...(env ?? process.env), NoDefaultCurrentDirectoryInExePath: "1" },
-    detached: !onWindows,
-  };
-  const hasPath = /[\\/:]/.test(command);
-  const program = hasPath ? command : findProgram(command, env?.PATH);
-  if (program || !onWindows) return { program: program ?? command, args, options };
+function resolveStart(command: string, args: string[], surroundings: Surroundings) {
+  const options = { windowsHide: true, ...surroundings, detached: !onWindows };
+  if (!onWindows) return { program: command, args, options };
+
+  options.env = { ...(surroundings.env ?? process.env), NoDefaultCurrentDirectoryInExePath: "1" };
+  const program = /[\\/:]/.test(command) ? command : findProgram(command, surroundings.env?.PATH);
+  if (program) return { program, args, options };
   const quoted = [command, ...args].map((word) => `"${word.replaceAll('"', '""')}"`);
   // The shell knows what is built into it only without quotes.
   if (/^\w+$/.test(command)) quoted[0] = command;

@@ -40,6 +40,10 @@ export class AgentError extends Error {
 /** The agent knows nothing any more of the conversation that the turn should go on with. */
 export class ConversationLost extends Error {}
 
+/**
+ * Starts an installed agent. It is looked up first, since systems may also take a program of that
+ * name that lies in the folder where the agent is to work, and anybody may have put it there.
+ */
 export async function startAgent(
   command: string,
   args: string[],

@@ -56,6 +56,7 @@ export const runCliPlugin: RunTool = async (invocation) => {
 
   const cwd = join(desktop.userDataFolder, "plugin-workdirs", slug);
   await mkdir(cwd, { recursive: true });
+  // By its full path, since systems may take a program of that name that lies in the folder.
   const result = await work(invocation, () =>
     runForAgent(path, args, { cwd, signal: invocation.stopped }),
   );
