@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { requests } from "./client";
+import { dev, requests } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient({ reset: true, pace: 0 });
@@ -22,6 +22,42 @@ test("whoever has chosen an agent writes to it at once, and answers its question
 
   await page.keyboard.press("Escape");
   await conversation.getByText("好的，已取消。").waitFor();
+});
+
+test("a chat goes on with what the user has left it of its own agent's connections", async () => {
+  const { page } = client;
+  const newChat = page.getByRole("main").getByRole("button", { name: "新对话" });
+  const connections = page.getByRole("button", { name: /^MCP/ });
+  async function choose(agent: string) {
+    await page.getByRole("combobox", { name: "切换数字员工" }).click();
+    await page.getByRole("option", { name: agent }).click();
+  }
+  async function connectionsFor(question: string) {
+    await page.getByPlaceholder("描述你想完成的任务").fill(question);
+    await page.getByPlaceholder("描述你想完成的任务").press("Enter");
+    await page.getByText(`收到：${question}`).waitFor();
+    await page.getByRole("button", { name: "停止生成" }).waitFor({ state: "detached" });
+    const turn = (await requests({ method: "POST", path: "/v1/chat/stream" })).at(-1);
+    return (turn?.body as { mcpEffectiveConnectionIds?: string[] })?.mcpEffectiveConnectionIds;
+  }
+
+  await newChat.click();
+  await choose("行研小探 Scout");
+  await expect.poll(() => connections.textContent()).toContain("2/");
+  await connections.click();
+  for (const name of ["GitHub", "Notion"]) await page.getByRole("checkbox", { name }).click();
+  await page.keyboard.press("Escape");
+  expect(await connectionsFor("甲")).toBeUndefined();
+  await page.getByRole("link", { name: "翻译一段合同" }).click();
+  await page.getByRole("link", { name: "甲" }).click();
+  expect(await connectionsFor("乙")).toBeUndefined();
+
+  await newChat.click();
+  await choose("行研小探 Scout");
+  await expect.poll(() => connections.textContent()).toContain("2/");
+  await dev({ rules: [{ path: "/v1/agent/bootstrap", delayMs: 500, times: 2 }] });
+  await choose("发布管家 Release Steward");
+  expect(await connectionsFor("丙")).toBeUndefined();
 });
 
 test("what is written and chosen for a new chat waits together while another screen shows", async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { dev, requests } from "./client";
+import { dev, requests, switchOrganization } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient({ pace: 0 });
@@ -75,6 +75,18 @@ test("a question on its way gets there although the user leaves, or waits in the
   await ask("这次没成");
   await leaveAndReturn();
   await expect.poll(() => composer().inputValue()).toBe("这次没成");
+});
+
+test("a question on its way while the organisation is switched is asked once", async () => {
+  await client.page.getByRole("main").getByRole("button", { name: "新对话" }).click();
+  await dev({ rules: [{ path: "/v1/chat/stream", hold: "turn" }] });
+  await ask("别问两遍");
+  await expect.poll(async () => JSON.stringify((await sent()).at(-1))).toContain("别问两遍");
+  await switchOrganization(client, "Harbor Lab 港湾实验室");
+  await dev({ release: "turn" });
+  await switchOrganization(client, "青屿科技");
+  await conversation().getByText("收到：别问两遍").waitFor();
+  await expect.poll(() => composer().inputValue()).toBe("");
 });
 
 test("what was on its way for earlier chats stays out of a new one", async () => {

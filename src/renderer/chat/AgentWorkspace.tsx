@@ -5,16 +5,12 @@ import { addressedSessionId, agentPath, reconcileAgentPageSession } from "./agen
 import { refreshDesktopTools } from "./desktopHost";
 import { DesktopAgentChat } from "./pane/DesktopAgentChat";
 import { AgentSplitWorkspace } from "./workspace/AgentSplitWorkspace";
-import {
-  getFocusedSessionId,
-  setFocusedPaneSession,
-  useAgentSplitLayout,
-} from "./workspace/splitLayout";
+import { setFocusedPaneSession, useFocusedSessionId } from "./workspace/splitLayout";
 
 /** Keeps the address and the session of the focused pane in step, whichever of them moves. */
 function useSessionInAddress() {
   const { sessionId: drawn } = useParams();
-  const focused = useAgentSplitLayout(getFocusedSessionId);
+  const focused = useFocusedSessionId();
   const agreed = useRef<string | null>(undefined);
   const navigate = useNavigate();
 

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
-import { writeSessionLocal } from "@/renderer/client/chats/sessionLocalSettings";
+import { chatOfSession } from "@/renderer/client/chats/chatRecords";
+import { changeSettings } from "@/renderer/client/chats/chatSettings";
 import { serveChat } from "./desktopHost";
 
 test("the host learns what a chat allows although the computer cannot be registered", async () => {
@@ -14,9 +15,9 @@ test("the host learns what a chat allows although the computer cannot be registe
     stop: () => {},
   };
   vi.stubGlobal("api", { localExecutor });
-  const chat = { paneId: "pane-1", sessionId: "ses01" };
-  writeSessionLocal(chat, { permissionMode: "normal" });
-  const leave = serveChat(chat);
+  const chatId = chatOfSession("ses01");
+  changeSettings(chatId, { permissionMode: "normal" });
+  const leave = serveChat(chatId, "ses01");
   const told = { sessionId: "ses01", mode: "normal" };
   await expect.poll(() => setPermissionMode.mock.lastCall).toEqual([told]);
   leave();

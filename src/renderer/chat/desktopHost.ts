@@ -2,10 +2,7 @@ import type { DesktopMcpTool } from "@/bridge/desktopMcp";
 import type { DesktopToolsManifest } from "@/bridge/localExecutor";
 import { syncShellAllowlistToMain } from "@/renderer/approvals/shellAllowlist";
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
-import {
-  type SessionLocalScope,
-  syncSessionLocalToMain,
-} from "@/renderer/client/chats/sessionLocalSettings";
+import { syncSettings } from "@/renderer/client/chats/chatSettings";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { memberSignal, subscribeMemberScope } from "@/renderer/client/session/memberScope";
 import { createStore } from "@/renderer/kit/store";
@@ -85,10 +82,9 @@ async function startMcpServers() {
   }
 }
 
-async function serve(scope: SessionLocalScope, signal: AbortSignal) {
-  const { sessionId } = scope;
+async function serve(chatId: string, sessionId: string | null, signal: AbortSignal) {
   // First, since all that follows can take long while agents already work in the chat.
-  await Promise.all([syncSessionLocalToMain(scope), syncShellAllowlistToMain()]);
+  await Promise.all([syncSettings(chatId), syncShellAllowlistToMain()]);
   const serversStarted = startMcpServers();
   await identifyComputer().catch((error) => console.warn("[desktop] host not registered", error));
   await serversStarted;
@@ -102,9 +98,9 @@ async function serve(scope: SessionLocalScope, signal: AbortSignal) {
  * Has this computer serve a chat for as long as a pane shows it. Answers the function that ends
  * it: what was begun is stopped once, and what was not yet begun never is.
  */
-export function serveChat(scope: SessionLocalScope) {
+export function serveChat(chatId: string, sessionId: string | null) {
   const leaving = new AbortController();
-  const stop = serve(scope, leaving.signal).catch((error) => {
+  const stop = serve(chatId, sessionId, leaving.signal).catch((error) => {
     console.warn("[desktop] local executor start failed", error);
   });
   gettingReady = stop;

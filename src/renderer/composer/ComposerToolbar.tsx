@@ -1,16 +1,17 @@
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import { changeChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
-import { useAgentComposerStore } from "./composerSelections";
+import { useSelections } from "./composerSelections";
 import { McpPanelContent } from "./McpPanelContent";
 import { ModelPanelContent } from "./ModelPanelContent";
-import { seedDesktopMcpConnectionIds, summarizeDesktopMcpPicker } from "./mcpPicker";
+import { summarizeDesktopMcpPicker } from "./mcpPicker";
 import { PermissionModeSwitcher } from "./PermissionModeSwitcher";
 import { ToolbarAnchor } from "./ToolbarAnchor";
 
 interface ComposerToolbarProps {
+  chatId: string;
   disabled: boolean;
-  mcpBaselineIds: readonly string[];
   permissionMode: DesktopPermissionMode;
   onPermissionModeChange(mode: DesktopPermissionMode): void;
   onModelChosen(): void;
@@ -18,31 +19,29 @@ interface ComposerToolbarProps {
 
 /** What the next turn is answered with, and what it may do. */
 export function ComposerToolbar(props: ComposerToolbarProps) {
-  const { disabled, mcpBaselineIds, permissionMode, onPermissionModeChange } = props;
+  const { chatId, disabled, permissionMode, onPermissionModeChange } = props;
   const text = getDesktopAgentMessages(useLocale().locale);
-  const selections = useAgentComposerStore();
-  const { modelOptions, selectedModelId, mcpConnections, mcpConnectionIds } = selections;
-  const model = modelOptions.find(({ id }) => id === selectedModelId);
+  const { agent, modelOptions, modelId, mcpConnections, connectionIds } = useSelections(chatId);
+  const model = modelOptions.find(({ id }) => id === modelId);
   const noModel = modelOptions.length > 0 ? text.modelDefault : text.modelNone;
-  // Until the agent has come, nobody knows whether there are any.
-  const isKnown = selections.mcpAgentId !== null;
-  const mcp = summarizeDesktopMcpPicker(mcpConnections, mcpConnectionIds);
+  const mcp = summarizeDesktopMcpPicker(mcpConnections, connectionIds);
 
   return (
     <>
       <ToolbarAnchor
         label={text.model}
-        detail={isKnown ? (model?.name ?? noModel) : undefined}
+        // Until the agent has come, nobody knows whether there are any.
+        detail={model?.name ?? (agent ? noModel : undefined)}
         disabled={disabled}
         popoverTitle={text.selectModel}
       >
         {(close) => (
           <ModelPanelContent
             options={modelOptions}
-            selectedId={selectedModelId}
+            selectedId={modelId}
             disabled={disabled}
             onSelect={(id) => {
-              selections.setSelectedModelId(id);
+              changeChat(chatId, { modelId: id });
               close();
               props.onModelChosen();
             }}
@@ -59,14 +58,10 @@ export function ComposerToolbar(props: ComposerToolbarProps) {
         {() => (
           <McpPanelContent
             connections={mcpConnections}
-            selectedIds={mcpConnectionIds}
-            baselineIds={mcpBaselineIds}
+            selectedIds={connectionIds}
+            canRestore={agent !== null && agent.connectionIds.length > 0}
             disabled={disabled}
-            onRestore={() =>
-              selections.setMcpConnectionIds(
-                seedDesktopMcpConnectionIds(mcpConnections, mcpBaselineIds),
-              )
-            }
+            onChoose={(chosen) => changeChat(chatId, { connectionIds: chosen })}
           />
         )}
       </ToolbarAnchor>

@@ -2,15 +2,10 @@
 import { act } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { changeChat, ownChat } from "@/renderer/client/chats/chatRecords";
 import { LocaleProvider } from "@/renderer/i18n/locale";
-import { ComposerPaneIdProvider } from "./composerSelections";
 import { DesktopComposer, type DesktopComposerProps } from "./DesktopComposer";
-import {
-  createDraftReturn,
-  desktopComposerDraftKey,
-  moveDesktopComposerDraft,
-  writeDesktopComposerDraft,
-} from "./drafts";
+import { moveDraft, putInFront } from "./drafts";
 
 const page = document.createElement("div");
 const onSend = vi.fn();
@@ -26,42 +21,38 @@ beforeEach(() => {
 });
 afterEach(() => act(() => root.unmount()));
 
-/** Shows the composer of a session, or of the new chat in pane "1". */
-async function show(sessionId: string | null, settings: Partial<DesktopComposerProps> = {}) {
+async function show(chatId: string, settings: Partial<DesktopComposerProps> = {}) {
   const nothing = () => {};
   await act(() =>
     root.render(
       <LocaleProvider>
-        <ComposerPaneIdProvider value="1">
-          <DesktopComposer
-            sessionId={sessionId}
-            draftKey={desktopComposerDraftKey("1", sessionId)}
-            onSend={onSend}
-            isStreaming={false}
-            onStop={nothing}
-            isFocused
-            onRequestFocus={nothing}
-            workspaceRoot={null}
-            workspaceBusy={false}
-            onPickWorkspace={nothing}
-            onClearWorkspace={nothing}
-            permissionMode="auto"
-            onPermissionModeChange={nothing}
-            boundHostOffline={false}
-            showRemoteControlSwitch={false}
-            remoteControlEnabled
-            remoteControlBusy={false}
-            onRemoteControlChange={nothing}
-            localCliMode={false}
-            localCliProviderLabel={null}
-            localCliModel={null}
-            pendingAttachments={[]}
-            attachmentUploading={false}
-            onRemoveAttachment={nothing}
-            onPickFiles={onPickFiles}
-            {...settings}
-          />
-        </ComposerPaneIdProvider>
+        <DesktopComposer
+          chatId={chatId}
+          onSend={onSend}
+          isStreaming={false}
+          onStop={nothing}
+          isFocused
+          onRequestFocus={nothing}
+          workspaceRoot={null}
+          workspaceBusy={false}
+          onPickWorkspace={nothing}
+          onClearWorkspace={nothing}
+          permissionMode="auto"
+          onPermissionModeChange={nothing}
+          boundHostOffline={false}
+          showRemoteControlSwitch={false}
+          remoteControlEnabled
+          remoteControlBusy={false}
+          onRemoteControlChange={nothing}
+          localCliMode={false}
+          localCliProviderLabel={null}
+          localCliModel={null}
+          pendingAttachments={[]}
+          attachmentUploading={false}
+          onRemoveAttachment={nothing}
+          onPickFiles={onPickFiles}
+          {...settings}
+        />
       </LocaleProvider>,
     ),
   );
@@ -82,7 +73,7 @@ async function press(key: KeyboardEventInit & { keyCode?: number }) {
 }
 
 test("only a plain Enter sends, and never a word that is still being composed", async () => {
-  writeDesktopComposerDraft(desktopComposerDraftKey("1", "a"), " 你好\n");
+  changeChat("a", { text: " 你好\n" });
   await show("a");
   for (const key of [
     { shiftKey: true },
@@ -107,36 +98,30 @@ test("only a plain Enter sends, and never a word that is still being composed", 
   expect(field().value).toBe("");
 });
 
-test("every chat keeps its draft, and a new chat takes it along into its session", async () => {
-  const [newChat, a, b] = [null, "a", "b"].map((id) => desktopComposerDraftKey("1", id));
-  if (!newChat || !a || !b) return;
-  writeDesktopComposerDraft(newChat, "for the next turn");
-  writeDesktopComposerDraft(a, "in a");
+test("every chat keeps its draft, until another one takes it over", async () => {
+  changeChat("new", { text: "for the next turn" });
+  changeChat("a", { text: "in a" });
   await show("a");
   expect(field().value).toBe("in a");
   await show("b");
   expect(field().value).toBe("");
-  await show(null);
-  expect(field().value).toBe("for the next turn");
 
-  await act(() => moveDesktopComposerDraft(newChat, b));
-  await show("b");
-  await act(() => createDraftReturn()(b, { text: "not sent" }));
+  await act(() => moveDraft("new", "b"));
+  await act(() => putInFront(ownChat("b"), { text: "not sent" }));
   expect(field().value).toBe("not sent\nfor the next turn");
-  await show(null);
+  await show("new");
   expect(field().value).toBe("");
 });
 
 test("a word that is being composed is not torn by a question that comes back", async () => {
-  const key = desktopComposerDraftKey("1", "a");
-  writeDesktopComposerDraft(key, "ni");
+  changeChat("a", { text: "ni" });
   await show("a");
   const compose = (type: string) =>
     act(() => field().dispatchEvent(new CompositionEvent(type, { bubbles: true })));
   await compose("compositionstart");
-  await act(() => createDraftReturn()(key, { text: "not sent" }));
+  await act(() => putInFront(ownChat("a"), { text: "not sent" }));
   expect(field().value).toBe("ni");
-  writeDesktopComposerDraft(key, "你");
+  changeChat("a", { text: "你" });
   await compose("compositionend");
   expect(field().value).toBe("not sent\n你");
 });

@@ -2,6 +2,7 @@ import { Paperclip } from "lucide-react";
 import { type ClipboardEvent, type Ref, useImperativeHandle, useRef } from "react";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import type { ChatAttachment } from "@/renderer/client/chats/chatAttachments";
+import { changeChat, readChat, sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -16,7 +17,6 @@ import { ComposerStatusBar } from "./ComposerStatusBar";
 import { ComposerToolbar } from "./ComposerToolbar";
 import { DesktopComposerPendingAttachments } from "./DesktopComposerPendingAttachments";
 import { DraftField } from "./DraftField";
-import { readDesktopComposerDraft, writeDesktopComposerDraft } from "./drafts";
 import { useFocusAfterLink, useFocusWithPane } from "./paneFocus";
 import { RecordingButton } from "./RecordingButton";
 import { SendButton } from "./SendButton";
@@ -30,9 +30,7 @@ export interface DesktopComposerHandle {
 
 export interface DesktopComposerProps {
   ref?: Ref<DesktopComposerHandle>;
-  sessionId: string | null;
-  /** Of `desktopComposerDraftKey`. The draft itself lives in `drafts.ts`, under this key. */
-  draftKey: string;
+  chatId: string;
   /** Gets the trimmed text, which may be empty when there are attachments; the draft is cleared. */
   onSend(text: string): void;
   /** A turn runs in this chat, here or at the service. */
@@ -50,8 +48,6 @@ export interface DesktopComposerProps {
   onClearWorkspace(): void;
   permissionMode: DesktopPermissionMode;
   onPermissionModeChange(mode: DesktopPermissionMode): void;
-  /** The connections that the agent has by default. */
-  mcpBaselineIds?: readonly string[];
 
   /** The computer that the session is bound to; without one it is this computer. */
   boundHostLabel?: string;
@@ -73,18 +69,17 @@ export interface DesktopComposerProps {
   onPickFiles(files: File[]): void;
 }
 
-const noIds: readonly string[] = [];
-
 /** The input at the foot of a chat pane. What is typed draws only its text box anew. */
 export function DesktopComposer(props: DesktopComposerProps) {
-  const { draftKey, isStreaming, isFocused, localCliMode, onPickFiles } = props;
+  const { chatId, isStreaming, isFocused, localCliMode, onPickFiles } = props;
   const { locale } = useLocale();
   const text = getDesktopAgentMessages(locale);
   const chatText = getAgentChatUiMessages(locale);
   const field = useRef<HTMLTextAreaElement>(null);
   const picker = useRef<HTMLInputElement>(null);
   useFocusWithPane(field, isFocused);
-  useFocusAfterLink(field, props.sessionId, isFocused);
+  const sessionId = useChat(chatId, sessionOf);
+  useFocusAfterLink(field, sessionId, isFocused);
 
   const canAttach = !localCliMode;
   const pendingAttachments = canAttach ? props.pendingAttachments : [];
@@ -95,19 +90,19 @@ export function DesktopComposer(props: DesktopComposerProps) {
     props.ref,
     () => ({
       setDraft(written) {
-        writeDesktopComposerDraft(draftKey, written);
+        changeChat(chatId, { text: written });
         field.current?.focus();
       },
       focus: () => field.current?.focus(),
     }),
-    [draftKey],
+    [chatId],
   );
 
   function submit() {
-    const written = readDesktopComposerDraft(draftKey).text.trim();
+    const written = readChat(chatId).text.trim();
     if (isStreaming || attachmentUploading || composesWord()) return;
     if (!written && pendingAttachments.length === 0) return;
-    writeDesktopComposerDraft(draftKey, "");
+    changeChat(chatId, { text: "" });
     props.onSend(written);
     field.current?.focus();
   }
@@ -147,7 +142,7 @@ export function DesktopComposer(props: DesktopComposerProps) {
           />
           <DraftField
             ref={field}
-            draftKey={draftKey}
+            chatId={chatId}
             isStreaming={isStreaming}
             onSubmit={submit}
             onPaste={pastePictures}
@@ -160,8 +155,8 @@ export function DesktopComposer(props: DesktopComposerProps) {
             >
               {!localCliMode && (
                 <ComposerToolbar
+                  chatId={chatId}
                   disabled={isStreaming}
-                  mcpBaselineIds={props.mcpBaselineIds ?? noIds}
                   permissionMode={props.permissionMode}
                   onPermissionModeChange={props.onPermissionModeChange}
                   onModelChosen={() => field.current?.focus()}
@@ -169,7 +164,7 @@ export function DesktopComposer(props: DesktopComposerProps) {
               )}
             </div>
             <RecordingButton
-              sessionId={props.sessionId}
+              sessionId={sessionId}
               localCliMode={localCliMode}
               disabled={isStreaming}
             />
@@ -187,7 +182,7 @@ export function DesktopComposer(props: DesktopComposerProps) {
               {text.composerSendHint}
             </span>
             <SendButton
-              draftKey={draftKey}
+              chatId={chatId}
               hasAttachments={pendingAttachments.length > 0}
               attachmentUploading={attachmentUploading}
               isStreaming={isStreaming}

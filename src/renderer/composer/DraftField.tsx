@@ -1,13 +1,13 @@
 import { type ClipboardEvent, type KeyboardEvent, type RefObject, useEffect } from "react";
+import { changeChat, useChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { isComposing } from "@/renderer/kit/keys";
-import { useDesktopComposerDraft, writeDesktopComposerDraft } from "./drafts";
 import { beginWord, endWord } from "./wordComposition";
 
 interface DraftFieldProps {
   ref: RefObject<HTMLTextAreaElement | null>;
-  draftKey: string;
+  chatId: string;
   isStreaming: boolean;
   onSubmit(): void;
   onPaste(event: ClipboardEvent): void;
@@ -15,9 +15,9 @@ interface DraftFieldProps {
 
 /** The text box. It alone draws for every key that is typed. */
 export function DraftField(props: DraftFieldProps) {
-  const { ref, draftKey, isStreaming, onSubmit, onPaste } = props;
+  const { ref, chatId, isStreaming, onSubmit, onPaste } = props;
   const text = getDesktopAgentMessages(useLocale().locale);
-  const draft = useDesktopComposerDraft(draftKey, ({ text }) => text);
+  const draft = useChat(chatId, ({ text }) => text);
   // A field that goes in the middle of a word tells of no end.
   useEffect(() => endWord, []);
 
@@ -38,7 +38,7 @@ export function DraftField(props: DraftFieldProps) {
       placeholder={text.composerPlaceholder}
       aria-busy={isStreaming}
       className="field-sizing-content block max-h-[min(40vh,20rem)] min-h-20.5 w-full resize-none bg-transparent px-3.5 pt-2.5 text-sm/[1.6] outline-none placeholder:max-h-[3lh] placeholder:overflow-hidden placeholder:text-muted-foreground"
-      onChange={(event) => writeDesktopComposerDraft(draftKey, event.target.value)}
+      onChange={(event) => changeChat(chatId, { text: event.target.value })}
       onCompositionStart={beginWord}
       onCompositionEnd={endWord}
       onKeyDown={sendOnEnter}

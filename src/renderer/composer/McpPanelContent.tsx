@@ -5,23 +5,22 @@ import { Button } from "@/renderer/kit/Button";
 import { Checkbox } from "@/renderer/kit/Checkbox";
 import { cn } from "@/renderer/kit/classes";
 import { Label } from "@/renderer/kit/Label";
-import { useAgentComposerStore } from "./composerSelections";
 import { summarizeDesktopMcpPicker } from "./mcpPicker";
 import { panelHintClasses, panelRowClasses } from "./panelClasses";
 
 interface McpPanelContentProps {
   connections: readonly McpConnection[];
   selectedIds: readonly string[];
-  /** What the agent begins with; without any there is nothing to go back to. */
-  baselineIds: readonly string[];
+  /** The agent brings some of its own. */
+  canRestore: boolean;
   disabled: boolean;
-  onRestore(): void;
+  /** Null for those that the agent brings. */
+  onChoose(ids: string[] | null): void;
 }
 
 export function McpPanelContent(props: McpPanelContentProps) {
-  const { connections, selectedIds, baselineIds, disabled, onRestore } = props;
+  const { connections, selectedIds, canRestore, disabled, onChoose } = props;
   const text = getDesktopAgentMessages(useLocale().locale);
-  const { toggleMcpConnection } = useAgentComposerStore();
   const summary = summarizeDesktopMcpPicker(connections, selectedIds);
   if (summary.totalCount === 0) return <p className={panelHintClasses}>{text.mcpEmptyWebHint}</p>;
 
@@ -32,8 +31,14 @@ export function McpPanelContent(props: McpPanelContentProps) {
           selected: summary.selectedCount,
           total: summary.totalCount,
         })}
-        {baselineIds.length > 0 && (
-          <Button variant="link" size="xs" className="px-0" disabled={disabled} onClick={onRestore}>
+        {canRestore && (
+          <Button
+            variant="link"
+            size="xs"
+            className="px-0"
+            disabled={disabled}
+            onClick={() => onChoose(null)}
+          >
             {text.mcpRestoreDefault}
           </Button>
         )}
@@ -46,7 +51,9 @@ export function McpPanelContent(props: McpPanelContentProps) {
           <Checkbox
             checked={selectedIds.includes(id)}
             disabled={disabled}
-            onCheckedChange={() => toggleMcpConnection(id)}
+            onCheckedChange={(isChosen) =>
+              onChoose(isChosen ? [...selectedIds, id] : selectedIds.filter((one) => one !== id))
+            }
           />
           <span className="truncate">{label}</span>
         </Label>

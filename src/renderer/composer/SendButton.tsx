@@ -1,12 +1,12 @@
 import { ArrowUp } from "lucide-react";
+import { useChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
 import { IconButton } from "@/renderer/kit/IconButton";
-import { useDesktopComposerDraft } from "./drafts";
 
 interface SendButtonProps {
-  draftKey: string;
+  chatId: string;
   hasAttachments: boolean;
   attachmentUploading: boolean;
   isStreaming: boolean;
@@ -16,10 +16,10 @@ interface SendButtonProps {
 
 /** Sends the draft, or stops the turn that runs. */
 export function SendButton(props: SendButtonProps) {
-  const { draftKey, hasAttachments, attachmentUploading, isStreaming, onSubmit, onStop } = props;
+  const { chatId, hasAttachments, attachmentUploading, isStreaming, onSubmit, onStop } = props;
   const { locale } = useLocale();
   const chatText = getAgentChatUiMessages(locale);
-  const hasText = useDesktopComposerDraft(draftKey, ({ text }) => text.trim() !== "");
+  const hasText = useChat(chatId, ({ text }) => text.trim() !== "");
 
   if (isStreaming) {
     return (

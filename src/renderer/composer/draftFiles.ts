@@ -2,22 +2,24 @@ import {
   uploadDesktopChatAttachment,
   uploadErrorMessage,
 } from "@/renderer/client/chats/chatAttachments";
+import { changeChat, readChat } from "@/renderer/client/chats/chatRecords";
 import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { remainingChatAttachmentSlots } from "./attachmentIntake";
-import { awaitUpload, changeDesktopComposerDraft, readDesktopComposerDraft } from "./drafts";
+import { awaitUpload } from "./drafts";
 
 /** Uploads files for the next message, as many as there is still room for, one after another. */
-export async function attachFiles(draftKey: string, files: File[], sessionId: string | null) {
+export async function attachFiles(chatId: string, files: File[]) {
   const text = getAgentChatUiMessages(readStoredLocale());
-  const room = remainingChatAttachmentSlots(readDesktopComposerDraft(draftKey).files.length);
+  const room = remainingChatAttachmentSlots(readChat(chatId).files.length);
   if (room === 0) {
-    changeDesktopComposerDraft(draftKey, () => ({ fileError: text.attachmentTooMany }));
+    changeChat(chatId, { fileError: text.attachmentTooMany });
     return;
   }
-  const draft = awaitUpload(draftKey);
+  const { sessionId } = readChat(chatId);
+  const draft = awaitUpload(chatId);
   const person = memberSignal();
   let isWanted = true;
   for (const file of files.slice(0, room)) {
@@ -36,8 +38,6 @@ export async function attachFiles(draftKey: string, files: File[], sessionId: st
   draft.end();
 }
 
-export function removeFile(draftKey: string, id: string) {
-  changeDesktopComposerDraft(draftKey, ({ files }) => ({
-    files: files.filter((file) => file.id !== id),
-  }));
+export function removeFile(chatId: string, id: string) {
+  changeChat(chatId, ({ files }) => ({ files: files.filter((file) => file.id !== id) }));
 }

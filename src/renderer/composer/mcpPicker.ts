@@ -1,7 +1,7 @@
 import type { McpConnection } from "@/renderer/client/chats/agentBootstrap";
 
 /** What the user can choose from: connections that are built in are always there. */
-export function visibleDesktopMcpPickerConnections(connections: readonly McpConnection[]) {
+function visibleDesktopMcpPickerConnections(connections: readonly McpConnection[]) {
   return connections.filter(({ enabled, isBuiltin }) => enabled !== false && !isBuiltin);
 }
 
@@ -14,11 +14,11 @@ export function summarizeDesktopMcpPicker(
   return { visible, selectedCount, totalCount: visible.length };
 }
 
-/** An agent's own connections as far as they can be chosen, in the agent's order. */
+/** Those of the connections that can be chosen, in their own order. */
 export function seedDesktopMcpConnectionIds(
   connections: readonly McpConnection[],
-  baselineIds: readonly string[],
+  connectionIds: readonly string[],
 ) {
   const visible = visibleDesktopMcpPickerConnections(connections);
-  return baselineIds.filter((id) => visible.some((one) => one.id === id));
+  return connectionIds.filter((id) => visible.some((one) => one.id === id));
 }

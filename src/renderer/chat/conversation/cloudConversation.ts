@@ -1,3 +1,4 @@
+import { ownChat, type Question, type SentQuestion } from "@/renderer/client/chats/chatRecords";
 import {
   type ChatSessionDetail,
   getChatSession,
@@ -10,7 +11,6 @@ import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
 import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
-import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
@@ -19,15 +19,14 @@ import {
   type ConversationPane,
   createConversationState,
   type PaneConversation,
-  type Question,
 } from "./paneConversation";
-import { createQuestionReturn } from "./returnedQuestion";
+import { giveBack, settleQuestions } from "./returnedQuestion";
 import { createSessionWatch } from "./sessionWatch";
 import { followStoredMessages } from "./storedMessages";
 import { createStreamedChat } from "./streamedChat";
 
 interface CloudPane extends ConversationPane {
-  settings(sessionId: string | null): Promise<TurnSettings>;
+  settings(): Promise<TurnSettings>;
 }
 
 /** From the press that begins it until it has ended, also at the service. */
@@ -104,9 +103,7 @@ export function createCloudConversation(
   const knownRuns = new Set<string>();
   /** Questions that the service has not taken yet. */
   const unsent = new Set<string>();
-  /** The chats that were there when this new one asked its first question. */
-  let earlierChats: ReadonlySet<string> | null = null;
-  const returned = createQuestionReturn(() => desktopComposerDraftKey(pane.id, getSessionId()));
+  const record = ownChat(pane.chatId);
 
   const watch = createSessionWatch({
     sessionId: getSessionId,
@@ -122,7 +119,7 @@ export function createCloudConversation(
     transport: createDesktopAgentTransport({
       sessionId: getSessionId,
       async turn(attachmentIds) {
-        const settings = await pane.settings(getSessionId());
+        const settings = await pane.settings();
         if (carried?.isStopped || person.aborted) {
           throw new DOMException("Stopped before it was sent", "AbortError");
         }
@@ -139,7 +136,7 @@ export function createCloudConversation(
 
   function takeOver({ messages: stored, activeRunId }: ChatSessionDetail) {
     const isStored = ({ id }: { id: string }) => stored.some((message) => message.id === id);
-    if (returned.settle(isStored)) change({ error: null });
+    if (settleQuestions(isStored)) change({ error: null });
     const shown = messages.get();
     const firstUnsent = shown.findIndex(({ id }) => unsent.has(id));
     const taken = firstUnsent < 0 ? shown : shown.slice(0, firstUnsent);
@@ -167,20 +164,28 @@ export function createCloudConversation(
 
   /** The service may have begun a new chat although its answer was lost. */
   async function findBegunChat() {
-    if (getSessionId() || !earlierChats) return;
+    const earlier = record.get().doubtful?.earlier;
+    if (getSessionId() || !earlier) return;
     const { apiBaseUrl } = zavikConfig;
     const { sessions } = await callService((auth) => listChatSessions(apiBaseUrl, auth), person);
-    for (const { id } of sessions.filter((session) => !earlierChats?.has(session.id))) {
+    for (const { id } of sessions.filter((session) => !earlier.has(session.id))) {
       const { messages } = await callService(
         (auth) => getChatSession(apiBaseUrl, id, auth),
         person,
       );
-      const isBegun = returned.settle((asked) => messages.some((each) => each.id === asked.id));
+      const isBegun = settleQuestions(
+        (asked, chatId) => chatId === pane.chatId && messages.some(({ id }) => id === asked.id),
+      );
       if (!isBegun) continue;
       chat.clearError();
       return moveTo(id);
     }
   }
+
+  const lookForBegunChat = () =>
+    findBegunChat().catch((error) =>
+      console.warn("[DesktopAgentChat] new chat not looked for:", error),
+    );
 
   function onAnswer(named: string | null) {
     if (carried) carried.isAnswered = true;
@@ -263,7 +268,9 @@ export function createCloudConversation(
     const message = messageOf(chat.generateId(), question);
     unsent.add(message.id);
     messages.set([...messages.get(), message]);
-    const mayHaveArrived = returned.mayHaveArrived(question.text);
+    const asked: SentQuestion = { id: message.id, ...question };
+    const isDoubtful = () => record.get().doubtful?.text === question.text;
+    const mayHaveArrived = isDoubtful();
 
     const takeAway = () => messages.set(messages.get().filter(({ id }) => id !== message.id));
 
@@ -274,9 +281,10 @@ export function createCloudConversation(
       // What was said elsewhere since the last look would be dropped for good.
       await watch.look(person);
       if (!isLoaded) throw new Error("The conversation is not known as a whole");
-      if (mayHaveArrived && !returned.mayHaveArrived(question.text)) return true;
+      if (mayHaveArrived && !isDoubtful()) return true;
       if (!getSessionId()) {
-        earlierChats = new Set(getDesktopAgentSessionsState().sessions.map(({ id }) => id));
+        const { sessions } = getDesktopAgentSessionsState();
+        asked.earlier = new Set(sessions.map(({ id }) => id));
         turn.onNamed = await awaitNewChat();
       }
       const attachmentIds = question.attachments.map(({ id }) => id);
@@ -295,10 +303,8 @@ export function createCloudConversation(
         if (!isTaken && running === turn) change({ running: false });
         if (!turn.isAnswered) takeAway();
         if (!isTaken) {
-          returned.giveBack({ id: message.id, ...question });
-          await findBegunChat().catch((error) =>
-            console.warn("[DesktopAgentChat] new chat not looked for:", error),
-          );
+          giveBack(record, asked);
+          await lookForBegunChat();
         }
         turn.onNamed?.();
       }
@@ -320,7 +326,7 @@ export function createCloudConversation(
     kind: "cloud",
     state,
     messages: messages.drawn,
-    open: () => void watch.start(),
+    open: () => void lookForBegunChat().then(watchAtRest),
     refresh: watchAtRest,
     close() {
       isClosed = true;

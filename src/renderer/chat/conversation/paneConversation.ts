@@ -1,12 +1,7 @@
 import { dequal } from "dequal";
-import type { ChatAttachment } from "@/renderer/client/chats/chatAttachments";
+import type { Question } from "@/renderer/client/chats/chatRecords";
 import { createStore, type Store } from "@/renderer/kit/store";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
-
-export interface Question {
-  text: string;
-  attachments: readonly ChatAttachment[];
-}
 
 interface ConversationState {
   /** Null for a new chat, until the service names its session. */
@@ -69,7 +64,7 @@ export function createConversationState(sessionId: string | null) {
 
 /** What a conversation needs of the pane that shows it. */
 export interface ConversationPane {
-  id: string;
+  chatId: string;
   /** The service has named the session of a new chat, or moved the chat to another one. */
   onSession(sessionId: string, before: string | null): void;
 }

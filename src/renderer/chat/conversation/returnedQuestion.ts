@@ -1,16 +1,23 @@
 import {
-  changeDesktopComposerDraft,
-  createDraftReturn,
-  type Draft,
-} from "@/renderer/composer/drafts";
+  type Chat,
+  changeChat,
+  chats,
+  type OwnChat,
+  type SentQuestion,
+} from "@/renderer/client/chats/chatRecords";
+import { putInFront } from "@/renderer/composer/drafts";
 import { afterWord } from "@/renderer/composer/wordComposition";
-import type { Question } from "./paneConversation";
 
-interface SentQuestion extends Question {
-  id: string;
+/**
+ * Puts a question that was not answered back into the composer. The service may have it all the
+ * same, when only its answer was lost: that shows later, and it must not be asked a second time.
+ */
+export function giveBack(chat: OwnChat, question: SentQuestion) {
+  chat.change({ isBeginning: false, doubtful: question });
+  putInFront(chat, { text: question.text, files: question.attachments });
 }
 
-function draftWithout({ text, attachments }: SentQuestion, draft: Draft): Partial<Draft> {
+function draftWithout({ text, attachments }: SentQuestion, draft: Chat): Partial<Chat> {
   if (!draft.text.startsWith(text)) return {};
   return {
     text: draft.text.slice(text.length).trimStart(),
@@ -18,28 +25,14 @@ function draftWithout({ text, attachments }: SentQuestion, draft: Draft): Partia
   };
 }
 
-/**
- * Puts a question that was not answered back into the composer. The service may have it all the
- * same, when only its answer was lost: that shows later, and it must not be asked a second time.
- */
-export function createQuestionReturn(draftKey: () => string) {
-  const returnToDraft = createDraftReturn();
-  let doubtful: SentQuestion | null = null;
-  return {
-    giveBack(question: SentQuestion) {
-      returnToDraft(draftKey(), { text: question.text, files: question.attachments });
-      doubtful = question;
-    },
-    mayHaveArrived: (text: string) => doubtful?.text === text,
-    /** Takes the question out of the composer again when the service has it; answers whether. */
-    settle(isStored: (question: SentQuestion) => boolean) {
-      const question = doubtful;
-      if (!question || !isStored(question)) return false;
-      afterWord(() =>
-        changeDesktopComposerDraft(draftKey(), (draft) => draftWithout(question, draft)),
-      );
-      doubtful = null;
-      return true;
-    },
-  };
+/** Takes out of the composers what the service has after all; answers whether there was any. */
+export function settleQuestions(isStored: (question: SentQuestion, chatId: string) => boolean) {
+  let isSettled = false;
+  for (const [chatId, { doubtful }] of Object.entries(chats.get())) {
+    if (!doubtful || !isStored(doubtful, chatId)) continue;
+    changeChat(chatId, { doubtful: null });
+    afterWord(() => changeChat(chatId, (draft) => draftWithout(doubtful, draft)));
+    isSettled = true;
+  }
+  return isSettled;
 }

@@ -1,20 +1,16 @@
 import { dequal } from "dequal";
 import type { LocalCliRunEvent } from "@/bridge/localCli";
+import { ownChat, type SentQuestion } from "@/renderer/client/chats/chatRecords";
 import type { ChatSessionDetail } from "@/renderer/client/chats/chatSessions";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
+import { changeSettings, syncSettings } from "@/renderer/client/chats/chatSettings";
 import { setTurnStopped } from "@/renderer/client/chats/computerCalls";
 import { abortLocalCliTurn } from "@/renderer/client/chats/localCliTurns";
-import {
-  readSessionLocal,
-  syncSessionLocalToMain,
-  writeSessionLocal,
-} from "@/renderer/client/chats/sessionLocalSettings";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
 import type { ServiceCredentials } from "@/renderer/client/http";
 import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
-import { desktopComposerDraftKey } from "@/renderer/composer/drafts";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { extractMessageText } from "@/renderer/messages/messageText";
 import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
@@ -24,7 +20,7 @@ import {
   createConversationState,
   type PaneConversation,
 } from "../conversation/paneConversation";
-import { createQuestionReturn } from "../conversation/returnedQuestion";
+import { giveBack, settleQuestions } from "../conversation/returnedQuestion";
 import { createSessionWatch } from "../conversation/sessionWatch";
 import { createLocalCliConnectorSession, openLocalCliTurn, prepareForTurn } from "./openTurn";
 import {
@@ -36,8 +32,6 @@ import {
 import { resolveLocalCliTurnErrorMessage, wrongHostText } from "./turnFailure";
 
 interface LocalCliPane extends ConversationPane {
-  /** The connector that a new chat begins with. */
-  agentId(): string | null;
   /** The name of another computer, when the session belongs to that one. */
   wrongHost(sessionId: string | null): string | null;
 }
@@ -61,7 +55,10 @@ export function createLocalCliConversation(
   /** The latest question, until the service shows it under an id of its own. */
   let asked: UiMessage | null = null;
   const shownIds = new Map<string, string>();
-  const returned = createQuestionReturn(() => desktopComposerDraftKey(pane.id, getSessionId()));
+  /** Of the messages that the service has; missing until it has told. */
+  let storedIds = openedSessionId ? undefined : new Set<string>();
+  const record = ownChat(pane.chatId);
+  const isDoubtful = (text: string) => record.get().doubtful?.text === text;
   let stopListening: (() => void) | undefined;
   /** Settles when the latest question has begun its turn, or has failed to. */
   let begun: Promise<void> = Promise.resolve();
@@ -91,10 +88,14 @@ export function createLocalCliConversation(
     const shownId = ({ id }: { id: string }) => shownIds.get(id) ?? id;
     const read = mapSessionMessagesToUiMessages(stored);
     const question = read.findLast(({ role }) => role === "user");
+    const isStored = ({ text, earlier }: SentQuestion, chatId: string) =>
+      chatId === pane.chatId &&
+      question !== undefined &&
+      extractMessageText(question) === text &&
+      earlier?.has(question.id) === false;
+    if (settleQuestions(isStored)) change({ error: null });
+    storedIds = new Set(read.map(({ id }) => id));
     if (question && !known.has(shownId(question))) {
-      const text = extractMessageText(question);
-      const isNews = !state.get().loading;
-      if (isNews && returned.settle((lost) => lost.text === text)) change({ error: null });
       if (asked) shownIds.set(question.id, asked.id);
       asked = null;
     }
@@ -121,9 +122,11 @@ export function createLocalCliConversation(
 
   /** The pane shows the new session at once: its first turn may run although its answer is lost. */
   async function beginChat(auth: ServiceCredentials) {
-    const { permissionMode } = readSessionLocal({ paneId: pane.id, sessionId: null });
-    const sessionId = await createLocalCliConnectorSession(pane.agentId(), auth);
-    writeSessionLocal({ paneId: pane.id, sessionId }, { permissionMode });
+    const { chosenAgentId, agent } = record.get();
+    const connectorId = chosenAgentId ?? agent?.id ?? null;
+    const sessionId = await createLocalCliConnectorSession(connectorId, auth);
+    // It works in its connector's folder, not in one that was chosen for chats with others.
+    changeSettings(pane.chatId, { workspaceRoot: null });
     change({ sessionId });
     pane.onSession(sessionId, null);
     return sessionId;
@@ -135,7 +138,7 @@ export function createLocalCliConversation(
     if (otherHost) throw new Error(wrongHostText(otherHost));
     const auth = await prepareForTurn();
     const sessionId = getSessionId() ?? (await beginChat(auth));
-    await syncSessionLocalToMain({ paneId: pane.id, sessionId });
+    await syncSettings(pane.chatId);
     if (isStopping) throw new DOMException("Stopped before it was sent", "AbortError");
     setTurnStopped(sessionId, false);
     const early: LocalCliRunEvent[] = [];
@@ -155,10 +158,11 @@ export function createLocalCliConversation(
 
   async function ask(text: string) {
     const before = stopped;
-    if (returned.mayHaveArrived(text)) {
+    const earlier = storedIds;
+    if (isDoubtful(text)) {
       change({ running: true });
       await watch.look(memberSignal()).catch(() => {});
-      if (!returned.mayHaveArrived(text)) return;
+      if (!isDoubtful(text)) return;
     }
     const question: UiMessage = {
       id: `user-${Date.now()}`,
@@ -179,7 +183,7 @@ export function createLocalCliConversation(
     } catch (error) {
       asked = null;
       transcript = transcript.filter((message) => message !== question);
-      returned.giveBack({ id: question.id, text, attachments: [] });
+      giveBack(record, { id: question.id, text, attachments: [], earlier });
       const failure = isStopping ? null : resolveLocalCliTurnErrorMessage(error);
       change({ running: false, error: failure });
       show();

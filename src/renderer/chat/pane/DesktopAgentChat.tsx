@@ -1,10 +1,10 @@
 import { memo, useEffect, useMemo, useRef } from "react";
 import { DesktopLocalApprovalProvider } from "@/renderer/approvals/DesktopLocalApprovalProvider";
+import { sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { resolveUserDisplayName } from "@/renderer/client/displayNames";
 import { formatApiError } from "@/renderer/client/errors";
 import { useAuth } from "@/renderer/client/session/auth";
-import { ComposerPaneIdProvider } from "@/renderer/composer/composerSelections";
 import type { DesktopComposerHandle } from "@/renderer/composer/DesktopComposer";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -19,7 +19,7 @@ import { MessageArea } from "./MessageArea";
 import { OtherComputerBanner, WaitingApprovalsBanner } from "./PaneBanners";
 import { PaneComposer } from "./PaneComposer";
 import { PaneHead } from "./PaneHead";
-import { forgetClosedPane, otherHostName } from "./paneSession";
+import { otherHostName } from "./paneSession";
 import { useConversation } from "./useConversation";
 import { useNewChat } from "./useNewChat";
 import { usePaneAgent } from "./usePaneAgent";
@@ -47,31 +47,30 @@ interface DesktopAgentChatProps {
 /** One chat: its head, its messages and the composer. */
 export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAgentChatProps) {
   const { pane, isFocused } = props;
-  const { paneId, sessionId } = pane;
+  const { paneId, chatId } = pane;
+  const sessionId = useChat(chatId, sessionOf);
   const { locale } = useLocale();
   const text = getDesktopAgentMessages(locale);
   const user = useChatUser();
   const composer = useRef<DesktopComposerHandle>(null);
-  const answering = usePaneAgent(paneId, sessionId);
+  const answering = usePaneAgent(chatId);
   const { session, bootstrap, agent, agentId, visibility, isLocalCli } = answering;
-  const settings = usePaneSettings(paneId, sessionId);
+  const settings = usePaneSettings(chatId);
   const workspaceRoot = isLocalCli ? answering.localCliRoot : settings.workspaceRoot;
-  usePaneHost({ paneId, sessionId, isFocused, workspaceRoot });
+  usePaneHost({ paneId, chatId, sessionId, isFocused, workspaceRoot });
   const otherHost = otherHostName(
     session,
     useDesktopHost(({ hostId }) => hostId),
   );
-  useEffect(() => () => forgetClosedPane(paneId), [paneId]);
 
-  const conversation = useConversation({ pane, kind: isLocalCli ? "local-cli" : "cloud" });
+  const conversation = useConversation(pane, isLocalCli ? "local-cli" : "cloud");
   const loadError = conversation.state.use((state) => state.loadError);
   const { newChat, switchAgent } = useNewChat({
-    paneId,
-    sessionId,
+    pane,
     isFocused,
-    bootstrap,
     onLeave() {
       if (conversation.state.get().running) conversation.stop();
+      conversation.clearError();
       composer.current?.focus();
     },
   });
@@ -85,80 +84,77 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
   const failure = loadError ?? (agentError ? formatApiError(agentError, locale) : null);
   const agentName = agent?.name ?? bootstrap?.agentWelcome.name;
   return (
-    <ComposerPaneIdProvider value={paneId}>
-      <div
-        data-focused={isFocused}
-        data-next-focus="textarea[name=draft]"
-        data-workspace-root={workspaceRoot ?? undefined}
-        className="flex min-h-0 flex-1 flex-col"
+    <div
+      data-focused={isFocused}
+      data-next-focus="textarea[name=draft]"
+      data-workspace-root={workspaceRoot ?? undefined}
+      className="flex min-h-0 flex-1 flex-col"
+    >
+      <PaneHead
+        paneId={paneId}
+        sessionId={sessionId}
+        isFocused={isFocused}
+        title={sessionId ? (session?.title ?? text.sessionFallback) : (agentName ?? text.newChat)}
+        visibility={visibility}
+        onNewChat={newChat}
       >
-        <PaneHead
-          paneId={paneId}
-          sessionId={sessionId}
-          isFocused={isFocused}
-          title={sessionId ? (session?.title ?? text.sessionFallback) : (agentName ?? text.newChat)}
-          visibility={visibility}
-          onNewChat={newChat}
-        >
-          {bootstrap && bootstrap.quickSwitchAgents.length > 0 && (
-            <DesktopAgentQuickSwitch
-              agents={bootstrap.quickSwitchAgents}
-              currentAgentId={agentId}
-              composer={composer}
-              onChoose={switchAgent}
-            />
-          )}
-        </PaneHead>
-        {otherHost && <OtherComputerBanner displayName={otherHost} onNewChat={newChat} />}
-        {isFocused && <WaitingApprovalsBanner paneId={paneId} sessionId={sessionId} />}
-        <DesktopLocalApprovalProvider
-          sessionId={sessionId}
-          isFocused={isFocused}
-          localCliSession={isLocalCli}
-          localCliProvider={answering.localCliProvider}
-        >
-          <MessageArea
-            key={conversation.id}
-            conversation={conversation}
-            agent={agent ?? { name: agentName ?? text.roleAssistant }}
-            user={user}
-            localCliProvider={answering.localCliProvider}
-            failure={
-              failure && (
-                <WorkspaceError
-                  message={failure}
-                  retryLabel={getRetryMessages(locale).retry}
-                  onRetry={() => {
-                    conversation.refresh();
-                    void reloadAgent();
-                    // The list of chats has met the same fate.
-                    const sessions = getDesktopAgentSessionsState();
-                    if (sessions.error) sessions.requestReload();
-                  }}
-                />
-              )
-            }
-            empty={
-              <EmptyChat
-                bootstrap={bootstrap}
-                agentId={agentId}
-                visibility={visibility}
-                onSwitchAgent={switchAgent}
-                onSuggest={(suggestion) => composer.current?.setDraft(suggestion)}
-              />
-            }
+        {bootstrap && bootstrap.quickSwitchAgents.length > 0 && (
+          <DesktopAgentQuickSwitch
+            agents={bootstrap.quickSwitchAgents}
+            currentAgentId={agentId}
+            composer={composer}
+            onChoose={switchAgent}
           />
-        </DesktopLocalApprovalProvider>
-        <PaneComposer
-          composer={composer}
-          paneId={paneId}
-          sessionId={sessionId}
-          isFocused={isFocused}
-          answering={answering}
+        )}
+      </PaneHead>
+      {otherHost && <OtherComputerBanner displayName={otherHost} onNewChat={newChat} />}
+      {isFocused && <WaitingApprovalsBanner paneId={paneId} sessionId={sessionId} />}
+      <DesktopLocalApprovalProvider
+        sessionId={sessionId}
+        isFocused={isFocused}
+        localCliSession={isLocalCli}
+        localCliProvider={answering.localCliProvider}
+      >
+        <MessageArea
+          key={conversation.id}
           conversation={conversation}
-          settings={settings}
+          agent={agent ?? { name: agentName ?? text.roleAssistant }}
+          user={user}
+          localCliProvider={answering.localCliProvider}
+          failure={
+            failure && (
+              <WorkspaceError
+                message={failure}
+                retryLabel={getRetryMessages(locale).retry}
+                onRetry={() => {
+                  conversation.refresh();
+                  void reloadAgent();
+                  // The list of chats has met the same fate.
+                  const sessions = getDesktopAgentSessionsState();
+                  if (sessions.error) sessions.requestReload();
+                }}
+              />
+            )
+          }
+          empty={
+            <EmptyChat
+              bootstrap={bootstrap}
+              agentId={agentId}
+              visibility={visibility}
+              onSwitchAgent={switchAgent}
+              onSuggest={(suggestion) => composer.current?.setDraft(suggestion)}
+            />
+          }
         />
-      </div>
-    </ComposerPaneIdProvider>
+      </DesktopLocalApprovalProvider>
+      <PaneComposer
+        composer={composer}
+        pane={pane}
+        isFocused={isFocused}
+        answering={answering}
+        conversation={conversation}
+        settings={settings}
+      />
+    </div>
   );
 });

@@ -1,16 +1,12 @@
 import { type RefObject, useEffect } from "react";
+import { changeChat, useChat } from "@/renderer/client/chats/chatRecords";
 import { DesktopComposer, type DesktopComposerHandle } from "@/renderer/composer/DesktopComposer";
 import { attachFiles, removeFile } from "@/renderer/composer/draftFiles";
-import {
-  changeDesktopComposerDraft,
-  desktopComposerDraftKey,
-  useDesktopComposerDraft,
-} from "@/renderer/composer/drafts";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import type { PaneConversation } from "../conversation/paneConversation";
 import { useHostOffline } from "../desktopHost";
-import { focusPane } from "../workspace/splitLayout";
+import { type AgentSplitLeaf, focusPane } from "../workspace/splitLayout";
 import { PaneNotice } from "./PaneNotice";
 import type { usePaneAgent } from "./usePaneAgent";
 import type { usePaneSettings } from "./usePaneHost";
@@ -18,8 +14,7 @@ import { useRemoteControl } from "./useRemoteControl";
 
 interface PaneComposerProps {
   composer: RefObject<DesktopComposerHandle | null>;
-  paneId: string;
-  sessionId: string | null;
+  pane: AgentSplitLeaf;
   isFocused: boolean;
   answering: ReturnType<typeof usePaneAgent>;
   conversation: PaneConversation;
@@ -28,13 +23,13 @@ interface PaneComposerProps {
 
 /** The foot of a pane: what went wrong last, and the composer. */
 export function PaneComposer(props: PaneComposerProps) {
-  const { paneId, sessionId, answering, conversation, settings } = props;
-  const { session, bootstrap, isLocalCli } = answering;
+  const { answering, conversation, settings } = props;
+  const { paneId, chatId } = props.pane;
+  const { session, isLocalCli } = answering;
   const { running, error, cliModel } = conversation.state.use();
-  const draftKey = desktopComposerDraftKey(paneId, sessionId);
-  const files = useDesktopComposerDraft(draftKey, (draft) => draft.files);
-  const isUploading = useDesktopComposerDraft(draftKey, ({ uploads }) => uploads.length > 0);
-  const fileError = useDesktopComposerDraft(draftKey, (draft) => draft.fileError);
+  const files = useChat(chatId, (chat) => chat.files);
+  const isUploading = useChat(chatId, ({ uploads }) => uploads.length > 0);
+  const fileError = useChat(chatId, (chat) => chat.fileError);
   const text = getDesktopAgentMessages(useLocale().locale);
   const remoteControl = useRemoteControl(session);
   const isHostOffline = useHostOffline(session);
@@ -43,11 +38,11 @@ export function PaneComposer(props: PaneComposerProps) {
   // A coding agent takes no files.
   useEffect(() => {
     if (!isLocalCli) return;
-    changeDesktopComposerDraft(draftKey, () => ({ files: [], uploads: [], fileError: null }));
-  }, [isLocalCli, draftKey]);
+    changeChat(chatId, { files: [], uploads: [], fileError: null });
+  }, [isLocalCli, chatId]);
 
   function clearErrors() {
-    changeDesktopComposerDraft(draftKey, () => ({ fileError: null }));
+    changeChat(chatId, { fileError: null });
     conversation.clearError();
   }
 
@@ -58,13 +53,12 @@ export function PaneComposer(props: PaneComposerProps) {
       )}
       <DesktopComposer
         ref={props.composer}
-        sessionId={sessionId}
-        draftKey={draftKey}
+        chatId={chatId}
         isFocused={props.isFocused}
         onRequestFocus={() => focusPane(paneId)}
         isStreaming={running}
         onSend={(written) => {
-          changeDesktopComposerDraft(draftKey, () => ({ files: [], fileError: null }));
+          changeChat(chatId, { files: [], fileError: null, isBeginning: true });
           conversation.send({ text: written, attachments: files });
         }}
         onStop={conversation.stop}
@@ -74,7 +68,6 @@ export function PaneComposer(props: PaneComposerProps) {
         onClearWorkspace={settings.clearWorkspace}
         permissionMode={settings.permissionMode}
         onPermissionModeChange={settings.setPermissionMode}
-        mcpBaselineIds={bootstrap?.mcpConnectionIds}
         boundHostLabel={session?.boundHost?.displayName}
         boundHostOffline={isHostOffline}
         showRemoteControlSwitch={Boolean(session?.boundHostId)}
@@ -86,8 +79,8 @@ export function PaneComposer(props: PaneComposerProps) {
         localCliModel={cliModel}
         pendingAttachments={files}
         attachmentUploading={isUploading}
-        onRemoveAttachment={(id) => removeFile(draftKey, id)}
-        onPickFiles={(picked) => void attachFiles(draftKey, picked, sessionId)}
+        onRemoveAttachment={(id) => removeFile(chatId, id)}
+        onPickFiles={(picked) => void attachFiles(chatId, picked)}
       />
     </>
   );

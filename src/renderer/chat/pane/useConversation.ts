@@ -1,62 +1,59 @@
 import { useEffect, useState } from "react";
 import { useNavigate } from "react-router";
+import { nameSession, sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
 import {
+  getDesktopAgentSessionsState,
   leaveRunningSession,
   publishDesktopAgentRunningSession,
 } from "@/renderer/client/chats/chatSessionsStore";
-import {
-  readSessionLocal,
-  type SessionLocalEntry,
-} from "@/renderer/client/chats/sessionLocalSettings";
-import { getPaneComposerStore } from "@/renderer/composer/composerSelections";
+import { tellHost } from "@/renderer/client/chats/chatSettings";
 import { agentPath } from "../agentAddress";
 import { createCloudConversation } from "../conversation/cloudConversation";
 import type { PaneConversation } from "../conversation/paneConversation";
 import { createLocalCliConversation } from "../localCli/localCliConversation";
 import { registerPaneStop, unregisterPaneStop } from "../workspace/paneStops";
-import { type AgentSplitLeaf, getAgentSplitLayoutState } from "../workspace/splitLayout";
-import { adoptSession, otherHostOf, turnSettings } from "./paneSession";
+import {
+  type AgentSplitLeaf,
+  findLeaf,
+  getAgentSplitLayoutState,
+  replacePaneSession,
+} from "../workspace/splitLayout";
+import { otherHostOf, turnSettings } from "./paneSession";
 
-interface ShownConversation {
-  pane: AgentSplitLeaf;
-  kind: PaneConversation["kind"];
-}
-
-/** The conversation of what a pane shows. Another session, or a new chat, has another one. */
-export function useConversation({ pane, kind }: ShownConversation) {
-  const { paneId, sessionId } = pane;
+/** The conversation of the chat that a pane shows. */
+export function useConversation(pane: AgentSplitLeaf, kind: PaneConversation["kind"]) {
+  const { paneId, chatId } = pane;
+  const sessionId = useChat(chatId, sessionOf);
   const navigate = useNavigate();
 
-  function create(): PaneConversation {
-    let settings: SessionLocalEntry | undefined;
-    const owner = {
-      id: paneId,
-      onSession(named: string, before: string | null) {
-        const isAdopted = adoptSession({ pane, kind, settings }, named, before);
-        // The address of a new chat follows by itself.
-        if (isAdopted && before && getAgentSplitLayoutState().focusedPaneId === paneId) {
-          void navigate(agentPath(named));
-        }
-      },
-    };
-    if (kind === "cloud") {
-      const turn = (id: string | null) => {
-        settings = readSessionLocal({ paneId, sessionId: id });
-        return turnSettings(paneId, id);
-      };
-      return createCloudConversation({ ...owner, settings: turn }, sessionId);
+  function onSession(named: string, before: string | null) {
+    getDesktopAgentSessionsState().requestReload();
+    if (!before) {
+      const namedChatId = nameSession(chatId, named);
+      tellHost(namedChatId);
+      if (namedChatId === chatId) return;
     }
-    const agentId = () => getPaneComposerStore(paneId).agentProfileId;
-    return createLocalCliConversation({ ...owner, agentId, wrongHost: otherHostOf }, sessionId);
+    const { layout, focusedPaneId } = getAgentSplitLayoutState();
+    if (findLeaf(layout, paneId)?.chatId !== chatId) return;
+    replacePaneSession({ targetPaneId: paneId, sessionId: named });
+    // The address of a new chat follows by itself.
+    if (before && focusedPaneId === paneId) void navigate(agentPath(named));
   }
 
-  const [shown, setShown] = useState(() => ({ pane, conversation: create() }));
-  const isSameChat = sessionId
-    ? shown.conversation.state.get().sessionId === sessionId
-    : shown.pane === pane;
-  const isCurrent = isSameChat && shown.conversation.kind === kind;
+  function create() {
+    const owner = { chatId, onSession };
+    return kind === "cloud"
+      ? createCloudConversation({ ...owner, settings: () => turnSettings(chatId) }, sessionId)
+      : createLocalCliConversation({ ...owner, wrongHost: otherHostOf }, sessionId);
+  }
+
+  const [shown, setShown] = useState(() => ({ chatId, conversation: create() }));
+  const isCurrent =
+    shown.chatId === chatId &&
+    shown.conversation.kind === kind &&
+    shown.conversation.state.get().sessionId === sessionId;
   const { conversation } = isCurrent ? shown : { conversation: create() };
-  if (!isCurrent) setShown({ pane, conversation });
+  if (!isCurrent) setShown({ chatId, conversation });
 
   useEffect(() => {
     conversation.open();

@@ -1,57 +1,51 @@
 import { useEffect } from "react";
 import { useNavigate } from "react-router";
-import {
-  type AgentBootstrap,
-  resolveBootstrapLandingAgentId,
-} from "@/renderer/client/chats/agentBootstrap";
-import { getPaneComposerStore } from "@/renderer/composer/composerSelections";
-import {
-  clearDesktopComposerDraft,
-  desktopComposerDraftKey,
-  moveDesktopComposerDraft,
-} from "@/renderer/composer/drafts";
+import { changeChat, emptyDraft, readChat } from "@/renderer/client/chats/chatRecords";
+import { moveDraft } from "@/renderer/composer/drafts";
 import { agentPath } from "../agentAddress";
 import { takeDesktopNewChatRequest, useDesktopAgentUi } from "../newChat";
-import { replacePaneSession } from "../workspace/splitLayout";
+import { type AgentSplitLeaf, replacePaneSession } from "../workspace/splitLayout";
 
 interface NewChatPane {
-  paneId: string;
-  sessionId: string | null;
+  pane: AgentSplitLeaf;
   isFocused: boolean;
-  bootstrap: AgentBootstrap | undefined;
   /** Ends the running turn, before the pane gets an empty conversation. */
   onLeave(): void;
 }
 
 /** Begins new chats in a pane: from its head, with another agent, and from the session rail. */
-export function useNewChat({ paneId, sessionId, isFocused, bootstrap, onLeave }: NewChatPane) {
+export function useNewChat({ pane, isFocused, onLeave }: NewChatPane) {
+  const { paneId, chatId } = pane;
   const navigate = useNavigate();
   const newChatRequestId = useDesktopAgentUi((state) => state.newChatRequestId);
-  const landingAgentId = bootstrap ? resolveBootstrapLandingAgentId(bootstrap) : null;
-  const paneDraft = desktopComposerDraftKey(paneId, null);
 
+  /** Answers the new chat. Null stands for the agent with which chats begin. */
   function begin(agentId: string | null) {
+    const { sessionId } = readChat(chatId);
     onLeave();
-    getPaneComposerStore(paneId).setAgentProfileId(agentId);
-    replacePaneSession({ targetPaneId: paneId, sessionId: null });
+    const newChatId = replacePaneSession({ targetPaneId: paneId, sessionId: null });
+    changeChat(newChatId, ({ chosenAgentId, agent }) => ({
+      chosenAgentId: agentId,
+      agent: chosenAgentId === agentId ? agent : null,
+      connectionIds: null,
+    }));
     if (isFocused && sessionId) void navigate(agentPath(null));
+    return newChatId;
   }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each request is looked at once
   useEffect(() => {
-    if (isFocused && takeDesktopNewChatRequest()) begin(landingAgentId);
+    if (isFocused && takeDesktopNewChatRequest()) begin(null);
   }, [newChatRequestId, isFocused]);
 
   return {
     newChat() {
-      if (!sessionId) clearDesktopComposerDraft(paneDraft);
-      begin(landingAgentId);
+      if (begin(null) === chatId) changeChat(chatId, { ...emptyDraft, doubtful: null });
     },
     /** What has been written is for the other agent then. */
     switchAgent(agentId: string) {
-      if (sessionId)
-        moveDesktopComposerDraft(desktopComposerDraftKey(paneId, sessionId), paneDraft);
-      begin(agentId);
+      const newChatId = begin(agentId);
+      if (newChatId !== chatId) moveDraft(chatId, newChatId);
     },
   };
 }

@@ -1,5 +1,5 @@
 import { resolveChatVisibilityAffordance } from "@/renderer/client/chats/agentBootstrap";
-import { useAgentComposerStore } from "@/renderer/composer/composerSelections";
+import { sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { localCliProviderLabel } from "../localCli/execution";
@@ -8,20 +8,24 @@ import { useSessionSummary } from "./paneSession";
 import { usePaneBootstrap } from "./usePaneBootstrap";
 
 /** Who answers in a pane, and what that says about the chat. */
-export function usePaneAgent(paneId: string, sessionId: string | null) {
+export function usePaneAgent(chatId: string) {
   const text = getDesktopAgentMessages(useLocale().locale);
+  const sessionId = useChat(chatId, sessionOf);
   const session = useSessionSummary(sessionId);
-  const { agentProfileId } = useAgentComposerStore(paneId);
-  const { bootstrap, sessionAgentId, ...loaded } = usePaneBootstrap(paneId, sessionId);
+  const chosenAgentId = useChat(chatId, (chat) => chat.chosenAgentId);
+  const knownAgentId = useChat(chatId, (chat) => chat.agent?.id);
+  const { bootstrap, ...loaded } = usePaneBootstrap(chatId);
 
   const agentId = resolveDesktopEffectiveAgentId({
     bootstrap,
-    agentProfileId,
-    sessionAgentId: session?.agentId ?? sessionAgentId,
+    // A session of nobody in particular is the default assistant's.
+    agentProfileId: chosenAgentId ?? (sessionId && bootstrap?.defaultAssistantAgentId) ?? null,
+    sessionAgentId: session?.agentId ?? knownAgentId ?? null,
   });
   const agent = bootstrap?.quickSwitchAgents.find(({ id }) => id === agentId);
-  const isLocalCli =
-    session?.executionMode === "local_cli" || agent?.kind === "LOCAL_CLI_CONNECTOR";
+  const isLocalCli = session
+    ? session.executionMode === "local_cli"
+    : agent?.kind === "LOCAL_CLI_CONNECTOR";
   const affordance = resolveChatVisibilityAffordance({
     visibilityScope: agent?.visibilityScope,
     isDefaultAssistant: agentId !== null && agentId === bootstrap?.defaultAssistantAgentId,

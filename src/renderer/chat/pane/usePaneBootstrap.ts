@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import {
   type AgentBootstrap,
   getAgentBootstrap,
@@ -6,97 +6,57 @@ import {
   listModelEndpoints,
   resolveBootstrapLandingAgentId,
 } from "@/renderer/client/chats/agentBootstrap";
+import { changeChat, readChat, sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
 import { publishDesktopAgentBootstrap } from "@/renderer/client/chats/chatSessionsStore";
 import { zavikConfig } from "@/renderer/client/config";
 import { createLoader } from "@/renderer/client/loading";
 import { callService } from "@/renderer/client/session/calls";
-import {
-  getPaneComposerStore,
-  useAgentComposerStore,
-} from "@/renderer/composer/composerSelections";
-import {
-  seedDesktopMcpConnectionIds,
-  visibleDesktopMcpPickerConnections,
-} from "@/renderer/composer/mcpPicker";
+import { catalog } from "@/renderer/composer/composerSelections";
 
-async function request(sessionId: string | null, agentProfileId: string | null) {
+/** Learns who answers in a chat, and what there is to choose from. A session has its own agent. */
+export async function loadAgent(chatId: string) {
   const { apiBaseUrl } = zavikConfig;
-  const about = {
-    sessionId: sessionId ?? undefined,
-    agentProfileId: agentProfileId ?? undefined,
-  };
-  const [bootstrap, endpoints, connections] = await callService((credentials) =>
+  const { sessionId, chosenAgentId } = readChat(chatId);
+  const about = sessionId ? { sessionId } : { agentProfileId: chosenAgentId ?? undefined };
+  const [bootstrap, modelOptions, connections] = await callService((credentials) =>
     Promise.all([
       getAgentBootstrap(apiBaseUrl, { ...credentials, ...about }),
       listModelEndpoints(apiBaseUrl, credentials),
       listMcpConnections(apiBaseUrl, credentials),
     ]),
   );
-  return { bootstrap, endpoints, connections: connections.filter(({ enabled }) => enabled) };
+  catalog.set({ modelOptions, mcpConnections: connections.filter(({ enabled }) => enabled) });
+  const { welcomeForAgentId, mcpConnectionIds: connectionIds } = bootstrap;
+  const newChatAgentId = chosenAgentId ?? resolveBootstrapLandingAgentId(bootstrap);
+  const agent = { id: sessionId ? welcomeForAgentId : newChatAgentId, connectionIds };
+  // Somebody else may have been chosen meanwhile.
+  changeChat(chatId, (chat) => (chat.chosenAgentId === chosenAgentId ? { agent } : {}));
+  return bootstrap;
 }
 
-type Answer = Awaited<ReturnType<typeof request>>;
-
-/** Fills the pane's selections; an agent's own connections are chosen when that agent comes. */
-function seedSelections(paneId: string, { bootstrap, endpoints, connections }: Answer) {
-  const composer = getPaneComposerStore(paneId);
-  const isNewAgent = composer.mcpAgentId !== bootstrap.welcomeForAgentId;
-  composer.setMcpAgentId(bootstrap.welcomeForAgentId);
-  composer.setModelOptions(endpoints);
-  composer.setMcpConnections(connections);
-  const chosen = composer.mcpConnectionIds;
-  const visible = visibleDesktopMcpPickerConnections(connections).map(({ id }) => id);
-  composer.setMcpConnectionIds(
-    isNewAgent || chosen.length === 0
-      ? seedDesktopMcpConnectionIds(connections, bootstrap.mcpConnectionIds)
-      : chosen.filter((id) => visible.includes(id)),
-  );
-}
-
-/**
- * Loads who answers in a pane and what there is to choose from. The chosen agent counts for a new
- * chat; a session has its own. What is there stays until the next has arrived.
- */
-export function usePaneBootstrap(paneId: string, sessionId: string | null) {
-  const { agentProfileId } = useAgentComposerStore(paneId);
-  const chosenAgentId = sessionId ? null : agentProfileId;
-  const [loader] = useState(() =>
-    createLoader<{ bootstrap: AgentBootstrap; sessionId: string | null }>(),
-  );
-  /** Chosen here, by an answer that is already about this agent. */
-  const landingAgentId = useRef<string>(null);
-
+/** Loads that for the chat of a pane. What is there stays until the next has arrived. */
+export function usePaneBootstrap(chatId: string) {
+  const sessionId = useChat(chatId, sessionOf);
+  const chosenAgentId = useChat(chatId, (chat) => chat.chosenAgentId);
+  const [loader] = useState(() => createLoader<AgentBootstrap>());
   const load = useCallback(
     () =>
-      loader.load(async (signal) => {
-        const answer = await request(sessionId, chosenAgentId);
-        const { bootstrap } = answer;
-        if (signal.aborted) return { bootstrap, sessionId };
-        seedSelections(paneId, answer);
-        const composer = getPaneComposerStore(paneId);
-        if (!sessionId && !composer.agentProfileId) {
-          landingAgentId.current = resolveBootstrapLandingAgentId(bootstrap);
-          composer.setAgentProfileId(landingAgentId.current);
-        }
-        return { bootstrap, sessionId };
-      }),
-    [loader, paneId, sessionId, chosenAgentId],
+      loader.load(() =>
+        loadAgent(chatId).catch((error) => {
+          // The chosen agent is there no more.
+          if (!chosenAgentId || error.status !== 404) throw error;
+          changeChat(chatId, { chosenAgentId: null, agent: null, connectionIds: null });
+          return loadAgent(chatId);
+        }),
+      ),
+    [loader, chatId, chosenAgentId],
   );
 
-  useEffect(() => {
-    const isAnswered = chosenAgentId !== null && landingAgentId.current === chosenAgentId;
-    landingAgentId.current = null;
-    if (!isAnswered) void load();
-  }, [load, chosenAgentId]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: both say who answers
+  useEffect(() => void load(), [load, sessionId, chosenAgentId]);
   useEffect(() => loader.clear, [loader]);
 
-  const { value, error } = loader.use();
-  const bootstrap = value?.bootstrap;
+  const { value: bootstrap, error } = loader.use();
   useEffect(() => publishDesktopAgentBootstrap(bootstrap ?? null), [bootstrap]);
-  return {
-    bootstrap,
-    sessionAgentId: (value?.sessionId === sessionId && bootstrap?.session?.sessionAgentId) || null,
-    error,
-    reload: load,
-  };
+  return { bootstrap, error, reload: load };
 }

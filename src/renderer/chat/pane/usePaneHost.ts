@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
-import { useSessionLocal, writeSessionLocal } from "@/renderer/client/chats/sessionLocalSettings";
+import { useChat } from "@/renderer/client/chats/chatRecords";
+import { changeSettings, settingsOf } from "@/renderer/client/chats/chatSettings";
 import {
   clearDesktopWorkspaceRoot,
   selectWorkspaceRoot,
@@ -10,9 +11,8 @@ import { memberSignal } from "@/renderer/client/session/memberScope";
 import { serveChat } from "../desktopHost";
 
 /** What the chat of a pane may do on this computer, and how the user changes that. */
-export function usePaneSettings(paneId: string, sessionId: string | null) {
-  const scope = { paneId, sessionId };
-  const settings = useSessionLocal(scope);
+export function usePaneSettings(chatId: string) {
+  const settings = useChat(chatId, settingsOf);
   const [isPicking, setPicking] = useState(false);
 
   async function pickWorkspace() {
@@ -20,7 +20,7 @@ export function usePaneSettings(paneId: string, sessionId: string | null) {
     const member = memberSignal();
     try {
       const workspaceRoot = await selectWorkspaceRoot();
-      if (workspaceRoot && !member.aborted) writeSessionLocal(scope, { workspaceRoot });
+      if (workspaceRoot && !member.aborted) changeSettings(chatId, { workspaceRoot });
     } finally {
       setPicking(false);
     }
@@ -30,22 +30,23 @@ export function usePaneSettings(paneId: string, sessionId: string | null) {
     ...settings,
     isPicking,
     pickWorkspace,
-    clearWorkspace: () => writeSessionLocal(scope, { workspaceRoot: null }),
+    clearWorkspace: () => changeSettings(chatId, { workspaceRoot: null }),
     setPermissionMode: (permissionMode: DesktopPermissionMode) =>
-      writeSessionLocal(scope, { permissionMode }),
+      changeSettings(chatId, { permissionMode }),
   };
 }
 
 interface ShownChat {
   paneId: string;
+  chatId: string;
   sessionId: string | null;
   isFocused: boolean;
   workspaceRoot: string | null;
 }
 
 /** Tells the host which chats are shown, and which of them the user looks at. */
-export function usePaneHost({ paneId, sessionId, isFocused, workspaceRoot }: ShownChat) {
-  useEffect(() => serveChat({ paneId, sessionId }), [paneId, sessionId]);
+export function usePaneHost({ paneId, chatId, sessionId, isFocused, workspaceRoot }: ShownChat) {
+  useEffect(() => serveChat(chatId, sessionId), [chatId, sessionId]);
 
   useEffect(() => {
     if (isFocused) void window.api?.localExecutor.setFocusedSession({ sessionId });
@@ -53,8 +54,7 @@ export function usePaneHost({ paneId, sessionId, isFocused, workspaceRoot }: Sho
 
   useEffect(() => {
     if (!isFocused) return;
-    const owner = `${paneId}:${sessionId ?? "draft"}`;
-    setDesktopWorkspaceRoot(workspaceRoot, owner);
-    return () => clearDesktopWorkspaceRoot(owner);
-  }, [isFocused, paneId, sessionId, workspaceRoot]);
+    setDesktopWorkspaceRoot(workspaceRoot, paneId);
+    return () => clearDesktopWorkspaceRoot(paneId);
+  }, [isFocused, paneId, workspaceRoot]);
 }

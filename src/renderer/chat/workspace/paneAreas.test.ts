@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { lengthIn, placeLayout } from "./paneAreas";
 import type { AgentSplitLayoutNode } from "./splitLayout";
 
-const leaf = (paneId: string): AgentSplitLayoutNode => ({ type: "leaf", paneId, sessionId: null });
+const leaf = (paneId: string): AgentSplitLayoutNode => ({ type: "leaf", paneId, chatId: "new" });
 
 test("panes and dividers fill the workspace without a gap, in the order in which they are read", () => {
   const layout: AgentSplitLayoutNode = {

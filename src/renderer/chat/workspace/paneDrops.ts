@@ -1,7 +1,5 @@
+import { readChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
-import { readSessionLocal, writeSessionLocal } from "@/renderer/client/chats/sessionLocalSettings";
-import { copyPaneComposer } from "@/renderer/composer/composerSelections";
-import { desktopComposerDraftKey, moveDesktopComposerDraft } from "@/renderer/composer/drafts";
 import { toast } from "@/renderer/kit/toast";
 import type { DropZone } from "./paneDrags";
 import { stopPane } from "./paneStops";
@@ -26,8 +24,10 @@ function isRunning(...sessionIds: (string | null)[]) {
   return sessionIds.some((id) => id && runningSessionIds.has(id));
 }
 
-const sessionOf = (paneId: string) =>
-  findLeaf(getAgentSplitLayoutState().layout, paneId)?.sessionId ?? null;
+function sessionIn(paneId: string) {
+  const pane = findLeaf(getAgentSplitLayoutState().layout, paneId);
+  return pane && readChat(pane.chatId).sessionId;
+}
 
 function tellLimit(result: SplitPaneResult) {
   if (result.ok || result.reason !== "max-leaves") return;
@@ -36,28 +36,17 @@ function tellLimit(result: SplitPaneResult) {
 
 export function dropSession(sessionId: string, targetPaneId: string, zone: DropZone) {
   if (zone !== "center") return tellLimit(splitPane({ targetPaneId, edge: zone, sessionId }));
-  if (isRunning(sessionId, sessionOf(targetPaneId))) refuse("流式生成中，无法替换当前会话。");
+  if (isRunning(sessionId, sessionIn(targetPaneId))) refuse("流式生成中，无法替换当前会话。");
   else replacePaneSession({ targetPaneId, sessionId });
   focusPane(targetPaneId);
-}
-
-/** What has been written and chosen for a new chat moves into the other pane with it. */
-function carryNewChat(sourcePaneId: string, targetPaneId: string) {
-  moveDesktopComposerDraft(
-    desktopComposerDraftKey(sourcePaneId, null),
-    desktopComposerDraftKey(targetPaneId, null),
-  );
-  copyPaneComposer(sourcePaneId, targetPaneId);
-  const settings = readSessionLocal({ paneId: sourcePaneId, sessionId: null });
-  writeSessionLocal({ paneId: targetPaneId, sessionId: null }, settings);
 }
 
 export function dropPane(sourcePaneId: string, targetPaneId: string, zone: DropZone) {
   if (sourcePaneId === targetPaneId) return;
   if (zone !== "center") return tellLimit(movePane({ sourcePaneId, targetPaneId, edge: zone }));
-  const sessionId = sessionOf(sourcePaneId);
-  if (isRunning(sessionId, sessionOf(targetPaneId))) return refuse("流式生成中，无法合并分屏。");
+  if (isRunning(sessionIn(sourcePaneId), sessionIn(targetPaneId))) {
+    return refuse("流式生成中，无法合并分屏。");
+  }
   stopPane(sourcePaneId);
-  if (!sessionId) carryNewChat(sourcePaneId, targetPaneId);
   mergePaneInto({ sourcePaneId, targetPaneId });
 }

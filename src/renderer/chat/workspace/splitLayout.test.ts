@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { readChat } from "@/renderer/client/chats/chatRecords";
 import { beginMemberScope } from "@/renderer/client/session/memberScope";
 import {
   type AgentSplitEdge,
@@ -17,13 +18,12 @@ import {
 
 /** The layout by its sessions: "a|b" side by side, "a/b" one above the other. */
 function drawn(node: AgentSplitLayoutNode = getAgentSplitLayoutState().layout): string {
-  if (node.type === "leaf") return node.sessionId ?? "new";
+  if (node.type === "leaf") return readChat(node.chatId).sessionId ?? "new";
   const [first, second] = node.children;
   return `(${drawn(first)}${node.direction === "horizontal" ? "|" : "/"}${drawn(second)})`;
 }
 
 const focusedPane = () => getAgentSplitLayoutState().focusedPaneId;
-const focusedSession = () => getFocusedSessionId(getAgentSplitLayoutState());
 
 /** Splits the focused pane and gives the new pane's id. */
 function open(sessionId: string | null, edge: AgentSplitEdge = "right") {
@@ -44,7 +44,7 @@ test.each([
 ] as const)("a split at the %s puts the new pane there and focuses it", (edge, layout) => {
   open("b", edge);
   expect(drawn()).toBe(layout);
-  expect(focusedSession()).toBe("b");
+  expect(getFocusedSessionId()).toBe("b");
 });
 
 test("a seventh pane and a pane beside a missing one are refused", () => {

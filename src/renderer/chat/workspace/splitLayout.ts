@@ -1,11 +1,18 @@
-import { firstPaneId } from "@/renderer/client/chats/sessionLocalSettings";
+import {
+  chatOfSession,
+  firstChatId,
+  readChat,
+  sessionOf,
+  unbegunChat,
+  useChat,
+} from "@/renderer/client/chats/chatRecords";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 
-/** One chat pane. Without a session it shows a new chat. */
+/** One chat pane. What belongs to its chat is kept with that. */
 export interface AgentSplitLeaf {
   type: "leaf";
   paneId: string;
-  sessionId: string | null;
+  chatId: string;
 }
 
 /** Two areas side by side ("horizontal") or one above the other ("vertical"). */
@@ -45,14 +52,13 @@ export function clampSplitRatio(ratio: number) {
 
 let lastId = 0;
 
-/** Ids are never used again, so that whatever belongs to a pane can be kept under its id. */
 function createId() {
   lastId += 1;
   return `pane-${lastId}`;
 }
 
-function createLeaf(sessionId: string | null): AgentSplitLeaf {
-  return { type: "leaf", paneId: createId(), sessionId };
+function createLeaf(chatId: string): AgentSplitLeaf {
+  return { type: "leaf", paneId: createId(), chatId };
 }
 
 const leavesOf = (node: AgentSplitLayoutNode): AgentSplitLeaf[] =>
@@ -90,8 +96,8 @@ function replaceNodeInTree(
 const isPane = (paneId: string) => (node: AgentSplitLayoutNode) =>
   node.type === "leaf" && node.paneId === paneId;
 
-function updateLeafSession(node: AgentSplitLayoutNode, paneId: string, sessionId: string | null) {
-  return replaceNodeInTree(node, isPane(paneId), (leaf) => ({ ...leaf, sessionId }));
+function updateLeafChat(node: AgentSplitLayoutNode, paneId: string, chatId: string) {
+  return replaceNodeInTree(node, isPane(paneId), (leaf) => ({ ...leaf, chatId }));
 }
 
 function updateSplitRatio(node: AgentSplitLayoutNode, splitId: string, ratio: number) {
@@ -140,20 +146,19 @@ const operations = {
 };
 
 const store = createOwnedStore<AgentSplitLayoutState & typeof operations>(() => {
-  const paneId = firstPaneId();
-  return {
-    layout: { type: "leaf", paneId, sessionId: null },
-    focusedPaneId: paneId,
-    ...operations,
-  };
+  const layout = createLeaf(firstChatId());
+  return { layout, focusedPaneId: layout.paneId, ...operations };
 });
 
 export const getAgentSplitLayoutState = store.get;
 export const useAgentSplitLayout = store.use;
 
-export function getFocusedSessionId({ layout, focusedPaneId }: AgentSplitLayoutState) {
-  return findLeaf(layout, focusedPaneId)?.sessionId ?? null;
-}
+const focusedChat = ({ layout, focusedPaneId }: AgentSplitLayoutState) =>
+  (findLeaf(layout, focusedPaneId) ?? getFirstLeaf(layout)).chatId;
+
+export const useFocusedChatId = () => store.use(focusedChat);
+export const useFocusedSessionId = () => useChat(useFocusedChatId(), sessionOf);
+export const getFocusedSessionId = () => sessionOf(readChat(focusedChat(store.get())));
 
 function setLayout(layout: AgentSplitLayoutNode, focusedPaneId = store.get().focusedPaneId) {
   store.set((state) => ({ ...state, layout, focusedPaneId }));
@@ -164,23 +169,28 @@ export function focusPane(paneId: string) {
   if (focusedPaneId !== paneId && findLeaf(layout, paneId)) setLayout(layout, paneId);
 }
 
+const shownChatIds = () => leavesOf(store.get().layout).map(({ chatId }) => chatId);
+
+/** Without a session, the pane shows a chat that has not begun. Answers the chat. */
 export function replacePaneSession(target: { targetPaneId: string; sessionId: string | null }) {
+  const { targetPaneId, sessionId } = target;
   const { layout } = store.get();
-  const changed = updateLeafSession(layout, target.targetPaneId, target.sessionId);
-  if (changed !== layout) setLayout(changed);
+  const current = findLeaf(layout, targetPaneId)?.chatId;
+  const chatId = sessionId ? chatOfSession(sessionId) : unbegunChat(current, shownChatIds());
+  if (chatId !== current) setLayout(updateLeafChat(layout, targetPaneId, chatId));
+  return chatId;
 }
 
 export function setFocusedPaneSession(sessionId: string | null) {
   replacePaneSession({ targetPaneId: store.get().focusedPaneId, sessionId });
 }
 
-export const shownSessionIds = () =>
-  leavesOf(store.get().layout).flatMap(({ sessionId }) => sessionId ?? []);
+export const shownSessionIds = () => shownChatIds().map((id) => readChat(id).sessionId);
 
 /** Every pane with this session begins a new chat. */
 export function leaveSession(sessionId: string) {
   for (const pane of leavesOf(store.get().layout)) {
-    if (pane.sessionId === sessionId) {
+    if (readChat(pane.chatId).sessionId === sessionId) {
       replacePaneSession({ targetPaneId: pane.paneId, sessionId: null });
     }
   }
@@ -197,7 +207,8 @@ export function splitPane(split: {
   if (!target) return { ok: false, reason: "missing-pane" };
   if (countLeaves(layout) >= AGENT_SPLIT_MAX_LEAVES) return { ok: false, reason: "max-leaves" };
 
-  return placeBeside(layout, target, split.edge, createLeaf(split.sessionId));
+  const chatId = split.sessionId ? chatOfSession(split.sessionId) : crypto.randomUUID();
+  return placeBeside(layout, target, split.edge, createLeaf(chatId));
 }
 
 function placeBeside(
@@ -229,17 +240,14 @@ export function movePane(move: {
   return placeBeside(remaining, target, move.edge, source);
 }
 
-/** The target takes over the source's session and the source goes. */
+/** The target takes over the source's chat and the source goes. */
 export function mergePaneInto(merge: { sourcePaneId: string; targetPaneId: string }) {
   const { sourcePaneId, targetPaneId } = merge;
   const { layout } = store.get();
   const source = findLeaf(layout, sourcePaneId);
   if (sourcePaneId === targetPaneId || !source || !findLeaf(layout, targetPaneId)) return;
 
-  const merged = removeLeaf(
-    updateLeafSession(layout, targetPaneId, source.sessionId),
-    sourcePaneId,
-  );
+  const merged = removeLeaf(updateLeafChat(layout, targetPaneId, source.chatId), sourcePaneId);
   if (merged) setLayout(merged, targetPaneId);
 }
 

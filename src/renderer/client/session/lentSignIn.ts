@@ -1,4 +1,4 @@
-import { getSessionSettings } from "../chats/sessionLocalSettings";
+import { chats, settingsToStore } from "../chats/chatRecords";
 import { currentMember, memberOf, nameOfMember } from "./memberScope";
 import { getTokens } from "./tokens";
 
@@ -15,6 +15,6 @@ export async function lendToHost(accessToken: string) {
   if (!present || nameOfMember(present) !== nameOfMember(member)) return true;
   const { personId, organizationId } = member;
   const auth = { accessToken, personId, organizationId };
-  await window.api?.localExecutor.setAuth(auth, getSessionSettings());
+  await window.api?.localExecutor.setAuth(auth, settingsToStore(chats.get()).bySession);
   return true;
 }

@@ -1,3 +1,4 @@
+import { dequal } from "dequal";
 import { createNotice } from "@/renderer/kit/notice";
 import { readStored, readStoredJson, writeStored } from "@/renderer/kit/storage";
 import { createStore, createStoreHook, type Store } from "@/renderer/kit/store";
@@ -21,6 +22,8 @@ interface StoredPlace<State> {
   key: string;
   /** Sees what was stored; undefined for what is not a state. */
   check(value: unknown): State | undefined;
+  /** What of the state is stored, when that is not all of it. */
+  form?(state: State): unknown;
 }
 
 const stores = new Map<string, OwnedStore<unknown>>();
@@ -54,7 +57,7 @@ function claimEarlierEntry(key: string) {
 
 function createStoredPart<State>(
   begin: () => State,
-  { key, check }: StoredPlace<State>,
+  { key, check, form = (state) => state }: StoredPlace<State>,
   owner: Member,
 ) {
   const place = `${key}:${nameOfMember(owner)}`;
@@ -63,9 +66,13 @@ function createStoredPart<State>(
   const part = createStore(
     readStoredJson(place, check) ?? readStoredJson(earlier, check) ?? begin(),
   );
+  let latest = form(part.get());
   let stored = true;
   part.subscribe(() => {
-    stored = writeStored(place, JSON.stringify(part.get()));
+    const next = form(part.get());
+    if (stored && dequal(next, latest)) return;
+    latest = next;
+    stored = writeStored(place, JSON.stringify(next));
   });
   return { ...part, isStored: () => stored };
 }

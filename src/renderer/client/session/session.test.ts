@@ -1,10 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import {
-  getAgentSplitLayoutState,
-  getFocusedSessionId,
-  setFocusedPaneSession,
-} from "@/renderer/chat/workspace/splitLayout";
+import { getFocusedSessionId, setFocusedPaneSession } from "@/renderer/chat/workspace/splitLayout";
 import { installTestHost } from "../../../../dev/testing/host";
 import { DesktopHttpError } from "../http";
 import { createLoader } from "../loading";
@@ -145,17 +141,16 @@ test("signing out is no expiry, even if the service has ended the session before
 test("panes keep their chats for a new sign-in and for their organisation", async () => {
   await host.signIn("linyue");
   setFocusedPaneSession("ses01");
-  const focusedSession = () => getFocusedSessionId(getAgentSplitLayoutState());
   await signOut();
   await host.signIn("linyue");
-  expect(focusedSession()).toBe("ses01");
+  expect(getFocusedSessionId()).toBe("ses01");
 
   await switchDesktopOrganization("harbor");
-  expect(focusedSession()).toBeNull();
+  expect(getFocusedSessionId()).toBeNull();
   setFocusedPaneSession("harbor01");
   await signOut();
   expect((await host.signIn("linyue")).activeOrganizationId).toBe("qingyu");
-  expect(focusedSession()).toBe("ses01");
+  expect(getFocusedSessionId()).toBe("ses01");
 });
 
 test("signing out ends its own session alone, although the service does not answer", async () => {

@@ -10,7 +10,7 @@ import {
   chatSessions,
   getDesktopAgentSessionsState,
 } from "@/renderer/client/chats/chatSessionsStore";
-import { removeSessionLocalEntry } from "@/renderer/client/chats/sessionLocalSettings";
+import { forgetSettings } from "@/renderer/client/chats/chatSettings";
 import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
 import type { ServiceCredentials } from "@/renderer/client/http";
@@ -58,7 +58,7 @@ async function archiveSession(id: string) {
     exit,
   ]);
   chatSessions.put((sessions) => sessions.filter((session) => session.id !== id));
-  removeSessionLocalEntry(id);
+  forgetSettings((sessionId) => sessionId === id);
   void loadDesktopAgentSessions();
 }
 

@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setFocusedPaneSession } from "@/renderer/chat/workspace/splitLayout";
+import { chatOfSession, readChat } from "@/renderer/client/chats/chatRecords";
 import {
   clearDesktopAgentSessions,
   getDesktopAgentSessionsState,
 } from "@/renderer/client/chats/chatSessionsStore";
-import { readSessionLocal, writeSessionLocal } from "@/renderer/client/chats/sessionLocalSettings";
+import { changeSettings } from "@/renderer/client/chats/chatSettings";
 import { ensureDesktopAuthHydrated } from "@/renderer/client/session/auth";
 import { installTestHost } from "../../../../dev/testing/host";
 import { loadDesktopAgentSessions } from "./sessionList";
@@ -72,10 +73,10 @@ test.each([
   "only a complete list ends the settings of a missing chat that is not open ($answered.sessions.length)",
   async ({ answered, kept, open = null }) => {
     setFocusedPaneSession(open);
-    const chat = { paneId: "pane", sessionId: "gone" };
-    writeSessionLocal(chat, { permissionMode: "normal" });
+    const chatId = chatOfSession("gone");
+    changeSettings(chatId, { permissionMode: "normal" });
     await answer({ status: 200, body: answered });
     await loadDesktopAgentSessions();
-    expect(readSessionLocal(chat).permissionMode).toBe(kept ? "normal" : "auto");
+    expect(readChat(chatId).settings).toEqual(kept ? expect.anything() : null);
   },
 );

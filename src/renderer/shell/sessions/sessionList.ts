@@ -6,7 +6,7 @@ import {
   clearDesktopAgentSessions,
   useDesktopAgentSessions,
 } from "@/renderer/client/chats/chatSessionsStore";
-import { pruneSessionLocalEntries } from "@/renderer/client/chats/sessionLocalSettings";
+import { forgetSettings } from "@/renderer/client/chats/chatSettings";
 import { zavikConfig } from "@/renderer/client/config";
 import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import { useAuth } from "@/renderer/client/session/auth";
@@ -42,10 +42,11 @@ export function loadDesktopAgentSessions() {
   return chatSessions.load(async (signal) => {
     const { sessions, hasMore } = await requestWithRetries(signal);
     signal.throwIfAborted();
-    // A chat that was archived on another device goes on as it is where it is open.
-    pruneSessionLocalEntries([...sessions.map(({ id }) => id), ...shownSessionIds()], {
-      listComplete: sessions.length < SHORTEST_FULL_PAGE && !hasMore,
-    });
+    if (sessions.length < SHORTEST_FULL_PAGE && !hasMore) {
+      // A chat that was archived on another device goes on as it is where it is open.
+      const known = new Set([...sessions.map(({ id }) => id), ...shownSessionIds()]);
+      forgetSettings((sessionId) => !known.has(sessionId));
+    }
     return sessions;
   });
 }

@@ -1,0 +1,99 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
+
+const KEY = "zavik.desktop.sessionLocal";
+const linInQingyu = { personId: "lin", organizationId: "qingyu" };
+
+/** The client starts, and somebody is still signed in. */
+async function start(member = linInQingyu) {
+  vi.resetModules();
+  const profile = { id: member.personId, email: "" };
+  localStorage.setItem("zavik.desktop.userProfile", JSON.stringify(profile));
+  const { beginMemberScope } = await import("../session/memberScope");
+  const records = await import("./chatRecords");
+  const { changeSettings, settingsOf } = await import("./chatSettings");
+  beginMemberScope(member);
+  const settingsIn = (chatId: string) => settingsOf(records.readChat(chatId));
+  const ofSession = (sessionId: string) => settingsIn(records.chatOfSession(sessionId));
+  return { ...records, changeSettings, beginMemberScope, settingsIn, ofSession };
+}
+
+beforeEach(() => localStorage.clear());
+
+test("a new chat has what its own member chose for it, also after a restart", async () => {
+  const before = await start();
+  before.changeSettings("second", { workspaceRoot: "/tmp" });
+  before.changeSettings(before.firstChatId(), { workspaceRoot: "/home/lin/work" });
+
+  const setWorkspaceRoot = vi.fn(async () => {});
+  vi.stubGlobal("api", { localExecutor: { setWorkspaceRoot, setPermissionMode: async () => {} } });
+  const now = await start();
+  for (const other of [
+    { ...linInQingyu, organizationId: "harbor" },
+    { ...linInQingyu, personId: "chen" },
+  ]) {
+    now.beginMemberScope(other);
+    expect(now.readChat(now.firstChatId()).settings).toBeNull();
+    expect(setWorkspaceRoot).toHaveBeenLastCalledWith({ sessionId: null, rootPath: null });
+  }
+  now.beginMemberScope(linInQingyu);
+  expect(now.settingsIn(now.firstChatId()).workspaceRoot).toBe("/home/lin/work");
+  expect(now.readChat("second").settings).toBeNull();
+
+  // The folder is that chat's alone once it has begun.
+  now.nameSession(now.firstChatId(), "a");
+  now.beginMemberScope(null);
+  now.beginMemberScope(linInQingyu);
+  expect(setWorkspaceRoot).toHaveBeenLastCalledWith({ sessionId: null, rootPath: null });
+});
+
+test("a new chat stays the same when the service names its session", async () => {
+  const { changeChat, changeSettings, readChat, ...chats } = await start();
+  changeChat("new", { text: "goes on", isBeginning: true });
+  changeSettings("new", { permissionMode: "normal" });
+  expect(chats.nameSession("new", "a")).toBe("new");
+  expect(chats.chatOfSession("a")).toBe("new");
+  expect(readChat("new")).toMatchObject({ sessionId: "a", text: "goes on", isBeginning: false });
+  expect(chats.ofSession("a").permissionMode).toBe("normal");
+
+  // Its link was quicker.
+  const opened = chats.chatOfSession("b");
+  changeSettings("next", { permissionMode: "normal" });
+  expect(chats.nameSession("next", "b")).toBe(opened);
+  expect(chats.ofSession("b").permissionMode).toBe("normal");
+});
+
+test("a chat that was left before its first question waits for the next new one", async () => {
+  const { changeChat, unbegunChat } = await start();
+  changeChat("asked", { isBeginning: true });
+  changeChat("shown", { text: "in another pane" });
+  changeChat("left", { text: "half a question" });
+  expect(unbegunChat("shown", ["shown"])).toBe("shown");
+  expect(unbegunChat("asked", ["asked", "shown"])).toBe("left");
+  changeChat("left", { sessionId: "a" });
+  expect(["asked", "shown", "left"]).not.toContain(unbegunChat("asked", ["asked", "shown"]));
+});
+
+test("what earlier versions kept for all chats goes on for the person who used them", async () => {
+  const earlier = { bySession: { a: { permissionMode: "default" } }, byPane: { "pane-1": {} } };
+  localStorage.setItem(KEY, JSON.stringify(earlier));
+  localStorage.setItem("zavik.desktop.workspaceRoot", "/home/lin/work");
+  const now = await start();
+  expect(now.ofSession("a").permissionMode).toBe("normal");
+  expect(now.settingsIn(now.firstChatId())).toEqual({
+    workspaceRoot: "/home/lin/work",
+    permissionMode: "auto",
+  });
+  now.beginMemberScope({ personId: "chen", organizationId: "qingyu" });
+  expect(now.ofSession("a").permissionMode).toBe("auto");
+  expect(now.readChat(now.firstChatId()).settings).toBeNull();
+});
+
+test.each(["{", "[]", '{"bySession":{"a":"x"}}', '{"bySession":{"a":{"workspaceRoot":7}}}'])(
+  "a damaged entry reads as no settings: %s",
+  async (text) => {
+    localStorage.setItem(`${KEY}:lin:qingyu`, text);
+    const { ofSession } = await start();
+    expect(ofSession("a")).toEqual({ workspaceRoot: null, permissionMode: "auto" });
+  },
+);

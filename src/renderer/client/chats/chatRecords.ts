@@ -1,0 +1,162 @@
+import type { SessionSettings } from "@/bridge/localExecutor";
+import type { Store } from "@/renderer/kit/store";
+import { currentMember, nameOfMember } from "../session/memberScope";
+import { createOwnedStore } from "../session/ownedStore";
+import type { ChatAttachment } from "./chatAttachments";
+import {
+  readStoredSettings,
+  SETTINGS_KEY,
+  type StoredSettings,
+  takeOverEarlierSettings,
+} from "./storedSettings";
+
+export interface Question {
+  text: string;
+  attachments: readonly ChatAttachment[];
+}
+
+export interface SentQuestion extends Question {
+  id: string;
+  /** What was there before it: in a new chat the sessions, else the messages. */
+  earlier?: ReadonlySet<string>;
+}
+
+/** What is meant for the next message of a chat. */
+export interface Draft {
+  text: string;
+  files: readonly ChatAttachment[];
+  /** Files that are on their way to the service. */
+  uploads: readonly string[];
+  /** Why the last file could not be added. */
+  fileError: string | null;
+}
+
+/** All that this client keeps of a chat, from its first letter on. Panes know it by its id. */
+export interface Chat extends Draft {
+  /** Null for a new chat, until the service names its session. */
+  sessionId: string | null;
+  /** Whom the user has chosen for a new chat. */
+  chosenAgentId: string | null;
+  /** Who answers, with the connections that they bring; null until the service has told. */
+  agent: { id: string; connectionIds: readonly string[] } | null;
+  /** The user's own choice; null for the connections that the agent brings. */
+  connectionIds: readonly string[] | null;
+  /** The user's own choice; null for the model that comes first. */
+  modelId: string | null;
+  /** What it may do on this computer, once the user has chosen. The service is never told. */
+  settings: SessionSettings | null;
+  /** A new chat has asked its first question, and the service has not named its session yet. */
+  isBeginning: boolean;
+  /** It came back into the draft, but the service may have it: it must not be asked twice. */
+  doubtful: SentQuestion | null;
+}
+
+type Chats = Readonly<Record<string, Chat>>;
+type Change = Partial<Chat> | ((chat: Chat) => Partial<Chat>);
+
+export const emptyDraft: Draft = { text: "", files: [], uploads: [], fileError: null };
+
+const emptyChat: Chat = {
+  ...emptyDraft,
+  sessionId: null,
+  chosenAgentId: null,
+  agent: null,
+  connectionIds: null,
+  modelId: null,
+  settings: null,
+  isBeginning: false,
+  doubtful: null,
+};
+
+/** The new chat that each start begins with. */
+export const firstChatId = () => `first-pane:${nameOfMember(currentMember())}`;
+
+function chatsFromStored(value: unknown) {
+  const { bySession, byPane } = readStoredSettings(value, firstChatId());
+  const all: Record<string, Chat> = {};
+  for (const [id, settings] of Object.entries(byPane)) all[id] = { ...emptyChat, settings };
+  for (const [sessionId, settings] of Object.entries(bySession)) {
+    all[sessionId] = { ...emptyChat, sessionId, settings };
+  }
+  return all;
+}
+
+/** Only what chats may do here is stored. */
+export function settingsToStore(all: Chats) {
+  const stored: StoredSettings = { bySession: {}, byPane: {} };
+  for (const [id, { sessionId, settings }] of Object.entries(all)) {
+    if (settings && sessionId) stored.bySession[sessionId] = settings;
+    else if (settings) stored.byPane[id] = settings;
+  }
+  return stored;
+}
+
+takeOverEarlierSettings();
+
+export const chats = createOwnedStore<Chats>(() => ({}), {
+  key: SETTINGS_KEY,
+  check: chatsFromStored,
+  form: settingsToStore,
+});
+
+/** One chat of whoever works here now. It stays theirs for work that ends under somebody else. */
+export function ownChat(chatId: string, own: Store<Chats> = chats.present()) {
+  return {
+    get: () => own.get()[chatId] ?? emptyChat,
+    change(news: Change) {
+      own.set((all) => {
+        const before = all[chatId] ?? emptyChat;
+        const after = typeof news === "function" ? news(before) : news;
+        return { ...all, [chatId]: { ...before, ...after } };
+      });
+    },
+  };
+}
+
+export type OwnChat = ReturnType<typeof ownChat>;
+
+export const readChat = (chatId: string) => ownChat(chatId).get();
+
+export const changeChat = (chatId: string, news: Change) => ownChat(chatId).change(news);
+
+/** For a component: what is changed in one pane shows in every pane with the same chat. */
+export const useChat = <Selected>(chatId: string, select: (chat: Chat) => Selected) =>
+  chats.use((all) => select(all[chatId] ?? emptyChat));
+
+const findChat = (sessionId: string) =>
+  Object.keys(chats.get()).find((id) => readChat(id).sessionId === sessionId);
+
+/** The chat of a session, whether it has begun here or is opened for the first time. */
+export function chatOfSession(sessionId: string) {
+  const chatId = findChat(sessionId) ?? sessionId;
+  changeChat(chatId, { sessionId });
+  return chatId;
+}
+
+/**
+ * The service has named the session of a new chat. Answers the chat of that session: another one when
+ * it has been opened by its link before.
+ */
+export function nameSession(newChatId: string, sessionId: string) {
+  const { settings } = readChat(newChatId);
+  const chatId = findChat(sessionId) ?? newChatId;
+  changeChat(newChatId, { isBeginning: false });
+  changeChat(chatId, settings ? { sessionId, settings } : { sessionId });
+  return chatId;
+}
+
+export const sessionOf = ({ sessionId }: Chat) => sessionId;
+
+const isUnbegun = ({ sessionId, isBeginning }: Chat) => !sessionId && !isBeginning;
+
+/**
+ * A chat in which nothing has been asked: the current one, else one that was left so and waits, most
+ * of all with something written, else another one.
+ */
+export function unbegunChat(currentId: string | undefined, shownIds: string[]) {
+  if (currentId && isUnbegun(readChat(currentId))) return currentId;
+  const waiting = Object.keys(chats.get()).filter(
+    (id) => isUnbegun(readChat(id)) && !shownIds.includes(id),
+  );
+  return waiting.findLast((id) => readChat(id).text) ?? waiting.at(-1) ?? crypto.randomUUID();
+}

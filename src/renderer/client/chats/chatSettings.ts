@@ -1,0 +1,48 @@
+import type { SessionSettings } from "@/bridge/localExecutor";
+import { DEFAULT_PERMISSION_MODE } from "@/bridge/permissionMode";
+import { subscribeMember } from "../session/memberScope";
+import { type Chat, changeChat, chats, firstChatId, readChat, unbegunChat } from "./chatRecords";
+
+const defaultSettings: SessionSettings = {
+  workspaceRoot: null,
+  permissionMode: DEFAULT_PERMISSION_MODE,
+};
+
+/** What a chat may do on this computer. */
+export const settingsOf = ({ settings }: Chat) => settings ?? defaultSettings;
+
+/**
+ * Tells the host what the chat may do. Without a session it counts for work outside all chats. The
+ * host takes a chat for known as soon as it has the folder, so that goes last.
+ */
+export async function syncSettings(chatId: string) {
+  const chat = readChat(chatId);
+  const { sessionId } = chat;
+  const { workspaceRoot, permissionMode } = settingsOf(chat);
+  const host = window.api?.localExecutor;
+  await Promise.all([
+    host?.setPermissionMode({ sessionId, mode: permissionMode }),
+    host?.setWorkspaceRoot({ sessionId, rootPath: workspaceRoot }),
+  ]);
+}
+
+export function tellHost(chatId: string) {
+  syncSettings(chatId).catch((error) =>
+    console.warn("[desktop] session settings not passed on", error),
+  );
+}
+
+// Work outside all chats never goes on in a folder of somebody else, or of another organisation.
+subscribeMember(() => tellHost(unbegunChat(firstChatId(), [])));
+
+export function changeSettings(chatId: string, change: Partial<SessionSettings>) {
+  changeChat(chatId, (chat) => ({ settings: { ...settingsOf(chat), ...change } }));
+  tellHost(chatId);
+}
+
+/** What a chat may do here ends with its session. */
+export function forgetSettings(isGone: (sessionId: string) => boolean) {
+  for (const [id, { sessionId, settings }] of Object.entries(chats.get())) {
+    if (sessionId && settings && isGone(sessionId)) changeChat(id, { settings: null });
+  }
+}

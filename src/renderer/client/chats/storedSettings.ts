@@ -1,0 +1,49 @@
+import type { SessionSettings } from "@/bridge/localExecutor";
+import { DEFAULT_PERMISSION_MODE, migrateDesktopPermissionMode } from "@/bridge/permissionMode";
+import { readStored, readStoredJson, writeStored } from "@/renderer/kit/storage";
+
+type Settings = Record<string, SessionSettings>;
+
+/** What chats may do on this computer, as it is stored. */
+export interface StoredSettings {
+  bySession: Settings;
+  /** Of new chats, by their ids. */
+  byPane: Settings;
+}
+
+export const SETTINGS_KEY = "zavik.desktop.sessionLocal";
+
+const isFilled = (value: unknown): value is string => typeof value === "string" && !!value.trim();
+
+const fieldsOf = (value: unknown) =>
+  (typeof value === "object" && value ? value : {}) as Record<string, unknown>;
+
+function readSettings(value: unknown): SessionSettings {
+  const { workspaceRoot, permissionMode } = fieldsOf(value);
+  return {
+    workspaceRoot: isFilled(workspaceRoot) ? workspaceRoot : null,
+    permissionMode: migrateDesktopPermissionMode(permissionMode) ?? DEFAULT_PERMISSION_MODE,
+  };
+}
+
+const readAll = (stored: unknown): Settings =>
+  Object.fromEntries(Object.entries(fieldsOf(stored)).map(([id, one]) => [id, readSettings(one)]));
+
+/** After a restart there is one new chat, which has what was chosen for the first. */
+export function readStoredSettings(value: unknown, newChatId: string): StoredSettings {
+  const { bySession, byPane, forNewChat } = fieldsOf(value);
+  const newChats = fieldsOf(byPane);
+  const first = newChats[newChatId] ?? forNewChat ?? Object.values(newChats)[0];
+  return { bySession: readAll(bySession), byPane: first ? readAll({ [newChatId]: first }) : {} };
+}
+
+/** Earlier versions had one folder and one mode for all chats; they go to the next new one. */
+export function takeOverEarlierSettings() {
+  const keys = ["zavik.desktop.workspaceRoot", "zavik.desktop.permissionMode"];
+  const [workspaceRoot, permissionMode] = keys.map((key) => readStored(key, (text) => text));
+  if (workspaceRoot === undefined && permissionMode === undefined) return;
+  const forNewChat = readSettings({ workspaceRoot, permissionMode });
+  const stored = readStoredJson(SETTINGS_KEY, fieldsOf);
+  writeStored(SETTINGS_KEY, JSON.stringify({ ...stored, forNewChat }));
+  for (const key of keys) writeStored(key, null);
+}
