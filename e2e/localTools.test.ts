@@ -101,6 +101,8 @@ test("a turn that is stopped on its way runs nothing, and the next one need not 
   await page.getByRole("main").getByRole("button", { name: "新对话" }).click();
   await page.getByRole("button", { name: "选择工作区" }).click();
   await page.getByRole("button", { name: "选择目录" }).click();
+  // It begins as the last chat was.
+  await page.getByRole("radio", { name: "少问" }).click();
   await dev({ rules: [{ path: "/v1/chat/stream", hold: "turn" }] });
   await ask("run touch stopped");
   await page.getByRole("button", { name: "停止生成" }).click();

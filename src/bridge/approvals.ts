@@ -12,8 +12,10 @@ export interface PendingDesktopLocalApproval {
   args?: string[];
   cwdRelative?: string;
   relativePath?: string;
+  /** There is a file already whose content will be lost. */
+  replaces?: boolean;
   tool?: string;
-  /** What the tool is given, where neither a command nor a path tells it. */
+  /** What the tool is given besides, such as the text to write. */
   input?: Record<string, unknown>;
   pluginSlug?: string;
   pluginName?: string;
@@ -62,7 +64,11 @@ const askingTools: AskingTool[] = [
   {
     kind: "workspace_write",
     names: /^desktop_workspace_write$/,
-    details: ({ relativePath }) => ({ relativePath: textOf(relativePath) }),
+    details: ({ relativePath, mode, ...input }) => ({
+      relativePath: textOf(relativePath),
+      replaces: mode === "overwrite",
+      input,
+    }),
   },
   {
     kind: "cli_plugin_run",

@@ -155,7 +155,7 @@ export const operations = {
     listTools: request<() => DesktopMcpTool[]>("desktop-mcp:list-tools"),
     /** Starts what the configuration names and what does not run yet. */
     start: request<() => DesktopMcpStatus>("desktop-mcp:start"),
-    /** The same, and starts anew what no longer answers. */
+    /** Ends all servers and starts them anew. */
     reload: request<() => DesktopMcpStatus>("desktop-mcp:reload"),
     /** Answers the path of the configuration file, as does `openConfigDir`. */
     ensureConfig: request<() => string>("desktop-mcp:ensure-config"),

@@ -3,7 +3,7 @@ import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { operations } from "@/bridge/contract";
 import { desktop } from "./desktop";
 import type { Invocation } from "./invocation";
-import { heldSignIn, isSameScope } from "./signIn";
+import { heldSignIn, isSameScope, type ServiceScope } from "./signIn";
 
 const DEFAULT_APPROVAL_TIMEOUT_MS = 120_000;
 
@@ -19,19 +19,23 @@ const pendingApprovals = new Map<string, PendingApproval>();
 
 /**
  * Asks the user in the chat of the question's session. No answer in time is a no, and so is an
- * abort; either takes the question back.
+ * abort; either takes the question back. The chats of an organisation that the user has left are
+ * not on the screen, so nobody is asked in them.
  */
 export function requestRendererApproval(
   question: Question,
-  signal?: AbortSignal,
+  scope: ServiceScope,
+  signal: AbortSignal,
 ): Promise<boolean> {
-  if (!desktop.hasWindow() || signal?.aborted) return Promise.resolve(false);
+  const signIn = heldSignIn();
+  const isShown = desktop.hasWindow() && signIn !== null && isSameScope(signIn, scope);
+  if (!isShown || signal.aborted) return Promise.resolve(false);
   const requestId = randomBytes(16).toString("hex");
   const asked = { ...question, requestId };
   return new Promise((resolve) => {
     const answer = (approved: boolean) => {
       clearTimeout(timer);
-      signal?.removeEventListener("abort", withdraw);
+      signal.removeEventListener("abort", withdraw);
       pendingApprovals.delete(requestId);
       resolve(approved);
     };
@@ -40,7 +44,7 @@ export function requestRendererApproval(
       answer(false);
     };
     const timer = setTimeout(withdraw, DEFAULT_APPROVAL_TIMEOUT_MS);
-    signal?.addEventListener("abort", withdraw);
+    signal.addEventListener("abort", withdraw);
     pendingApprovals.set(requestId, { asked, answer, withdraw });
     desktop.sendToPage(operations.localExecutor.onRequestApproval, asked);
   });
@@ -60,11 +64,8 @@ export async function settleApproval(
   if (!desktop.hasWindow()) {
     throw new Error("Desktop window unavailable for approval / 无法显示确认对话框");
   }
-  // The chats of an organisation that the user has left are not on the screen.
-  const signIn = heldSignIn();
-  if (!signIn || !isSameScope(signIn, scope)) return false;
   const asked = { sessionId, toolCallId: requestId, ...question };
-  const approved = await requestRendererApproval(asked, stopped);
+  const approved = await requestRendererApproval(asked, scope, stopped);
   stopped.throwIfAborted();
   return approved;
 }

@@ -6,9 +6,18 @@ import { requestRendererApproval } from "./approvals";
 import { setLocalExecutorFocusedSession, surfaceCloudApprovals } from "./cloudApprovals";
 import { resolveApproval, welcomeNewPage } from "./localExecutor";
 import { knownHostIdentity } from "./registration";
+import { heldSignIn } from "./signIn";
 
 const computer = await startTestComputer();
 const { nextQuestion } = computer;
+const never = new AbortController().signal;
+
+/** As a coding agent does that works for this organisation, or another. */
+function ask(sessionId: string | null, change: { organizationId?: string } = {}, signal = never) {
+  const scope = { personId: "", organizationId: "", apiBaseUrl: "", ...heldSignIn(), ...change };
+  const question = { sessionId, kind: "shell_run", summary: "Run command: rm" } as const;
+  return requestRendererApproval(question, scope, signal);
+}
 
 let summary: ApprovalsPendingSummary | undefined;
 computer.onPage(operations.localExecutor.onApprovalsPendingSummary, (next) => {
@@ -78,8 +87,7 @@ test("questions of the service wait until their chat is in view, and are shown o
 });
 
 test("a page that has loaded anew is shown again what waits", async () => {
-  const question = { sessionId: "ses01", kind: "shell_run", summary: "Run command: rm" } as const;
-  const answer = requestRendererApproval(question);
+  const answer = ask("ses01");
   const asked = await nextQuestion();
   welcomeNewPage();
   setLocalExecutorFocusedSession("ses01");
@@ -88,6 +96,10 @@ test("a page that has loaded anew is shown again what waits", async () => {
   expect(again.map(({ toolCallId }) => toolCallId)).toEqual(["call-a2", "call-a7"]);
   await resolveApproval({ requestId: asked.requestId, approved: true });
   expect(await answer).toBe(true);
+});
+
+test("an agent that works for an organisation that the user has left is refused", async () => {
+  expect(await ask("ses01", { organizationId: "harbor" })).toBe(false);
 });
 
 test.each(["aborted", "not answered in time"])(
@@ -99,8 +111,7 @@ test.each(["aborted", "not answered in time"])(
     );
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
     const work = new AbortController();
-    const question = { sessionId: null, kind: "shell_run", summary: "Run command: rm" } as const;
-    const answer = requestRendererApproval(question, work.signal);
+    const answer = ask(null, {}, work.signal);
     const { requestId } = await nextQuestion();
     if (end === "aborted") work.abort();
     else vi.advanceTimersByTime(120_000);

@@ -1,5 +1,6 @@
 import { homedir } from "node:os";
 import { dirname } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 import { app, type BrowserWindow, dialog } from "electron";
 import { operations } from "@/bridge/contract";
 import { migrateDesktopPermissionMode } from "@/bridge/permissionMode";
@@ -9,6 +10,7 @@ import { secureStoreDelete, secureStoreGet, secureStoreSet } from "../secureStor
 import { apiBaseUrl } from "../settings";
 import { resolveApprovalFromRenderer } from "./approvals";
 import { setLocalExecutorFocusedSession } from "./cloudApprovals";
+import { endAgents, runsAgents } from "./codingAgents/turns";
 import { configureLocalExecutor } from "./desktop";
 import {
   resolveApproval,
@@ -16,6 +18,7 @@ import {
   stopLocalExecutor,
   welcomeNewPage,
 } from "./localExecutor";
+import { endMcpServers, runsMcpServers } from "./mcp/stdioMcpHost";
 import {
   approveLocalExecutorPairing,
   createLocalExecutorPairingSession,
@@ -38,6 +41,9 @@ import {
 import { setWorkspaceRoot, startSession } from "./sessionSlots";
 import { setNewChatAwaited, setTurnStopped } from "./stoppedTurns";
 import { buildDesktopToolsManifest } from "./toolsManifest";
+
+/** What takes longer to end is killed with the host. */
+const QUIT_LIMIT_MS = 3000;
 
 /** Where the last folder was chosen. */
 let place = homedir();
@@ -71,6 +77,15 @@ export function registerLocalExecutorIpc(): void {
     window.webContents.on("did-navigate", () => {
       if (window === getMainWindow()) welcomeNewPage();
     });
+  });
+
+  // Before that the user may still stay. Then nothing is shown any more, and programs can clean up.
+  let ending: Promise<void> | undefined;
+  app.on("will-quit", (event) => {
+    if (!ending && !runsMcpServers() && !runsAgents()) return;
+    event.preventDefault();
+    const ended = Promise.all([endMcpServers(), endAgents()]);
+    ending ??= Promise.race([ended, wait(QUIT_LIMIT_MS)]).then(() => app.exit());
   });
 
   const { localExecutor, workspace } = operations;

@@ -1,37 +1,38 @@
 import { expect, test } from "vitest";
 import {
   addShellAllowlistPrefix,
+  needsCommandLineConfirmation,
   needsMcpCallConfirmation,
   needsShellConfirmation,
   setShellAllowlist,
 } from "./permissions";
 
 test.each([
-  ["rm", [], true],
   ["rm", ["-rf", "x"], true],
   ["  rm   -rf x", [], true],
-  ["sudo", ["ls"], true],
-  ["mkfs", ["/dev/sda"], true],
-  ["dd", ["if=a", "of=b"], true],
-  ["rmdir", ["x"], false],
-  ["/bin/rm", ["x"], false],
-  ["RM", ["x"], false],
-  ["mkfs.ext4", ["/dev/sda"], false],
-  ["python3", ["-c", "code"], true],
   ["python3 -c code", [], true],
-  ["/usr/bin/python3", ["-c", "code"], true],
-  ["PYTHON.EXE", ["-c", "code"], true],
-  ["node", ["script.js", "--eval=1"], true],
-  ["ruby", ["-r", "json"], true],
-  ["python3.11", ["-c", "code"], false],
-  ["bash", ["-lc", "code"], false],
-  ["bash", [], false],
+  ["bash", ["-lc", "ls"], true],
+  ["rmdir", ["x"], false],
   ["git", ["-c", "x=y", "status"], false],
+  // No shell reads these words.
+  ["printf", ["%s", "; rm x", "$(rm x)", "'"], false],
 ])("%s %j is dangerous: %s", (command, args, dangerous) => {
   expect(needsShellConfirmation(command, args, "auto")).toBe(dangerous);
   // No prefix that the user trusts makes it harmless.
   setShellAllowlist([command, [command, ...args].join(" ")]);
   expect(needsShellConfirmation(command, args, "normal")).toBe(dangerous);
+});
+
+test("of the lines that a shell reads only the very one is allowed for ever", () => {
+  const line = "echo hi touch x";
+  setShellAllowlist([line, "cd a\nls"]);
+  const asks = (line: string) => needsCommandLineConfirmation(line, "normal");
+  expect([asks(line), asks("echo  hi touch x "), asks("cd a\nls")]).toEqual([false, false, false]);
+  expect([asks("echo hi\ntouch x"), asks(`${line} y`), asks("cd a ls")]).toEqual([
+    true,
+    true,
+    true,
+  ]);
 });
 
 test("a trusted prefix covers whole words only, whatever the blanks", () => {

@@ -1,13 +1,6 @@
-import { basename } from "node:path";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { DEFAULT_PERMISSION_MODE } from "@/bridge/permissionMode";
-
-const DANGEROUS_SHELL_PREFIXES = ["rm", "rm -rf", "sudo", "mkfs", "dd"];
-
-const INLINE_EVAL_RUNTIMES = new Set(
-  "bash sh zsh fish python python3 node nodejs ruby perl php lua osascript".split(" "),
-);
-const INLINE_EVAL_FLAGS = new Set(["-c", "-e", "-p", "--eval", "-r", "-E"]);
+import { isRiskyCommand, isRiskyCommandLine } from "./commandLine";
 
 /** Found anywhere in a tool's name or schema, so that what might write is rather asked about. */
 const MCP_WRITE_HINT_RE = /write|create|update|delete|remove|send|exec|run|put|patch|move|rename/i;
@@ -21,17 +14,17 @@ export function setSessionPermissionMode(
   sessionPermissionModes.set(sessionId, mode);
 }
 
-/** The mode last set for a chat session. It outlives a sign-out. */
+/**
+ * The mode last set for a chat session. It outlives a sign-out. A chat of which the page knows
+ * nothing, such as a new one on a phone, has the mode of the work outside all chats.
+ */
 export const getSessionPermissionMode = (sessionId: string | null): DesktopPermissionMode =>
-  sessionPermissionModes.get(sessionId) ?? DEFAULT_PERMISSION_MODE;
+  sessionPermissionModes.get(sessionId) ??
+  sessionPermissionModes.get(null) ??
+  DEFAULT_PERMISSION_MODE;
 
-const normalizeBlanks = (text: string) => text.replace(/\s+/g, " ").trim();
-
-const normalizeCommandLine = (command: string, args: string[]) =>
-  normalizeBlanks([command, ...args].join(" "));
-
-const beginsWithCommand = (line: string, command: string) =>
-  line === command || line.startsWith(`${command} `);
+/** A line break is no blank: what follows it is another command. */
+const normalizeBlanks = (text: string) => text.replace(/[^\S\n]+/g, " ").trim();
 
 let allowlist: string[] = [];
 
@@ -45,43 +38,24 @@ export function addShellAllowlistPrefix(prefix: string): string[] {
   return [...allowlist];
 }
 
-function isShellCommandAllowlisted(command: string, args: string[]): boolean {
-  const line = normalizeCommandLine(command, args);
-  return allowlist.some((prefix) => beginsWithCommand(line, prefix));
-}
-
-/** Whether the user has allowed exactly this command line for ever. */
-export const isAlwaysAllowed = (line: string): boolean => allowlist.includes(normalizeBlanks(line));
-
-/** A whole command line can stand in `command`, without arguments. */
-export function isDangerousShellCommand(command: string, args: string[] = []): boolean {
-  const line = normalizeCommandLine(command, args);
-  return DANGEROUS_SHELL_PREFIXES.some((prefix) => beginsWithCommand(line, prefix));
-}
-
-/** Whether an interpreter is handed its program on the command line, where no file shows it. */
-export function isInlineEvalShellCommand(command: string, args: string[] = []): boolean {
-  const [program = "", ...rest] = [...command.split(/\s+/), ...args].filter(Boolean);
-  const runtime = basename(program)
-    .toLowerCase()
-    .replace(/\.exe$/, "");
-  return (
-    INLINE_EVAL_RUNTIMES.has(runtime) &&
-    rest.some((token) => INLINE_EVAL_FLAGS.has(token) || token.startsWith("--eval="))
-  );
-}
-
 export const needsWriteConfirmation = (mode: DesktopPermissionMode): boolean => mode === "normal";
 
+/** For a program that is started without a shell. It may go on after what the user has allowed. */
 export function needsShellConfirmation(
   command: string,
   args: string[],
   mode: DesktopPermissionMode,
 ): boolean {
-  if (isDangerousShellCommand(command, args) || isInlineEvalShellCommand(command, args))
-    return true;
-  return mode === "normal" && !isShellCommandAllowlisted(command, args);
+  const line = `${normalizeBlanks([command, ...args].join(" "))} `;
+  const isAllowed = allowlist.some((prefix) => line.startsWith(`${prefix} `));
+  return isRiskyCommand([command, ...args]) || (mode === "normal" && !isAllowed);
 }
+
+/** For a line that a shell reads, of which the user has allowed no other. */
+export const needsCommandLineConfirmation = (line: string, mode: DesktopPermissionMode): boolean =>
+  !line ||
+  isRiskyCommandLine(line) ||
+  (mode === "normal" && !allowlist.includes(normalizeBlanks(line)));
 
 export const needsMcpCallConfirmation = (
   toolName: string,

@@ -57,20 +57,19 @@ export function learnSettings(
   setSessionPermissionMode(session, permissionMode);
 }
 
-/** The folder of the session itself, never a borrowed one. */
-export const ownWorkspaceRoot = (session: SessionKey): string | null =>
-  workspaceRoots.get(session) ?? null;
-
 /**
- * Where an agent of a session works, and under which rules. A session without a folder borrows the
- * first one that is in use elsewhere, but never a looser mode: the stricter of the two counts.
+ * Where an agent of a session works, and under which rules. A session without a folder may borrow
+ * the first one that is in use elsewhere, but never a looser mode: the stricter of the two counts,
+ * each as the user has it at the moment.
  */
-export function resolveWorkspace(session: SessionKey): SessionSettings {
-  const lender = [session, ...slots.keys()].find((candidate) => workspaceRoots.has(candidate));
-  const sessions = lender === undefined ? [session] : [session, lender];
-  const isStrict = sessions.some((each) => getSessionPermissionMode(each) === "normal");
+export function resolveWorkspace(session: SessionKey, mayBorrow = true): SessionSettings {
+  const candidates = mayBorrow ? [session, ...slots.keys()] : [session];
+  const lender = candidates.find((candidate) => workspaceRoots.has(candidate)) ?? session;
   return {
-    workspaceRoot: lender === undefined ? null : ownWorkspaceRoot(lender),
-    permissionMode: isStrict ? "normal" : "auto",
+    workspaceRoot: workspaceRoots.get(lender) ?? null,
+    get permissionMode() {
+      const modes = [session, lender].map(getSessionPermissionMode);
+      return modes.includes("normal") ? "normal" : "auto";
+    },
   };
 }

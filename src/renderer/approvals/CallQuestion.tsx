@@ -1,20 +1,21 @@
-import type { ToolPart } from "@/renderer/messages/chatMessage";
-import { Output } from "@/renderer/messages/tools/DesktopToolBlock";
-import { toolActionPreview } from "@/renderer/messages/tools/toolTexts";
+import { CLOUD_APPROVAL_REQUEST_PREFIX, questionOfCall } from "@/bridge/approvals";
+import { type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
+import { asRecord } from "@/renderer/messages/plainValues";
 import { ApprovalButtons } from "./ApprovalButtons";
-import { previewLine } from "./approvalTexts";
 import { useDesktopLocalApprovalContext } from "./localApproval";
+import { QuestionDetails } from "./QuestionDetails";
 
 /** The question in the block of the call that it is about. */
 export function CallQuestion({ tool }: { tool: ToolPart }) {
   const approval = useDesktopLocalApprovalContext();
   if (!approval?.pending) return null;
-  const { summary } = approval.pending;
-  const preview = previewLine(approval.pending);
+  const { pending } = approval;
+  // The service asks with parts of the call only.
+  const call = pending.requestId.startsWith(CLOUD_APPROVAL_REQUEST_PREFIX) && asRecord(tool.input);
+  const question = { ...pending, ...(call && questionOfCall(toolNameOf(tool), call)) };
   return (
     <div className="pt-2.5">
-      {/* A question of the service may name the tool alone. */}
-      <Output text={(preview === summary && toolActionPreview(tool)) || preview} />
+      <QuestionDetails pending={question} />
       <ApprovalButtons approval={approval} />
     </div>
   );

@@ -1,12 +1,11 @@
 import { useEffect, useRef, useState } from "react";
-import { approvalKindOf, type PendingDesktopLocalApproval } from "@/bridge/approvals";
+import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Badge } from "@/renderer/kit/Badge";
 import { showControlCharacters } from "@/renderer/kit/controlCharacters";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { AgentToolBlockFrame } from "@/renderer/messages/tools/AgentToolBlockFrame";
-import { Output } from "@/renderer/messages/tools/DesktopToolBlock";
 import { ApprovalButtons } from "./ApprovalButtons";
 import { findApprovalPlace } from "./approvalPlace";
 import { approvalTitle, previewLine } from "./approvalTexts";
@@ -17,52 +16,18 @@ import {
   forgetApprovalsOfTurn,
   useDesktopLocalApprovals,
 } from "./localApprovals";
+import { QuestionDetails } from "./QuestionDetails";
 import { collectPendingApprovals, finishedCallIds } from "./streamApprovals";
 
-interface DetailsProps {
+interface CardProps {
   pending: PendingDesktopLocalApproval;
-}
-
-function Details({ pending }: DetailsProps) {
-  const { kind, summary, cwdRelative } = pending;
-  const text = getDesktopAgentMessages(useLocale().locale);
-  // Commands and tools say all themselves. So do requests that came with the answer, whose summary
-  // is only the name of a tool.
-  const saysMore = kind === "workspace_write" || kind === "cli_plugin_run";
-  const isTold = saysMore && approvalKindOf(summary) === null;
-  const labels = {
-    shell_run: null,
-    workspace_write: text.localApprovalPath,
-    mcp_call: text.localApprovalTool,
-    cli_plugin_run: text.localApprovalPlugin,
-  };
-  return (
-    <div className="[&>p]:mx-2.5 [&>p]:mb-1.5 [&>p]:text-muted-foreground [&>p]:text-xs">
-      {isTold && <p className="wrap-anywhere">{showControlCharacters(summary)}</p>}
-      {labels[kind] && <p>{labels[kind]}</p>}
-      <Output text={previewLine(pending)} />
-      {cwdRelative && (
-        <p>
-          {text.localApprovalCwd}{" "}
-          <code className="font-mono">{showControlCharacters(cwdRelative)}</code>
-        </p>
-      )}
-      {kind === "cli_plugin_run" && <p>{text.localApprovalCliPluginHint}</p>}
-    </div>
-  );
-}
-
-interface CardProps extends DetailsProps {
   approval: LocalApproval;
 }
 
 function DesktopLocalApprovalCard({ pending, approval }: CardProps) {
   const text = getDesktopAgentMessages(useLocale().locale);
   const title = approvalTitle(pending, text, approval);
-  const preview = previewLine(pending);
-  const [expanded, setExpanded] = useState(
-    pending.kind === "shell_run" || pending.kind === "cli_plugin_run" || preview.includes("\n"),
-  );
+  const [expanded, setExpanded] = useState(true);
   return (
     // In line with the texts of the answers, beside the column of their avatars.
     <section
@@ -74,7 +39,7 @@ function DesktopLocalApprovalCard({ pending, approval }: CardProps) {
         aside={
           <>
             <code className="min-w-0 flex-1 truncate font-mono text-muted-foreground text-xs">
-              {!expanded && showControlCharacters(preview)}
+              {!expanded && showControlCharacters(previewLine(pending))}
             </code>
             <Badge>{text.localApprovalBadge}</Badge>
           </>
@@ -84,7 +49,7 @@ function DesktopLocalApprovalCard({ pending, approval }: CardProps) {
         onToggle={() => setExpanded(!expanded)}
       >
         <div className="pt-2.5">
-          {expanded && <Details pending={pending} />}
+          {expanded && <QuestionDetails pending={pending} />}
           <ApprovalButtons approval={approval} />
         </div>
       </AgentToolBlockFrame>

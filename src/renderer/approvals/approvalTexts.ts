@@ -1,6 +1,6 @@
 import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { formatDesktopAgentMessage, type getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
-import { commandLine, summarizeJson } from "@/renderer/messages/tools/toolTexts";
+import { commandLine } from "@/renderer/messages/tools/toolTexts";
 import type { LocalApproval } from "./localApproval";
 
 type AgentMessages = ReturnType<typeof getDesktopAgentMessages>;
@@ -23,6 +23,19 @@ export function approvalTitle(
   });
 }
 
+/** All that a tool is given. What is short, such as a place, stands before long texts. */
+function listInput(input: Record<string, unknown>) {
+  const lines = Object.entries(input).map(([name, value]) => {
+    const text = typeof value === "string" ? value : JSON.stringify(value, null, 2);
+    // No text can look like the next argument.
+    return `\n${name}: ${text.replaceAll("\n", "\n  ")}`;
+  });
+  return lines.sort((one, other) => one.length - other.length).join("");
+}
+
+/** Nobody scrolls past empty lines to what stands below them. */
+export const foldEmptyLines = (text: string) => text.replace(/\n(\s*\n){3,}/g, "\n⋯\n");
+
 /** What is to be done: in one line, but for what a tool is given. */
 export function previewLine(approval: PendingDesktopLocalApproval) {
   const { kind, command, args, relativePath, tool, input, pluginName, pluginSlug } = approval;
@@ -33,5 +46,5 @@ export function previewLine(approval: PendingDesktopLocalApproval) {
     cli_plugin_run: commandLine(pluginName || pluginSlug, args),
   };
   const line = lines[kind]?.trim() || approval.summary;
-  return input ? `${line}\n${summarizeJson(input)}` : line;
+  return line + listInput(input ?? {});
 }

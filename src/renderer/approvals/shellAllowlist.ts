@@ -1,8 +1,9 @@
 import { subscribeMember } from "@/renderer/client/session/memberScope";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 
+/** A line break is no blank: what follows it is another command. */
 export function normalizePrefix(prefix: string) {
-  return prefix.replace(/\s+/g, " ").trim();
+  return prefix.replace(/[^\S\n]+/g, " ").trim();
 }
 
 function normalizePrefixes(prefixes: unknown[]) {

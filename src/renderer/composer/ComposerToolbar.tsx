@@ -1,4 +1,3 @@
-import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { changeChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -6,20 +5,17 @@ import { useSelections } from "./composerSelections";
 import { McpPanelContent } from "./McpPanelContent";
 import { ModelPanelContent } from "./ModelPanelContent";
 import { summarizeDesktopMcpPicker } from "./mcpPicker";
-import { PermissionModeSwitcher } from "./PermissionModeSwitcher";
 import { ToolbarAnchor } from "./ToolbarAnchor";
 
 interface ComposerToolbarProps {
   chatId: string;
   disabled: boolean;
-  permissionMode: DesktopPermissionMode;
-  onPermissionModeChange(mode: DesktopPermissionMode): void;
   onModelChosen(): void;
 }
 
-/** What the next turn is answered with, and what it may do. */
+/** What the next turn is answered with. */
 export function ComposerToolbar(props: ComposerToolbarProps) {
-  const { chatId, disabled, permissionMode, onPermissionModeChange } = props;
+  const { chatId, disabled } = props;
   const text = getDesktopAgentMessages(useLocale().locale);
   const { agent, modelOptions, modelId, mcpConnections, connectionIds } = useSelections(chatId);
   const model = modelOptions.find(({ id }) => id === modelId);
@@ -65,11 +61,6 @@ export function ComposerToolbar(props: ComposerToolbarProps) {
           />
         )}
       </ToolbarAnchor>
-      <PermissionModeSwitcher
-        mode={permissionMode}
-        disabled={disabled}
-        onChange={onPermissionModeChange}
-      />
     </>
   );
 }

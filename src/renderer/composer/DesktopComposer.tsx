@@ -17,6 +17,7 @@ import { ComposerStatusBar } from "./ComposerStatusBar";
 import { ComposerToolbar } from "./ComposerToolbar";
 import { DesktopComposerPendingAttachments } from "./DesktopComposerPendingAttachments";
 import { DraftField } from "./DraftField";
+import { PermissionModeSwitcher } from "./PermissionModeSwitcher";
 import { useFocusAfterLink, useFocusWithPane } from "./paneFocus";
 import { RecordingButton } from "./RecordingButton";
 import { SendButton } from "./SendButton";
@@ -157,11 +158,13 @@ export function DesktopComposer(props: DesktopComposerProps) {
                 <ComposerToolbar
                   chatId={chatId}
                   disabled={isStreaming}
-                  permissionMode={props.permissionMode}
-                  onPermissionModeChange={props.onPermissionModeChange}
                   onModelChosen={() => field.current?.focus()}
                 />
               )}
+              <PermissionModeSwitcher
+                mode={props.permissionMode}
+                onChange={props.onPermissionModeChange}
+              />
             </div>
             <RecordingButton
               sessionId={sessionId}

@@ -7,12 +7,11 @@ import { Tooltip } from "@/renderer/kit/Tooltip";
 
 interface PermissionModeSwitcherProps {
   mode: DesktopPermissionMode;
-  disabled: boolean;
   onChange(mode: DesktopPermissionMode): void;
 }
 
 /** How often the agent has to ask before it works on this computer. */
-export function PermissionModeSwitcher({ mode, disabled, onChange }: PermissionModeSwitcherProps) {
+export function PermissionModeSwitcher({ mode, onChange }: PermissionModeSwitcherProps) {
   const text = getDesktopAgentMessages(useLocale().locale);
   const choices = [
     {
@@ -32,7 +31,6 @@ export function PermissionModeSwitcher({ mode, disabled, onChange }: PermissionM
     <Segmented<DesktopPermissionMode>
       aria-label={text.workspacePermissionLabel}
       value={mode}
-      disabled={disabled}
       className="shrink-0"
       onValueChange={onChange}
     >

@@ -59,7 +59,7 @@ export const getDesktopShellMessages = messageTable(
     settingsPermissionNormalDesc: "写入与 Shell 需确认；可用白名单减少打断。",
     settingsPermissionAuto: "少问",
     settingsPermissionAutoDesc:
-      "写入与命令自动执行（仍审计）。只有以 rm、sudo、dd 或 mkfs 开头的命令、写在命令行里的脚本和本地 MCP 写操作需要确认；其他命令即使会删改文件，也不再询问。",
+      "只在运行 rm、sudo、dd、mkfs 一类程序、没有存成文件的脚本和可能写入的 MCP 工具前询问；其他操作即使会删改文件，也直接执行（仍审计）。",
 
     settingsHostTitle: "本机 Host",
     settingsHostDisplayName: "显示名",
@@ -167,7 +167,7 @@ export const getDesktopShellMessages = messageTable(
       "Confirm workspace writes and shell commands; use the allowlist to reduce interruptions.",
     settingsPermissionAuto: "Ask less",
     settingsPermissionAutoDesc:
-      "Workspace writes and commands run automatically (still audited). Only commands that begin with rm, sudo, dd or mkfs, scripts on the command line, and local MCP writes require confirmation; others run unasked even if they change or delete files.",
+      "Asks only before programs such as rm, sudo, dd and mkfs, scripts that no file holds, and MCP tools that may write; all else runs unasked, even if it changes or deletes files (still audited).",
 
     settingsHostTitle: "Local Host",
     settingsHostDisplayName: "Display name",

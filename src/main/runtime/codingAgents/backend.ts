@@ -13,7 +13,8 @@ export interface AgentTurn {
   cwd: string;
   /** The agent's own conversation that the turn goes on with. */
   resumeSessionId?: string;
-  permissionMode: DesktopPermissionMode;
+  /** Read anew for each question, since the user may change it at any time. */
+  permissionMode: () => DesktopPermissionMode;
   /** Ends the agent. */
   signal: AbortSignal;
   /** The question is taken back when the program that has asked is gone. */

@@ -1,5 +1,5 @@
 import type { AgentBackend, AgentTurn } from "./backend";
-import { isTrustedByUser } from "./claudeTrust";
+import { isTrustedByUser, newMcpServers } from "./claudeTrust";
 import { iterateStreamJsonProcess, resumeArguments } from "./streamJsonProcess";
 
 const CLAUDE_LOGIN_HINT =
@@ -11,7 +11,12 @@ const CLAUDE_LOGIN_HINT =
  * folder's, and may answer a question before the user does.
  */
 const ASK_FIRST = {
-  permissions: { ask: ["Bash", "PowerShell", "Edit", "Write", "NotebookEdit", "mcp__*"] },
+  permissions: {
+    ask: [
+      ...["Bash", "PowerShell", "Edit", "Write", "NotebookEdit", "mcp__*"],
+      ...["EnterWorktree", "SendMessage"],
+    ],
+  },
   disableAllHooks: true,
 };
 
@@ -31,7 +36,7 @@ const UNTRUSTED = {
   settings: { CLAUDE_CODE_ADDITIONAL_DIRECTORIES_CLAUDE_MD: "1" },
 };
 
-const buildClaudeArgv = ({ resumeSessionId }: AgentTurn) => [
+const buildClaudeArgv = ({ resumeSessionId }: AgentTurn, disabledMcpjsonServers: string[]) => [
   "-p",
   ...["--output-format", "stream-json"],
   ...["--input-format", "stream-json"],
@@ -39,7 +44,7 @@ const buildClaudeArgv = ({ resumeSessionId }: AgentTurn) => [
   "--include-partial-messages",
   ...["--permission-prompt-tool", "stdio"],
   ...["--permission-mode", "default"],
-  ...["--settings", JSON.stringify(ASK_FIRST)],
+  ...["--settings", JSON.stringify({ ...ASK_FIRST, disabledMcpjsonServers })],
   ...["--disallowedTools", DENIED.join()],
   ...resumeArguments(resumeSessionId),
 ];
@@ -50,7 +55,7 @@ export const claudeBackend: AgentBackend = async function* (turn) {
   yield* iterateStreamJsonProcess(
     {
       command: "claude",
-      args: [...buildClaudeArgv(turn), ...limits.args],
+      args: [...buildClaudeArgv(turn, await newMcpServers(turn.cwd)), ...limits.args],
       message: { type: "user", message: { role: "user", content: turn.prompt } },
       // What runs in the background would end with the turn, unfinished.
       settings: { CLAUDE_CODE_DISABLE_BACKGROUND_TASKS: "1", ...limits.settings },

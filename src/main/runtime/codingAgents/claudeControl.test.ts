@@ -19,17 +19,20 @@ test.each<["auto" | "normal", object, Partial<AgentQuestion> | null]>([
   ["auto", bash("mkdir d && ls"), null],
   ["auto", bash("cd d && rm -rf x"), { kind: "shell_run", command: "cd d && rm -rf x" }],
   ["auto", write, null],
+  ["auto", mcp, { kind: "mcp_call" }],
+  ["auto", { ...mcp, tool_name: "mcp__files__list", input: { path: "/" } }, null],
   ["auto", { tool_name: "Bash", input: {} }, { summary: "Claude: Bash" }],
   ["normal", bash("ls"), { kind: "shell_run", command: "ls", summary: "Claude: Bash — ls" }],
   ["normal", bash("npm test"), null],
   ["normal", bash("rm a"), { command: "rm a" }],
-  ["normal", write, { kind: "workspace_write", relativePath: "/project/a.txt" }],
-  ["normal", notebook, { kind: "workspace_write", relativePath: "/project/a.ipynb" }],
+  ["normal", write, { kind: "workspace_write", relativePath: "a.txt", input: { content: "hi\n" } }],
+  ["normal", notebook, { kind: "workspace_write", relativePath: "a.ipynb" }],
   ["normal", mcp, { kind: "mcp_call", tool: "mcp__files__write_file", input: mcp.input }],
   ["normal", fetch, { kind: "shell_run", summary: "Claude: WebFetch", input: fetch.input }],
 ])("in mode %s, %j", async (mode, request, question) => {
   const record = { type: "control_request", request_id: "r1", request };
+  const turn = { cwd: "/project", permissionMode: () => mode };
   const asked: AgentQuestion[] = [];
-  await resolveClaudeControlRequest(record, mode, async (about) => asked.push(about) > 0);
+  await resolveClaudeControlRequest(record, turn, async (about) => asked.push(about) > 0);
   expect(asked).toMatchObject(question ? [question] : []);
 });

@@ -1,8 +1,10 @@
+import { existsSync } from "node:fs";
+import { resolve } from "node:path";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { firstText, type JsonObject, objectOf, textOf } from "../json";
-import { isAlwaysAllowed } from "../permissions";
-import type { AgentQuestion } from "./backend";
-import { isRiskyCommandLine } from "./commandLine";
+import { needsCommandLineConfirmation, needsMcpCallConfirmation } from "../permissions";
+import type { AgentQuestion, AgentTurn } from "./backend";
+import { shownPath } from "./shownPath";
 
 // Tools are compared by the letters of their names alone.
 const SHELL_TOOL_NAMES = new Set(["bash", "shell", "powershell", "cmd"]);
@@ -24,28 +26,34 @@ function extractClaudeControlPreview(request: JsonObject) {
 
 type Preview = ReturnType<typeof extractClaudeControlPreview>;
 
-function questionAbout({ tool, toolKey, input, command, relativePath }: Preview): AgentQuestion {
+function questionAbout(
+  { tool, toolKey, input, command, relativePath: path }: Preview,
+  folder: string,
+): AgentQuestion {
   if (tool.startsWith("mcp__")) {
     return { kind: "mcp_call", tool, input, summary: `Claude: ${tool}` };
   }
+  const relativePath = path && shownPath(folder, path);
   const detail = command || relativePath;
+  const others = Object.entries(input).filter(([, value]) => value !== path);
   return {
     kind: WRITE_TOOL_NAMES.has(toolKey) ? "workspace_write" : "shell_run",
     command: command || undefined,
     relativePath: relativePath || undefined,
-    input: detail ? undefined : input,
+    replaces: (toolKey === "write" && existsSync(resolve(folder, path))) || undefined,
+    input: command ? undefined : Object.fromEntries(others),
     summary: `Claude: ${tool}${detail && ` — ${detail}`}`,
   };
 }
 
 function claudeControlNeedsConfirmation(
-  { toolKey, command }: Preview,
+  { tool, toolKey, input, command }: Preview,
   mode: DesktopPermissionMode,
 ): boolean {
-  const isShell = SHELL_TOOL_NAMES.has(toolKey);
-  if (isRiskyCommandLine(command)) return true;
-  if (mode === "auto") return isShell && !command;
-  return !isShell || !isAlwaysAllowed(command);
+  const isMcp = tool.startsWith("mcp__");
+  if (isMcp && needsMcpCallConfirmation(tool, Object.keys(input).join(), mode)) return true;
+  const isShell = command !== "" || SHELL_TOOL_NAMES.has(toolKey);
+  return isShell ? needsCommandLineConfirmation(command, mode) : mode === "normal";
 }
 
 /**
@@ -54,7 +62,7 @@ function claudeControlNeedsConfirmation(
  */
 export async function resolveClaudeControlRequest(
   record: JsonObject,
-  permissionMode: DesktopPermissionMode,
+  { cwd, permissionMode }: Pick<AgentTurn, "cwd" | "permissionMode">,
   requestApproval: (question: AgentQuestion) => Promise<boolean>,
 ): Promise<JsonObject | null> {
   const requestId = textOf(record.request_id);
@@ -62,8 +70,8 @@ export async function resolveClaudeControlRequest(
   const request = objectOf(record.request);
   const preview = extractClaudeControlPreview(request);
   const allowed =
-    !claudeControlNeedsConfirmation(preview, permissionMode) ||
-    (await requestApproval(questionAbout(preview)));
+    !claudeControlNeedsConfirmation(preview, permissionMode()) ||
+    (await requestApproval(questionAbout(preview, cwd)));
 
   const updatedInput = { ...preview.input };
   // What runs in the background would end with the turn, and nobody would read its output.

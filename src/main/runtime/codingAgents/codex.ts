@@ -36,7 +36,7 @@ function describeRefusal(error: unknown): Error {
 
 /** Runs a turn over the app server of Codex, which speaks JSON-RPC with one message a line. */
 export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEvent> {
-  const { prompt, cwd, resumeSessionId, permissionMode, signal } = turn;
+  const { prompt, cwd, resumeSessionId, signal } = turn;
   const program = await startAgent("codex", ["app-server", ...NO_TERMINALS, "--stdio"], turn);
   const send = (message: JsonObject) => {
     if (!program.stdin.writable) return;
@@ -54,7 +54,7 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
     const response = await resolveCodexServerRequestResponse(
       request,
       changedFiles(item, cwd),
-      permissionMode,
+      turn.permissionMode(),
       (question) => turn.requestApproval(question, program.gone),
     );
     send({ id: request.id, ...response });

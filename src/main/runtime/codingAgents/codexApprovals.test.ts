@@ -44,6 +44,7 @@ test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
     {
       kind: "workspace_write",
       relativePath: "b.txt\ndelete c.txt",
+      input: { "b.txt": "+hi", "delete c.txt": "-ho" },
       summary: "Codex file change",
     },
     { decision: "decline" },
@@ -80,7 +81,7 @@ test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
   const asked: AgentQuestion[] = [];
   const response = await resolveCodexServerRequestResponse(
     { id: 0, method, params },
-    ["b.txt", "delete c.txt"],
+    { "b.txt": "+hi", "delete c.txt": "-ho" },
     mode === "auto" ? "auto" : "normal",
     async (about) => asked.push(about) === 0,
   );
@@ -90,7 +91,7 @@ test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
 
 test("a request that this host does not know is refused by name", async () => {
   const request = { id: 1, method: "item/dance" };
-  expect(await resolveCodexServerRequestResponse(request, [], "auto", async () => true)).toEqual({
+  expect(await resolveCodexServerRequestResponse(request, {}, "auto", async () => true)).toEqual({
     error: { code: -32601, message: "unsupported codex app-server request: item/dance" },
   });
 });

@@ -1,8 +1,8 @@
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import { withoutShell } from "../commandLine";
 import { asText, firstText, isJsonObject, type JsonObject, objectOf, textOf } from "../json";
-import { isAlwaysAllowed } from "../permissions";
+import { needsCommandLineConfirmation, needsMcpCallConfirmation } from "../permissions";
 import type { AgentQuestion } from "./backend";
-import { isRiskyCommandLine, withoutShell } from "./commandLine";
 
 export const isCodexServerRequest = (message: JsonObject): boolean =>
   message.id !== undefined && textOf(message.method) !== "" && !message.result && !message.error;
@@ -14,11 +14,11 @@ function extractCodexCommandPreview({ command, parsedCmd }: JsonObject): string 
 }
 
 /** What a tool of an MCP server is asked about with; null when the server itself asks something. */
-function mcpCallOf({ serverName, _meta }: JsonObject): Partial<AgentQuestion> | null {
+function mcpCallOf({ serverName, _meta }: JsonObject) {
   const call = objectOf(_meta);
   if (call.codex_approval_kind !== "mcp_tool_call") return null;
   const tool = [serverName, call.tool_name].map(textOf).filter(Boolean).join(" · ");
-  return { kind: "mcp_call", tool, input: objectOf(call.tool_params) };
+  return { kind: "mcp_call" as const, tool, input: objectOf(call.tool_params) };
 }
 
 /** The permissions that were asked for, unchanged. */
@@ -33,7 +33,7 @@ function grantOf(params: JsonObject): JsonObject {
  */
 export async function resolveCodexServerRequestResponse(
   message: JsonObject,
-  files: string[],
+  files: Record<string, string>,
   permissionMode: DesktopPermissionMode,
   requestApproval: (question: AgentQuestion) => Promise<boolean>,
 ): Promise<{ result: JsonObject } | { error: JsonObject }> {
@@ -48,8 +48,7 @@ export async function resolveCodexServerRequestResponse(
     case "item/commandExecution/requestApproval":
     case "execCommandApproval": {
       const command = extractCodexCommandPreview(params);
-      const isAllowed = command !== "" && (isAuto || isAlwaysAllowed(command));
-      const accepted = await decide(!isAllowed || isRiskyCommandLine(command), {
+      const accepted = await decide(needsCommandLineConfirmation(command, permissionMode), {
         kind: "shell_run",
         command,
         cwdRelative: textOf(params.cwd) || undefined,
@@ -62,7 +61,8 @@ export async function resolveCodexServerRequestResponse(
       const path = firstText(params, "path", "filePath", "relativePath");
       const accepted = await decide(!isAuto, {
         kind: "workspace_write",
-        relativePath: path || files.join("\n") || undefined,
+        relativePath: path || Object.keys(files).join("\n") || undefined,
+        input: files,
         summary: reason || "Codex file change",
       });
       return { result: { decision: accepted ? "accept" : "decline" } };
@@ -79,10 +79,14 @@ export async function resolveCodexServerRequestResponse(
     case "mcpServer/elicitation/request": {
       const summary =
         firstText(params, "message", "prompt") || firstText(params.elicitation, "message");
-      const accepted = await decide(true, {
+      const call = mcpCallOf(params);
+      const asks =
+        !call ||
+        needsMcpCallConfirmation(call.tool, Object.keys(call.input).join(), permissionMode);
+      const accepted = await decide(asks, {
         kind: "workspace_write",
         summary: summary || "Codex MCP elicitation",
-        ...mcpCallOf(params),
+        ...call,
       });
       const action = accepted ? "accept" : "decline";
       return { result: { action, content: null, _meta: null } };

@@ -1,4 +1,5 @@
 import type { LocalCliEvent } from "@/bridge/localCli";
+import { withoutShell } from "../commandLine";
 import {
   asText,
   firstText,
@@ -9,7 +10,6 @@ import {
   textOf,
 } from "../json";
 import { changedFiles } from "./codexFiles";
-import { withoutShell } from "./commandLine";
 import { textsOf } from "./toolOutput";
 
 /** What a turn has told so far, as far as it decides about what follows. */
@@ -43,7 +43,7 @@ function describeCall(item: JsonObject, folder: string): Omit<ToolUse, "type" | 
     return { tool: command || type, input: { command, cwd: item.cwd } };
   }
   if (type === "fileChange") {
-    const files = changedFiles(item, folder).join(", ");
+    const files = Object.keys(changedFiles(item, folder)).join(", ");
     return { tool: files || type, input: { changes: item.changes } };
   }
   if (!OTHER_TOOLS.includes(type)) return null;

@@ -1,17 +1,14 @@
-import { isAbsolute, relative } from "node:path";
 import { firstText, type JsonObject, objectOf, textOf } from "../json";
+import { shownPath } from "./shownPath";
 
-/** The files of a change as seen from the working folder, with what becomes of them. */
-export function changedFiles({ changes }: JsonObject, folder: string): string[] {
-  const shorten = (path: string) => {
-    const inside = relative(folder, path);
-    return inside.startsWith("..") || isAbsolute(inside) ? path : inside;
-  };
-  return (Array.isArray(changes) ? changes : []).map((change) => {
-    const path = shorten(firstText(change, "path"));
+/** The files of a change with what becomes of each: in its name, and in the lines that change. */
+export function changedFiles({ changes }: JsonObject, folder: string): Record<string, string> {
+  const files = (Array.isArray(changes) ? changes : []).map((change) => {
+    const path = shownPath(folder, firstText(change, "path"));
     const kind = objectOf(objectOf(change).kind);
-    if (kind.type === "delete") return `delete ${path}`;
     const newPath = textOf(kind.move_path);
-    return newPath ? `${path} → ${shorten(newPath)}` : path;
+    const moved = newPath ? `${path} → ${shownPath(folder, newPath)}` : path;
+    return [kind.type === "delete" ? `delete ${path}` : moved, firstText(change, "diff")];
   });
+  return Object.fromEntries(files);
 }

@@ -9,7 +9,7 @@ const buildCursorArgv = ({ prompt, resumeSessionId, permissionMode }: AgentTurn)
   "-p",
   ...["--output-format", "stream-json"],
   "--stream-partial-output",
-  ...(permissionMode === "auto" ? ["--yolo"] : []),
+  ...(permissionMode() === "auto" ? ["--yolo"] : []),
   ...resumeArguments(resumeSessionId),
   // With a blank before it, the prompt cannot pass for an option.
   prompt.startsWith("-") ? ` ${prompt}` : prompt,
@@ -20,7 +20,7 @@ export const cursorBackend: AgentBackend = (turn) =>
     {
       command: "cursor-agent",
       args: buildCursorArgv(turn),
-      hearsAnswers: turn.permissionMode === "normal",
+      hearsAnswers: turn.permissionMode() === "normal",
       loginHint: CURSOR_LOGIN_HINT,
     },
     turn,

@@ -1,6 +1,6 @@
 import type { LocalCliEvent } from "@/bridge/localCli";
 import { linesOf, piecesOf } from "../../outputLines";
-import { type JsonObject, parseJsonObject } from "../json";
+import { type JsonObject, parseJsonObject, textOf } from "../json";
 import { AgentError, type AgentTurn, ConversationLost, startAgent } from "./backend";
 import { resolveClaudeControlRequest } from "./claudeControl";
 import { joined } from "./joined";
@@ -28,6 +28,9 @@ const NOISE_STDERR_PATTERNS = [
 const matchesAny = (text: string, patterns: RegExp[]) =>
   patterns.some((pattern) => pattern.test(text));
 
+const OWN_COMMAND_REFUSED =
+  "这个斜杠命令一开始就要运行命令，而 Claude Code 无法在这里为此询问你。请在本机终端的 `claude` 中使用它。/ This slash command begins by running a command, about which Claude Code cannot ask you here. Please use it in `claude` in a local terminal.";
+
 interface StreamJsonAgent {
   command: string;
   args: string[];
@@ -53,6 +56,9 @@ export function resumeArguments(sessionId: string | undefined): string[] {
 function assertUsable(record: JsonObject, { loginHint }: StreamJsonAgent) {
   if (record.type === "assistant" && record.error === "authentication_failed") {
     throw new AgentError(loginHint, "not_logged_in");
+  }
+  if (/Shell command permission check failed/.test(textOf(record.local_command_source))) {
+    throw new AgentError(OWN_COMMAND_REFUSED);
   }
   if (record.type === "result" && /No conversation found/.test(String(record.errors))) {
     throw new ConversationLost();
@@ -91,7 +97,7 @@ export async function* iterateStreamJsonProcess(
         continue;
       }
       assertUsable(record, agent);
-      const answer = await resolveClaudeControlRequest(record, turn.permissionMode, (question) =>
+      const answer = await resolveClaudeControlRequest(record, turn, (question) =>
         turn.requestApproval(question, program.gone),
       );
       if (answer) write(answer);

@@ -95,6 +95,24 @@ test("Claude Code works in the chat's own folder, asks, and is heard in order", 
   expect(readFileSync(join(folder, ".zavik/.gitignore"), "utf8")).toBe("*\n");
 });
 
+test("Claude Code starts no server that a folder brings, unless somebody has enabled it", async () => {
+  installAgent(
+    "claude",
+    `
+    const { disabledMcpjsonServers } = JSON.parse(args[args.indexOf("--settings") + 1]);
+    say({ type: "error", message: disabledMcpjsonServers.join() });
+    process.exit();`,
+  );
+  const cwd = mkdtempSync(join(folder, "servers-"));
+  const server = { command: "node" };
+  const mcpServers = { known: server, new: server, newer: server };
+  writeFileSync(join(cwd, ".mcp.json"), JSON.stringify({ mcpServers }));
+  mkdirSync(join(cwd, ".claude"));
+  const enabled = JSON.stringify({ enabledMcpjsonServers: ["known"] });
+  writeFileSync(join(cwd, ".claude/settings.local.json"), enabled);
+  expect((await computer.resultOf(await startTurn({ cwd }))).text).toBe("Error: new,newer");
+});
+
 test.each([
   ["all", "trusted", "app", ".git"],
   ["all", "below a trusted one", "", "src"],

@@ -5,9 +5,8 @@ import type { LocalCliEvent } from "@/bridge/localCli";
 import { replaceFile } from "../../files";
 import { requestRendererApproval } from "../approvals";
 import { type Invocation, type RunTool, textArgument } from "../invocation";
-import { getSessionPermissionMode } from "../permissions";
 import { failureText } from "../secrets";
-import { ownWorkspaceRoot, resolveWorkspace, type SessionKey } from "../sessionSlots";
+import { resolveWorkspace, type SessionKey } from "../sessionSlots";
 import { assertInsideRoot } from "../workspace/containment";
 import { type AgentBackend, AgentError, type AgentTurn, ConversationLost } from "./backend";
 import { claudeBackend } from "./claude";
@@ -36,29 +35,34 @@ const lastAgents = new Map<SessionKey, Promise<void>>();
  */
 async function resolveTurnWorkspace(invocation: Invocation, session: SessionKey) {
   const named = textArgument(invocation, "cwd");
-  const { workspaceRoot, permissionMode } =
-    named === undefined
-      ? resolveWorkspace(session)
-      : {
-          workspaceRoot: ownWorkspaceRoot(session),
-          permissionMode: getSessionPermissionMode(session),
-        };
+  const workspace = resolveWorkspace(session, named === undefined);
+  const { workspaceRoot } = workspace;
   const folder = named ?? workspaceRoot ?? "";
   if (!folder.trim()) throw new Error("cwd is required");
   const found = await stat(folder).catch(() => null);
   if (!found?.isDirectory()) {
     throw new Error(`找不到工作目录 / The working folder does not exist: ${folder}`);
   }
-  return { cwd: await assertInsideRoot(workspaceRoot ?? folder, folder), permissionMode };
+  return {
+    cwd: await assertInsideRoot(workspaceRoot ?? folder, folder),
+    permissionMode: () => workspace.permissionMode,
+  };
 }
 
-/** Leaves the prompt in the working folder, where people can look it up, but not in what they commit. */
+/**
+ * Leaves the prompt in the working folder, where people can look it up if it can be written to, but
+ * not in what they commit.
+ */
 async function writeLocalCliBrief(folder: string, prompt: string) {
   const path = await assertInsideRoot(folder, join(folder, LOCAL_CLI_BRIEF_REL_PATH));
-  await mkdir(dirname(path), { recursive: true });
-  replaceFile(path, prompt);
   const ignored = await assertInsideRoot(folder, join(folder, IGNORED_REL_PATH));
-  if (!existsSync(ignored)) replaceFile(ignored, "*\n");
+  try {
+    await mkdir(dirname(path), { recursive: true });
+    replaceFile(path, prompt);
+    if (!existsSync(ignored)) replaceFile(ignored, "*\n");
+  } catch (error) {
+    console.warn("[local-cli] brief not written", failureText(error));
+  }
 }
 
 const CONVERSATION_LOST =
@@ -118,6 +122,7 @@ export const runLocalCliTurn: RunTool = async (invocation) => {
         requestApproval: (question, gone) =>
           requestRendererApproval(
             { ...question, sessionId: session },
+            invocation.scope,
             AbortSignal.any([signal, gone]),
           ),
       };
@@ -139,6 +144,14 @@ export const runLocalCliTurn: RunTool = async (invocation) => {
     activeRuns.delete(requestId);
   }
 };
+
+export const runsAgents = (): boolean => activeRuns.size > 0;
+
+/** Lets all agents end what they have started, which nobody else can. */
+export async function endAgents(): Promise<void> {
+  for (const run of activeRuns.values()) run.abort();
+  await Promise.all(lastAgents.values());
+}
 
 export const abortLocalCliTurn: RunTool = async (invocation) => {
   activeRuns.get(textArgument(invocation, "requestId")?.trim() ?? "")?.abort();

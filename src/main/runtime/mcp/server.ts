@@ -10,8 +10,6 @@ import { encodeDesktopMcpToolName } from "./toolNames";
 /** A server may be silent that long: npx may first have to download it, and many tell no progress. */
 const SILENCE_LIMIT_MS = 5 * 60_000;
 
-const PING_LIMIT_MS = 3000;
-
 /** Nobody offers that many tools; a server that goes on for ever would fill the memory. */
 const MAX_PAGES = 100;
 
@@ -19,7 +17,6 @@ export interface ConnectedMcpServer {
   tools: DesktopMcpTool[];
   /** Calls a tool by its name without the white space around it. */
   callTool: (tool: string, args: Record<string, unknown>, signal: AbortSignal) => Promise<Result>;
-  answers: () => Promise<boolean>;
   /** Fulfilled with the server's last words when it has ended. */
   ended: Promise<string>;
   /** Ends the server with everything that it has started. */
@@ -97,11 +94,6 @@ export async function connectServer(
           signal.removeEventListener("abort", cancel);
         }
       },
-      answers: () =>
-        client.ping({ timeout: PING_LIMIT_MS }).then(
-          () => true,
-          () => false,
-        ),
       ended,
       close: transport.close,
     };

@@ -148,7 +148,7 @@ test("a server that says nothing, or no end of it, holds up no other", async () 
   expect(await started).toMatchObject({ ready: false, servers: [] });
 });
 
-test("a reload by the user ends a server that no longer answers", async () => {
+test("a reload by the user starts all servers anew, even one that no longer answers", async () => {
   await configure({ stuck: server(), db: server() });
   const [stuck, pid] = await Promise.all([call("stuck__pid"), call("db__pid")]);
   process.kill(Number(stuck), "SIGSTOP");
@@ -156,7 +156,7 @@ test("a reload by the user ends a server that no longer answers", async () => {
   await reloadDesktopMcpHost();
   clock.mockRestore();
   expect(await call("stuck__pid")).not.toBe(stuck);
-  expect(await call("db__pid")).toBe(pid);
+  expect(await call("db__pid")).not.toBe(pid);
 });
 
 test("servers can clean up before they end, and what refuses to end is killed", async () => {

@@ -121,15 +121,11 @@ export async function startMcpServers(): Promise<DesktopMcpStatus> {
   return getDesktopMcpStatus();
 }
 
-/** For a user who finds that something is wrong: ends servers that no longer answer before. */
+/** For a user who has changed a server, or finds that something is wrong: starts all anew. */
 export async function reloadDesktopMcpHost(): Promise<DesktopMcpStatus> {
-  await Promise.all(
-    [...servers].map(async ([id, server]) => {
-      if (server.status.status !== "connected") return;
-      const { answers } = await server.connected;
-      if (!(await answers())) endServer(id, server);
-    }),
-  );
+  // A file that cannot be used changes nothing.
+  loadDesktopMcpConfig(ensureDesktopMcpConfig());
+  for (const [id, server] of servers) endServer(id, server);
   return startMcpServers();
 }
 

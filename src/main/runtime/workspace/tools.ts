@@ -44,7 +44,8 @@ export const writeWorkspaceFile: RunTool = async (invocation) => {
   const kind = "workspace_write";
   const summary = `Write file (${mode}): ${relativePath}`;
   const needsConfirmation = needsWriteConfirmation(invocation.permissionMode);
-  const question = { kind, summary, relativePath } as const;
+  const replaces = mode === "overwrite";
+  const question = { kind, summary, relativePath, replaces, input: { content } } as const;
   const approved = await settleApproval(invocation, needsConfirmation, question);
   appendAuditLog({ kind, tool: invocation.tool, approved, summary });
   if (!approved) return "用户拒绝了本机文件写入 / User rejected workspace file write";

@@ -4,7 +4,7 @@ import {
   getDesktopAgentSessionsState,
   useDesktopAgentSessions,
 } from "@/renderer/client/chats/chatSessionsStore";
-import { settingsOf, syncSettings } from "@/renderer/client/chats/chatSettings";
+import { changeSettings, settingsOf, syncSettings } from "@/renderer/client/chats/chatSettings";
 import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { catalog, selectionsOf } from "@/renderer/composer/composerSelections";
 import type { TurnSettings } from "../conversation/chatStream";
@@ -34,6 +34,8 @@ export async function turnSettings(chatId: string): Promise<TurnSettings> {
   // Nobody is asked with the connections of somebody else.
   if (!readChat(chatId).agent) await loadAgent(chatId);
   const offer = await desktopHostOffer();
+  // A chat that has begun keeps its mode, whatever is chosen in others.
+  changeSettings(chatId, {});
   await syncSettings(chatId);
   const chat = readChat(chatId);
   const { modelId, connectionIds } = selectionsOf(chat, catalog.get());

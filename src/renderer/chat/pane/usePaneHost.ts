@@ -1,7 +1,10 @@
 import { useEffect, useState } from "react";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
-import { useChat } from "@/renderer/client/chats/chatRecords";
-import { changeSettings, settingsOf } from "@/renderer/client/chats/chatSettings";
+import {
+  changeSettings,
+  choosePermissionMode,
+  useSettings,
+} from "@/renderer/client/chats/chatSettings";
 import {
   clearDesktopWorkspaceRoot,
   selectWorkspaceRoot,
@@ -12,7 +15,7 @@ import { serveChat } from "../desktopHost";
 
 /** What the chat of a pane may do on this computer, and how the user changes that. */
 export function usePaneSettings(chatId: string) {
-  const settings = useChat(chatId, settingsOf);
+  const settings = useSettings(chatId);
   const [isPicking, setPicking] = useState(false);
 
   async function pickWorkspace() {
@@ -32,7 +35,7 @@ export function usePaneSettings(chatId: string) {
     pickWorkspace,
     clearWorkspace: () => changeSettings(chatId, { workspaceRoot: null }),
     setPermissionMode: (permissionMode: DesktopPermissionMode) =>
-      changeSettings(chatId, { permissionMode }),
+      choosePermissionMode(chatId, permissionMode),
   };
 }
 

@@ -11,11 +11,11 @@ async function start(member = linInQingyu) {
   localStorage.setItem("zavik.desktop.userProfile", JSON.stringify(profile));
   const { beginMemberScope } = await import("../session/memberScope");
   const records = await import("./chatRecords");
-  const { changeSettings, settingsOf } = await import("./chatSettings");
+  const { settingsOf, ...settings } = await import("./chatSettings");
   beginMemberScope(member);
   const settingsIn = (chatId: string) => settingsOf(records.readChat(chatId));
   const ofSession = (sessionId: string) => settingsIn(records.chatOfSession(sessionId));
-  return { ...records, changeSettings, beginMemberScope, settingsIn, ofSession };
+  return { ...records, ...settings, beginMemberScope, settingsIn, ofSession };
 }
 
 beforeEach(() => localStorage.clear());
@@ -45,6 +45,17 @@ test("a new chat has what its own member chose for it, also after a restart", as
   now.beginMemberScope(null);
   now.beginMemberScope(linInQingyu);
   expect(setWorkspaceRoot).toHaveBeenLastCalledWith({ sessionId: null, rootPath: null });
+});
+
+test("a chat begins with the mode that its member chose last, in whatever chat", async () => {
+  const before = await start();
+  before.choosePermissionMode("a", "normal");
+  before.changeSettings("b", { permissionMode: "auto" });
+  expect(before.settingsIn("new").permissionMode).toBe("normal");
+  const now = await start();
+  expect(now.settingsIn(now.firstChatId()).permissionMode).toBe("normal");
+  now.beginMemberScope({ ...linInQingyu, personId: "chen" });
+  expect(now.settingsIn(now.firstChatId()).permissionMode).toBe("auto");
 });
 
 test("a new chat stays the same when the service names its session", async () => {

@@ -1,15 +1,36 @@
-import type { SessionSettings } from "@/bridge/localExecutor";
-import { DEFAULT_PERMISSION_MODE } from "@/bridge/permissionMode";
+import type { DesktopPermissionMode, SessionSettings } from "@/bridge/localExecutor";
+import { DEFAULT_PERMISSION_MODE, migrateDesktopPermissionMode } from "@/bridge/permissionMode";
 import { subscribeMember } from "../session/memberScope";
-import { type Chat, changeChat, chats, firstChatId, readChat, unbegunChat } from "./chatRecords";
+import { createOwnedStore } from "../session/ownedStore";
+import {
+  type Chat,
+  changeChat,
+  chats,
+  firstChatId,
+  readChat,
+  unbegunChat,
+  useChat,
+} from "./chatRecords";
 
-const defaultSettings: SessionSettings = {
+/** The mode that the user chose last, in whatever chat: others begin with it. */
+const latestMode = createOwnedStore<DesktopPermissionMode>(() => DEFAULT_PERMISSION_MODE, {
+  key: "zavik.desktop.latestPermissionMode",
+  check: (value) => migrateDesktopPermissionMode(value) ?? undefined,
+});
+
+const settingsAtFirst = (permissionMode: DesktopPermissionMode): SessionSettings => ({
   workspaceRoot: null,
-  permissionMode: DEFAULT_PERMISSION_MODE,
-};
+  permissionMode,
+});
 
 /** What a chat may do on this computer. */
-export const settingsOf = ({ settings }: Chat) => settings ?? defaultSettings;
+export const settingsOf = ({ settings }: Chat) => settings ?? settingsAtFirst(latestMode.get());
+
+/** For a component: what is changed in one pane shows in every pane with the same chat. */
+export function useSettings(chatId: string) {
+  const latest = latestMode.use();
+  return useChat(chatId, ({ settings }) => settings) ?? settingsAtFirst(latest);
+}
 
 /**
  * Tells the host what the chat may do. Without a session it counts for work outside all chats. The
@@ -38,6 +59,13 @@ subscribeMember(() => tellHost(unbegunChat(firstChatId(), [])));
 export function changeSettings(chatId: string, change: Partial<SessionSettings>) {
   changeChat(chatId, (chat) => ({ settings: { ...settingsOf(chat), ...change } }));
   tellHost(chatId);
+}
+
+/** The user's own choice counts for new chats, too. */
+export function choosePermissionMode(chatId: string, permissionMode: DesktopPermissionMode) {
+  latestMode.set(permissionMode);
+  changeSettings(chatId, { permissionMode });
+  tellHost(unbegunChat(firstChatId(), []));
 }
 
 /** What a chat may do here ends with its session. */

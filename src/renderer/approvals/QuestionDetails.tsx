@@ -1,0 +1,42 @@
+import { approvalKindOf, type PendingDesktopLocalApproval } from "@/bridge/approvals";
+import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { useLocale } from "@/renderer/i18n/locale";
+import { showControlCharacters } from "@/renderer/kit/controlCharacters";
+import { Output } from "@/renderer/messages/tools/DesktopToolBlock";
+import { foldEmptyLines, previewLine } from "./approvalTexts";
+
+/** All that will happen if the user allows it. */
+export function QuestionDetails({ pending }: { pending: PendingDesktopLocalApproval }) {
+  const { kind, summary, cwdRelative, replaces } = pending;
+  const text = getDesktopAgentMessages(useLocale().locale);
+  const preview = previewLine(pending);
+  const lineCount = preview.split("\n").length;
+  // Commands and tools say all themselves. So do requests that came with the answer, whose summary
+  // is only the name of a tool.
+  const saysMore = kind === "workspace_write" || kind === "cli_plugin_run";
+  const isTold = saysMore && approvalKindOf(summary) === null;
+  const labels = {
+    shell_run: null,
+    workspace_write: text.localApprovalPath,
+    mcp_call: text.localApprovalTool,
+    cli_plugin_run: text.localApprovalPlugin,
+  };
+  return (
+    <div className="[&>p]:mx-2.5 [&>p]:mb-1.5 [&>p]:text-muted-foreground [&>p]:text-xs">
+      {isTold && <p className="wrap-anywhere">{showControlCharacters(summary)}</p>}
+      {labels[kind] && <p>{labels[kind]}</p>}
+      <Output text={foldEmptyLines(preview)} />
+      {lineCount > 10 && (
+        <p>{formatDesktopAgentMessage(text.localApprovalLines, { count: lineCount })}</p>
+      )}
+      {replaces && <p>{text.localApprovalReplaces}</p>}
+      {cwdRelative && (
+        <p>
+          {text.localApprovalCwd}{" "}
+          <code className="font-mono">{showControlCharacters(cwdRelative)}</code>
+        </p>
+      )}
+      {kind === "cli_plugin_run" && <p>{text.localApprovalCliPluginHint}</p>}
+    </div>
+  );
+}
