@@ -36,7 +36,7 @@ if (!root) throw new Error("The page has no root element");
 createRoot(root).render(
   <ThemeProvider>
     <LocaleProvider>
-      <RouterProvider router={router} />
+      <RouterProvider router={router} useTransitions={false} />
     </LocaleProvider>
   </ThemeProvider>,
 );

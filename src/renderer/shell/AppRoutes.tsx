@@ -1,35 +1,26 @@
-import { type ComponentType, lazy, Suspense } from "react";
+import { type ComponentType, useEffect, useState } from "react";
 import { Navigate, Route, Routes, useLocation } from "react-router";
 import { AgentPage } from "@/renderer/chat/AgentPage";
 import { resolveSignedOutNavigation } from "@/renderer/client/session/sessionEnd";
 import { Waiting } from "@/renderer/kit/Status";
+import { createStore } from "@/renderer/kit/store";
 import { AppShell } from "./AppShell";
 import { MemberScreens } from "./MemberScreens";
 import { RouteErrorBoundary } from "./RouteError";
 
 /** A screen whose code arrives with its first visit; when that fails, the next visit tries again. */
 function screen<Name extends string>(name: Name, load: () => Promise<Record<Name, ComponentType>>) {
-  let visit = "";
-  let failedVisit: string | undefined;
-  const loadPage = () =>
-    lazy<ComponentType>(async () => {
-      try {
-        return { default: (await load())[name] };
-      } catch (error) {
-        failedVisit = visit;
-        throw error;
-      }
-    });
-  let Page = loadPage();
+  const page = createStore<ComponentType | null>(null);
 
   // biome-ignore lint/correctness/noComponentHookFactories: screens are made once, at module level
   return function Screen() {
-    visit = useLocation().key;
-    if (failedVisit !== undefined && failedVisit !== visit) {
-      failedVisit = undefined;
-      Page = loadPage();
-    }
-    return <Page />;
+    const Page = page.use();
+    const [failure, setFailure] = useState<Error>();
+    useEffect(() => {
+      if (!page.get()) void load().then((part) => page.set(() => part[name]), setFailure);
+    }, []);
+    if (failure) throw failure;
+    return Page ? <Page /> : <Waiting className="px-(--page-gutter) py-6">Loading…</Waiting>;
   };
 }
 
@@ -61,36 +52,30 @@ function LoginRouteRedirect() {
   return <Navigate replace to={resolveSignedOutNavigation("/login", search) ?? "/agent"} />;
 }
 
-function RouteFallback() {
-  return <Waiting className="px-(--page-gutter) py-6">Loading…</Waiting>;
-}
-
 export function AppRoutes() {
   return (
     <RouteErrorBoundary>
-      <Suspense fallback={<RouteFallback />}>
-        <Routes>
-          <Route element={<AppShell />}>
-            <Route index element={<Navigate replace to="/agent" />} />
-            <Route path="/login" element={<LoginRouteRedirect />} />
-            <Route path="/agent" element={<AgentPage />} />
-            <Route path="/agent/:sessionId" element={<AgentPage />} />
-            <Route element={<MemberScreens />}>
-              <Route path="/feed" element={<FeedPage />} />
-              <Route path="/feed/:slug" element={<EventDetailPage />} />
-              <Route path="/docs" element={<DocsPage />} />
-              <Route path="/docs/:slug" element={<DocDetailPage />} />
-              <Route path="/plugins" element={<PluginsPage />} />
-              <Route path="/plugins/experts/:id" element={<PluginExpertPage />} />
-              <Route path="/plugins/skills/:slug" element={<PluginSkillPage />} />
-              <Route path="/plugins/connections/:id" element={<PluginConnectionPage />} />
-              <Route path="/plugins/local/:slug" element={<PluginLocalPage />} />
-              <Route path="/settings" element={<SettingsPage />} />
-            </Route>
-            <Route path="*" element={<Navigate replace to="/agent" />} />
+      <Routes>
+        <Route element={<AppShell />}>
+          <Route index element={<Navigate replace to="/agent" />} />
+          <Route path="/login" element={<LoginRouteRedirect />} />
+          <Route path="/agent" element={<AgentPage />} />
+          <Route path="/agent/:sessionId" element={<AgentPage />} />
+          <Route element={<MemberScreens />}>
+            <Route path="/feed" element={<FeedPage />} />
+            <Route path="/feed/:slug" element={<EventDetailPage />} />
+            <Route path="/docs" element={<DocsPage />} />
+            <Route path="/docs/:slug" element={<DocDetailPage />} />
+            <Route path="/plugins" element={<PluginsPage />} />
+            <Route path="/plugins/experts/:id" element={<PluginExpertPage />} />
+            <Route path="/plugins/skills/:slug" element={<PluginSkillPage />} />
+            <Route path="/plugins/connections/:id" element={<PluginConnectionPage />} />
+            <Route path="/plugins/local/:slug" element={<PluginLocalPage />} />
+            <Route path="/settings" element={<SettingsPage />} />
           </Route>
-        </Routes>
-      </Suspense>
+          <Route path="*" element={<Navigate replace to="/agent" />} />
+        </Route>
+      </Routes>
     </RouteErrorBoundary>
   );
 }
