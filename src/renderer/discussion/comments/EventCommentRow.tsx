@@ -1,5 +1,5 @@
 import { Ellipsis, Pencil, Trash2 } from "lucide-react";
-import { type ReactNode, useLayoutEffect, useRef } from "react";
+import { memo, type ReactNode, useLayoutEffect, useRef } from "react";
 import type { FeedComment } from "@/renderer/client/events/eventComments";
 import { Link } from "@/renderer/client/links/Link";
 import { AgentAiBadge } from "@/renderer/client/pictures/AgentAiBadge";
@@ -21,7 +21,7 @@ import { getDiscussionMessages } from "../discussionMessages";
 import { ClampedText } from "./ClampedText";
 import { CommentEditor } from "./CommentEditor";
 import { commentFeedPublisher, TimelinePublisherAvatar } from "./TimelinePublisherAvatar";
-import type { Discussion } from "./useDiscussion";
+import { type Discussion, removeComment } from "./useDiscussion";
 import { beginChange, changeKey, changeWriting, useIsWriting, useWriting } from "./writings";
 
 const Dot = () => <span aria-hidden>·</span>;
@@ -46,13 +46,15 @@ function PendingAnswer({ stage }: { stage: string | undefined }) {
 }
 
 interface CommentMenuProps {
-  discussion: Discussion;
-  comment: FeedComment;
+  eventId: string;
+  id: string;
+  body: string;
+  saving: boolean;
 }
 
-function CommentMenu({ discussion, comment: { id, body } }: CommentMenuProps) {
+/** Costs more than all else in a row, so it takes only what stays the same from load to load. */
+const CommentMenu = memo(function CommentMenu({ eventId, id, body, saving }: CommentMenuProps) {
   const text = getTimelineUiMessages(useLocale().locale);
-  const { eventId, saving, remove } = discussion;
   return (
     <DropdownMenu>
       <DropdownMenuTrigger asChild>
@@ -70,14 +72,17 @@ function CommentMenu({ discussion, comment: { id, body } }: CommentMenuProps) {
           <Pencil />
           {text.commentEdit}
         </DropdownMenuItem>
-        <DropdownMenuItem variant="destructive" onClick={() => void remove(id)}>
+        <DropdownMenuItem
+          variant="destructive"
+          onClick={() => void removeComment(eventId, id, text)}
+        >
           <Trash2 />
           {text.commentDelete}
         </DropdownMenuItem>
       </DropdownMenuContent>
     </DropdownMenu>
   );
-}
+});
 
 interface EventCommentRowProps {
   comment: FeedComment;
@@ -163,7 +168,9 @@ export function EventCommentRow(props: EventCommentRowProps) {
               </span>
             )}
           </div>
-          {mayEdit && !isEditing && <CommentMenu discussion={discussion} comment={comment} />}
+          {mayEdit && !isEditing && (
+            <CommentMenu eventId={eventId} id={id} body={comment.body} saving={saving} />
+          )}
         </div>
         {isEditing && <CommentEditor discussion={discussion} commentId={id} />}
         {!isEditing && (variant === "timeline" ? <ClampedText>{markdown}</ClampedText> : markdown)}

@@ -8,6 +8,7 @@ import {
   listEventComments,
   patchEventComment,
 } from "@/renderer/client/events/eventComments";
+import type { ServiceCredentials } from "@/renderer/client/http";
 import { useLoaded } from "@/renderer/client/loading";
 import { type Call, carryOut, findMade } from "@/renderer/client/orders";
 import { callService } from "@/renderer/client/session/calls";
@@ -39,6 +40,9 @@ interface LoadedDiscussion extends EventDiscussion {
 const commentsOf = ({ threads }: EventDiscussion) =>
   threads.flatMap((thread) => [thread, ...thread.replies]);
 
+const listComments = async (eventId: string, by: ServiceCredentials) =>
+  commentsOf(await listEventComments(apiBaseUrl, eventId, by));
+
 /**
  * Carries out what was written, and ends the writing, also when its writer works somewhere else by
  * then.
@@ -56,6 +60,34 @@ async function carryOutWriting<Result>(
   }, look);
   writing.end();
   return result;
+}
+
+type Texts = ReturnType<typeof getTimelineUiMessages>;
+
+/** What fails says so in the one line for errors; everything else shows with the next load. */
+async function save(eventId: string, { sendFailed }: Texts, order: () => Promise<unknown>) {
+  const { read, tell } = followProgress(eventId);
+  if (read().saving) return;
+  const member = memberSignal();
+  tell({ saving: true, error: null });
+  try {
+    await order();
+    tell({ saving: false });
+  } catch {
+    tell({ saving: false, error: member.aborted ? null : sendFailed });
+  }
+}
+
+export async function removeComment(eventId: string, commentId: string, text: Texts) {
+  if (!(await confirm(text.confirmDeleteComment, { destructive: true }))) return;
+  await save(eventId, text, () =>
+    carryOutWriting<unknown>(
+      changeKey(eventId, commentId),
+      (by) => deleteEventComment(apiBaseUrl, eventId, commentId, by),
+      async (by) =>
+        (await listComments(eventId, by)).every(({ id }) => id !== commentId) || undefined,
+    ),
+  );
 }
 
 export type Discussion = ReturnType<typeof useDiscussion>;
@@ -98,23 +130,6 @@ export function useDiscussion(
     };
   }, [eventId]);
 
-  /** What fails says so in the one line for errors; everything else shows with the next load. */
-  async function save(order: () => Promise<unknown>) {
-    const { read, tell } = followProgress(eventId);
-    if (read().saving) return;
-    const member = memberSignal();
-    tell({ saving: true, error: null });
-    try {
-      await order();
-      tell({ saving: false });
-    } catch {
-      tell({ saving: false, error: member.aborted ? null : text.sendFailed });
-    }
-  }
-
-  const listComments: Call<FeedComment[]> = async (by) =>
-    commentsOf(await listEventComments(apiBaseUrl, eventId, by));
-
   const bodyOf = ({ text, images }: Writing) => composeCommentBody(text, images).trim();
 
   async function send() {
@@ -122,7 +137,7 @@ export function useDiscussion(
     if (isBlank(writing) || writing.uploads.length > 0) return;
     const body = encodeTypedMentions(bodyOf(writing), [...members, ...agents]);
     const mentionAgentIds = extractMentionIds(body, "agent");
-    await save(async () => {
+    await save(eventId, text, async () => {
       const parentCommentId = writing.replyTo ?? undefined;
       const mentionUserIds = extractMentionIds(body, "user");
       const comment = { body, parentCommentId, mentionUserIds, mentionAgentIds };
@@ -132,7 +147,7 @@ export function useDiscussion(
           (await createEventComment(apiBaseUrl, eventId, { ...by, ...comment })).comment,
         findMade(
           value && commentsOf(value),
-          listComments,
+          (by) => listComments(eventId, by),
           ({ body, userId }) => body === comment.body && userId === currentMember()?.personId,
         ),
       );
@@ -145,23 +160,14 @@ export function useDiscussion(
     const body = encodeTypedMentions(bodyOf(readWriting(key)), members);
     if (!body) return;
     const change = { body, mentionUserIds: extractMentionIds(body, "user") };
-    await save(() =>
+    await save(eventId, text, () =>
       carryOutWriting<unknown>(
         key,
         (by) => patchEventComment(apiBaseUrl, eventId, commentId, { ...by, ...change }),
         async (by) =>
-          (await listComments(by)).find(({ id, body }) => id === commentId && body === change.body),
-      ),
-    );
-  }
-
-  async function remove(commentId: string) {
-    if (!(await confirm(text.confirmDeleteComment, { destructive: true }))) return;
-    await save(() =>
-      carryOutWriting<unknown>(
-        changeKey(eventId, commentId),
-        (by) => deleteEventComment(apiBaseUrl, eventId, commentId, by),
-        async (by) => (await listComments(by)).every(({ id }) => id !== commentId) || undefined,
+          (await listComments(eventId, by)).find(
+            ({ id, body }) => id === commentId && body === change.body,
+          ),
       ),
     );
   }
@@ -175,6 +181,5 @@ export function useDiscussion(
     saving,
     send,
     saveChange,
-    remove,
   };
 }
