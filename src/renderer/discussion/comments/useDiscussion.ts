@@ -4,7 +4,6 @@ import {
   createEventComment,
   deleteEventComment,
   type EventDiscussion,
-  type FeedComment,
   listEventComments,
   patchEventComment,
 } from "@/renderer/client/events/eventComments";

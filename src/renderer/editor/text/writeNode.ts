@@ -1,6 +1,15 @@
 import { Mark, type Node } from "@tiptap/pm/model";
 import { TableMap } from "@tiptap/pm/tables";
-import type { BlockContent, Html, Link, ListItem, PhrasingContent, Text } from "mdast";
+import type {
+  BlockContent,
+  Html,
+  Link,
+  ListItem,
+  PhrasingContent,
+  Table,
+  TableCell,
+  Text,
+} from "mdast";
 import { gfmTableToMarkdown } from "mdast-util-gfm-table";
 import { defaultHandlers, type Handle, type Options, toMarkdown } from "mdast-util-to-markdown";
 import { cjkFriendlyToMarkdown } from "mdast-util-to-markdown-cjk-friendly";
@@ -13,6 +22,21 @@ const plain = (value: string): Text => ({ type: "text", value });
 
 /** Formulas and references to notes, which mean something only without escapes. */
 const UNESCAPED = /(?<!\$)(\$\$[^$]+\$\$|\$(?!\s)[^$]*[^$\s]\$(?![\d$])|\[\^[^\]\s]+\])/;
+
+/**
+ * Edits keep the items and cells that they leave alone as the same objects. In a long list or table,
+ * writing all of them with each letter would hold up the next.
+ */
+function once<Subject extends object, Rest extends unknown[], Result>(
+  write: (subject: Subject, ...rest: Rest) => Result,
+) {
+  const written = new WeakMap<Subject, Result>();
+  return (subject: Subject, ...rest: Rest): Result => {
+    const result = written.get(subject) ?? write(subject, ...rest);
+    written.set(subject, result);
+    return result;
+  };
+}
 
 /** A stretch of a line with the marks that are still to be written around it. */
 interface Piece {
@@ -144,7 +168,7 @@ function imageOf({ attrs }: Node): PhrasingContent {
   return { type: "image", url: attrs.src ?? "", alt: attrs.alt, title: attrs.title };
 }
 
-function itemOf(item: Node): ListItem {
+const itemOf = once((item: Node): ListItem => {
   const children = blocksOf(item);
   if (item.type.name === "taskItem") {
     const [first] = children;
@@ -154,21 +178,27 @@ function itemOf(item: Node): ListItem {
     else children.unshift({ type: "paragraph", children: [box, asWritten("&#x20;")] });
   }
   return { type: "listItem", spread: item.attrs.spread, children };
-}
+});
 
 /** A cell has room for one line. */
-function cellOf(cell: Node): PhrasingContent[] {
-  return cell.children.flatMap((block, index) => [
-    ...(index > 0 ? [asWritten("<br>")] : []),
-    ...(block.type.name === "image" ? [imageOf(block)] : inlineOf(block, true)),
-  ]);
-}
+const cellOf = once(
+  (cell: Node): TableCell => ({
+    type: "tableCell",
+    children: cell.children.flatMap((block, index) => [
+      ...(index > 0 ? [asWritten("<br>")] : []),
+      ...(block.type.name === "image" ? [imageOf(block)] : inlineOf(block, true)),
+    ]),
+  }),
+);
 
 function tableOf(table: Node): BlockContent {
   const { width, height, map } = TableMap.get(table);
   // A cell over several places stands in its first one.
-  const cellAt = (place: number) =>
-    map.indexOf(map[place] ?? -1) === place ? table.nodeAt(map[place] ?? 0) : null;
+  const cellAt = (place: number) => {
+    const cell = map[place] ?? 0;
+    const goesOn = (place % width > 0 && map[place - 1] === cell) || map[place - width] === cell;
+    return goesOn ? null : table.nodeAt(cell);
+  };
   const row = (line: number) =>
     Array.from({ length: width }, (_, column) => cellAt(line * width + column));
   return {
@@ -176,10 +206,9 @@ function tableOf(table: Node): BlockContent {
     align: row(0).map((cell) => cell?.attrs.align ?? null),
     children: Array.from({ length: height }, (_, line) => ({
       type: "tableRow",
-      children: row(line).map((cell) => ({
-        type: "tableCell",
-        children: cell ? cellOf(cell) : [],
-      })),
+      children: row(line).map((cell) =>
+        cell ? cellOf(cell) : { type: "tableCell", children: [] },
+      ),
     })),
   };
 }
@@ -271,12 +300,21 @@ const writeMarkup: Handle = ({ value }: Html, _parent, { stack }) =>
     ? value.replace(/(?<!\\)\|/g, "\\vert ")
     : value;
 
-const tables = gfmTableToMarkdown({ tablePipeAlign: false });
+const tables = gfmTableToMarkdown();
+const friendly = cjkFriendlyToMarkdown();
+
+const lineOf = (cells: string[]) =>
+  `|${cells.map((cell) => (cell ? ` ${cell} |` : " |")).join("")}`;
 
 /** Some readers ask for three dashes under a head. */
-const writeTable: Handle = (...parts) => {
-  const [head, rule, ...rows] = (tables.handlers?.table?.(...parts) ?? "").split("\n");
-  return [head, rule?.replaceAll("-", "---"), ...rows].join("\n");
+const RULES = { left: ":---", center: ":---:", right: "---:" };
+
+const writeTable: Handle = (table: Table, _parent, state, info) => {
+  const [head = "", ...rows] = table.children.map((row) =>
+    lineOf(row.children.map((cell) => state.handle(cell, row, state, info))),
+  );
+  const rule = lineOf((table.align ?? []).map((side) => (side ? RULES[side] : "---")));
+  return [head, rule, ...rows].join("\n");
 };
 
 const options: Options = {
@@ -284,8 +322,15 @@ const options: Options = {
   listItemIndent: "one",
   // Its lines would go on with the words above them.
   join: [(_above, block) => (block.type === "table" ? 1 : undefined)],
-  extensions: [tables, cjkFriendlyToMarkdown(), cjkFriendlyGfmStrikethroughToMarkdown()],
-  handlers: { text: writeText, link: writeLink, html: writeMarkup, table: writeTable },
+  extensions: [tables, friendly, cjkFriendlyGfmStrikethroughToMarkdown()],
+  handlers: {
+    text: writeText,
+    link: writeLink,
+    html: writeMarkup,
+    paragraph: once(friendly.handlers?.paragraph as Handle),
+    table: writeTable,
+    tableCell: once(tables.handlers?.tableCell as Handle),
+  },
 };
 
 /** Writes a block of the editor as markdown, in the dialect of all other views. */
