@@ -28,7 +28,7 @@ const texts = {
   "lines that change their mind":
     "- a\n-\n- b\n--\n* * *\n1. a\n\n1\n\n2. b\n2) c\ntext\n#\n#x\n``` a`b\n***c***\n+\n\n    code\n\n    more\n\n> q\n\n> r\n***\n\n***bold***\n",
   "targets that come later":
-    "see [x][d], [e] and [^1]\n\n- [d]\n\n[d]: http://x.y/z\n\n[^1]: a **b**\n    c\n[e]: /q",
+    "see [x][d], [e], [^1] and [^2]\n\n- [d]\n\n[d]: http://x.y/z\n\n[^1]: a **b**\n    c\n[e]: /q",
 };
 
 test.each(Object.entries(texts))("reads %s alike, however they arrive", (_, text) => {

@@ -1,6 +1,7 @@
 import type { List, Root, RootContent, Table } from "mdast";
+import type { Construct } from "micromark-util-types";
 import remarkParse from "remark-parse";
-import { unified } from "unified";
+import { type Processor, unified } from "unified";
 import { zavikRemarkPlugins } from "./dialect";
 import { plainParagraph, splitAtExcess } from "./excess";
 import { prepareWebMarkdownSource } from "./sourceText";
@@ -38,12 +39,23 @@ function readCode(text: string): Block | null {
   };
 }
 
+function noteOf(name: string): Definition {
+  const label = `[^${name.toLowerCase()}]`;
+  return { label, source: label };
+}
+
 export function definitionOf({ tree, source }: Block): Definition | null {
   const block = tree.children[0];
   if (block?.type === "definition") return { label: `[${block.identifier}]`, source };
-  if (block?.type !== "footnoteDefinition") return null;
-  return { label: `[^${block.identifier}]`, source: `[^${block.label ?? block.identifier}]: .` };
+  return block?.type === "footnoteDefinition" ? noteOf(block.label ?? block.identifier) : null;
 }
+
+/**
+ * The notes to which a text refers. Mostly they come after all else, and what they say does not
+ * matter to the references, so that these need not wait for them.
+ */
+export const expectedNotes = (text: string) =>
+  [...text.matchAll(/\[\^(\w+)\](?!:)/g)].map(([, name = ""]) => noteOf(name));
 
 /** Those of the definitions that a text may refer to. */
 export function usedDefinitions(text: string, definitions: Definition[]) {
@@ -52,7 +64,26 @@ export function usedDefinitions(text: string, definitions: Definition[]) {
   return definitions.filter(({ label }) => words.includes(label));
 }
 
-const parser = unified().use(remarkParse).use(zavikRemarkPlugins).freeze();
+/** The parser takes only references to notes that it has met; these stand elsewhere in the text. */
+let notesElsewhere: string[] = [];
+
+const meetNotes: Construct = {
+  tokenize(_effects, _ok, nok) {
+    this.parser.gfmFootnotes = [...(this.parser.gfmFootnotes ?? []), ...notesElsewhere];
+    notesElsewhere = [];
+    return nok;
+  },
+};
+
+function remarkNotesElsewhere(this: Processor) {
+  const data = this.data();
+  data.micromarkExtensions = [...(data.micromarkExtensions ?? []), { text: { 91: meetNotes } }];
+}
+
+const parser = unified()
+  .use(remarkParse)
+  .use([...zavikRemarkPlugins, remarkNotesElsewhere])
+  .freeze();
 
 const lineOf = (node: RootContent | undefined) => node?.position?.start.line ?? 1;
 
@@ -88,7 +119,10 @@ function partsOf(node: RootContent): Part[] {
 }
 
 function parseBlocks(text: string, definitions: Definition[], tableHead: string): Block[] {
-  const known = usedDefinitions(text, definitions).map(({ source }) => `${source}\n\n`);
+  const used = usedDefinitions(text, definitions);
+  const isNote = ({ label }: Definition) => label.startsWith("[^");
+  notesElsewhere = used.filter(isNote).map(({ label }) => label.slice(2, -1).toUpperCase());
+  const known = used.filter((target) => !isNote(target)).map(({ source }) => `${source}\n\n`);
   // The comment ends whatever the last definition would take in.
   const before = (known.length ? `${known.join("")}<!-- -->\n\n` : "") + tableHead;
   const linesBefore = before.split("\n").length - 1;

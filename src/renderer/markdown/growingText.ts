@@ -1,4 +1,11 @@
-import { type Block, type Definition, definitionOf, readBlocks, usedDefinitions } from "./blocks";
+import {
+  type Block,
+  type Definition,
+  definitionOf,
+  expectedNotes,
+  readBlocks,
+  usedDefinitions,
+} from "./blocks";
 import { markUnclosedDiagram } from "./diagrams/unclosedDiagram";
 import { withoutGuesses } from "./unfinished";
 
@@ -53,7 +60,8 @@ function endOfKnownLines(text: string) {
 
 /** Reads what may have changed. Its first block may be an item or a row of what has begun before. */
 function readOpen(text: string, isStreaming: boolean, known: GrowingText) {
-  const { count, definitions } = known.settled;
+  const { count } = known.settled;
+  const definitions = [...known.settled.definitions, ...(isStreaming ? expectedNotes(text) : [])];
   const before = known.stretches[count - 1];
   const isAfterGap = !before || /\n[ \t]*\n$/.test(before.source);
   const tableHead = isAfterGap ? "" : tableHeadOf(before, known.stretches);
@@ -90,13 +98,17 @@ function settledOf(open: Stretch[], knownEnd: number) {
 const definitionsOf = (blocks: Block[]) =>
   blocks.map(definitionOf).filter((definition) => definition !== null);
 
-/** Draws links and notes to targets that have come after them. */
+function without(definitions: Definition[], others: Definition[]) {
+  const sources = new Set(others.map(({ source }) => source));
+  return definitions.filter(({ source }) => !sources.has(source));
+}
+
+/** Draws links to targets that have come after them, and what has no target after all. */
 function withTargets(stretches: Stretch[], definitions: Definition[], known: Definition[]) {
-  const sources = new Set(known.map(({ source }) => source));
-  const added = definitions.filter(({ source }) => !sources.has(source));
-  if (added.length === 0) return stretches;
+  const changed = [...without(definitions, known), ...without(known, definitions)];
+  if (changed.length === 0) return stretches;
   return stretches.map((stretch) => {
-    if (usedDefinitions(stretch.source, added).length === 0) return stretch;
+    if (usedDefinitions(stretch.source, changed).length === 0) return stretch;
     const isRow = stretch.first?.key !== stretch.key;
     const tableHead = isRow ? tableHeadOf(stretch, stretches) : "";
     const [again] = readBlocks(stretch.source, definitions, tableHead);
@@ -109,7 +121,8 @@ function readOn(known: GrowingText, source: string, isStreaming: boolean): Growi
   const text = source.slice(length);
   const open = readOpen(text, isStreaming, known);
   const nowSettled = settledOf(open, endOfKnownLines(text));
-  const definitions = [...known.settled.definitions, ...definitionsOf(open)];
+  const expected = isStreaming ? expectedNotes(source) : [];
+  const definitions = [...known.settled.definitions, ...definitionsOf(open), ...expected];
   const settled = known.stretches.slice(0, count);
   return {
     source,

@@ -82,5 +82,6 @@ export const AgentMarkdownRenderer = memo(function AgentMarkdownRenderer({
 export function AgentMarkdown({ content, className, isStreaming = false }: AgentMarkdownProps) {
   const revealed = useSmoothStream(content, isStreaming);
   const drawn = useStreamingMarkdownSnapshot(revealed, isStreaming);
-  return <AgentMarkdownRenderer content={drawn} className={className} isStreaming={isStreaming} />;
+  const isGrowing = isStreaming || drawn !== content;
+  return <AgentMarkdownRenderer content={drawn} className={className} isStreaming={isGrowing} />;
 }
