@@ -13,8 +13,9 @@ const recent = new Map<string, number>();
 /** A notification that nothing refers to would be collected, and its click be lost. */
 const waiting = new Set<Notification>();
 
-/** Linux reads the text of a notification as markup. */
-const inMarkup = (text: string) => text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+/** Linux reads the text of a notification as markup, and knows these signs by name alone. */
+const inMarkup = (text: string) =>
+  text.replaceAll("&", "&amp;").replaceAll("<", "&lt;").replaceAll(">", "&gt;");
 
 export function showOsNotification({ title, body, ext }: OsNotificationPayload): void {
   const { appNotificationId, href } = ext;

@@ -33,7 +33,10 @@ export async function isTrustedByUser(workingFolder: string): Promise<boolean> {
  * them before it starts them.
  */
 export async function newMcpServers(folder: string): Promise<string[]> {
-  const { mcpServers } = await readJson(folder, ".mcp.json");
+  const above = (path: string): string[] =>
+    path === dirname(path) ? [path] : [path, ...above(dirname(path))];
+  const files = await Promise.all(above(folder).map((path) => readJson(path, ".mcp.json")));
+  const names = files.flatMap(({ mcpServers }) => Object.keys(objectOf(mcpServers)));
   const settings = [
     objectOf((await readProjects())[folder]),
     await readJson(process.env.CLAUDE_CONFIG_DIR || join(homedir(), ".claude"), "settings.json"),
@@ -42,5 +45,5 @@ export async function newMcpServers(folder: string): Promise<string[]> {
   ];
   if (settings.some((each) => each.enableAllProjectMcpServers === true)) return [];
   const enabled = settings.flatMap((each) => each.enabledMcpjsonServers);
-  return Object.keys(objectOf(mcpServers)).filter((name) => !enabled.includes(name));
+  return names.filter((name) => !enabled.includes(name));
 }

@@ -1,10 +1,10 @@
-import { readChat } from "@/renderer/client/chats/chatRecords";
+import { changeChat, readChat } from "@/renderer/client/chats/chatRecords";
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
 import {
   getDesktopAgentSessionsState,
   useDesktopAgentSessions,
 } from "@/renderer/client/chats/chatSessionsStore";
-import { changeSettings, settingsOf, syncSettings } from "@/renderer/client/chats/chatSettings";
+import { settingsOf, syncSettings } from "@/renderer/client/chats/chatSettings";
 import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { catalog, selectionsOf } from "@/renderer/composer/composerSelections";
 import type { TurnSettings } from "../conversation/chatStream";
@@ -35,7 +35,7 @@ export async function turnSettings(chatId: string): Promise<TurnSettings> {
   if (!readChat(chatId).agent) await loadAgent(chatId);
   const offer = await desktopHostOffer();
   // A chat that has begun keeps its mode, whatever is chosen in others.
-  changeSettings(chatId, {});
+  changeChat(chatId, (chat) => ({ settings: settingsOf(chat) }));
   await syncSettings(chatId);
   const chat = readChat(chatId);
   const { modelId, connectionIds } = selectionsOf(chat, catalog.get());

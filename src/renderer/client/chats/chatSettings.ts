@@ -65,7 +65,7 @@ export function changeSettings(chatId: string, change: Partial<SessionSettings>)
 export function choosePermissionMode(chatId: string, permissionMode: DesktopPermissionMode) {
   latestMode.set(permissionMode);
   changeSettings(chatId, { permissionMode });
-  tellHost(unbegunChat(firstChatId(), []));
+  changeSettings(unbegunChat(firstChatId(), []), { permissionMode });
 }
 
 /** What a chat may do here ends with its session. */

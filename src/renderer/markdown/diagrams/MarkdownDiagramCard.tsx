@@ -4,6 +4,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { fillPlaceholders } from "@/renderer/i18n/messageTable";
 import { CopyButton } from "@/renderer/kit/CopyButton";
 import { IconButton } from "@/renderer/kit/IconButton";
+import { PictureSourceContext } from "@/renderer/kit/images/displaySource";
 import {
   MarkdownImageLightboxProvider,
   useMarkdownImageLightboxTrigger,
@@ -88,14 +89,16 @@ function ToolsOfDrawing({ svg, ...card }: Card & { svg: string }) {
 /** The frame of a chart or diagram: its source can be copied, its drawing saved and enlarged. */
 export function MarkdownDiagramCard({ children, ...card }: MarkdownDiagramCardProps) {
   return (
-    <MarkdownImageLightboxProvider sourceKey={card.source}>
-      <figure
-        data-markdown-block="diagram"
-        className="group/diagram relative rounded-lg border border-transparent transition-colors has-focus-visible:border-border hover:border-border"
-      >
-        {children}
-        {card.imageSvg ? <ToolsOfDrawing svg={card.imageSvg} {...card} /> : <Toolbar {...card} />}
-      </figure>
-    </MarkdownImageLightboxProvider>
+    <PictureSourceContext value={null}>
+      <MarkdownImageLightboxProvider sourceKey={card.source}>
+        <figure
+          data-markdown-block="diagram"
+          className="group/diagram relative rounded-lg border border-transparent transition-colors has-focus-visible:border-border hover:border-border"
+        >
+          {children}
+          {card.imageSvg ? <ToolsOfDrawing svg={card.imageSvg} {...card} /> : <Toolbar {...card} />}
+        </figure>
+      </MarkdownImageLightboxProvider>
+    </PictureSourceContext>
   );
 }
