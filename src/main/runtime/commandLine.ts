@@ -16,7 +16,8 @@ const SHELL = /^(source|\.|(ba|da|fi|k|z)?sh)$/;
 const SHELL_TEXT = /^-[a-z]*[cs]$/;
 const LANGUAGE = /^(python|pypy|node|nodejs|bun|tsx|ruby|perl|php|lua|osascript|rscript)[\d.]*$/;
 const LANGUAGE_TEXT = /^(-[a-z\d]*[Ecep]|--(eval|print))/;
-const OPTION_WITH_VALUE = /^(-[a-z]*o|-[WXr]|--(import|loader|require|rcfile))$/;
+const OPTION_WITH_VALUE =
+  /^(-[a-z]*o|-[IWXr]|--(env-file|import|init-file|loader|require|rcfile))$/;
 const INPUT = /^(-$|\/dev\/|<\()/;
 const NEEDS_NO_FILE = /^(-[mvV]|--(help|test|version))$/;
 const WINDOWS_SHELL = /^(cmd|powershell|pwsh)$/;
@@ -34,8 +35,14 @@ const nameOf = (program = "") =>
 
 function runsText(args: string[], text: RegExp) {
   const own = args.filter((_, i) => !OPTION_WITH_VALUE.test(args[i - 1] ?? ""));
-  const file = own.findIndex((arg) => /^[^-]/.test(arg) || NEEDS_NO_FILE.test(arg));
-  return file < 0 || own.slice(0, file + 1).some((arg) => text.test(arg) || INPUT.test(arg));
+  const isWord = (arg = "") => /^[^-+]/.test(arg);
+  const isFile = (arg: string, i: number) =>
+    // Behind an option, a word that doesn't look like a file may be its value.
+    NEEDS_NO_FILE.test(arg) || (isWord(arg) && (/[./]/.test(arg) || i === 0 || isWord(own[i - 1])));
+  const file = own.findIndex(isFile);
+  const before = file < 0 ? own : own.slice(0, file + 1);
+  const hasFile = file >= 0 || own.some(isWord);
+  return !hasFile || before.some((arg) => text.test(arg) || INPUT.test(arg));
 }
 
 /** Whether the user is asked about a command in every mode. Its words are what its program gets. */
@@ -59,7 +66,11 @@ export function isRiskyCommand(words: string[]): boolean {
     return args.includes("-delete") || commands.some((each) => isRiskyCommand(each.split("\0")));
   }
   // An alias that begins so is a command line.
-  if (name === "git") return args.some((arg) => /^(alias\..*=)?!/i.test(arg));
+  if (name === "git")
+    return args.some(
+      (arg, i) =>
+        /^alias\..*=!/i.test(arg) || (/^!/.test(arg) && /^alias\./i.test(args[i - 1] ?? "")),
+    );
   if (WINDOWS_SHELL.test(name)) return !args.some((arg) => /\.(bat|cmd|ps1)$/i.test(arg));
   if (SHELL.test(name)) return runsText(args, SHELL_TEXT);
   return LANGUAGE.test(name) && runsText(args, LANGUAGE_TEXT);

@@ -1,6 +1,7 @@
 import {
   chatOfSession,
   firstChatId,
+  leaveUnbegun,
   readChat,
   sessionOf,
   unbegunChat,
@@ -256,6 +257,8 @@ export function closePane(paneId: string) {
   const { layout, focusedPaneId } = store.get();
   const remaining = removeLeaf(layout, paneId);
   if (!remaining || remaining === layout) return;
+  const closed = findLeaf(layout, paneId);
+  if (closed) leaveUnbegun(closed.chatId);
   const focused = findLeaf(remaining, focusedPaneId) ?? getFirstLeaf(remaining);
   setLayout(remaining, focused.paneId);
 }

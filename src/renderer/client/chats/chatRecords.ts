@@ -147,6 +147,11 @@ export function nameSession(newChatId: string, sessionId: string) {
 
 export const sessionOf = ({ sessionId }: Chat) => sessionId;
 
+/** A new chat whose pane is closed keeps only what was written. */
+export function leaveUnbegun(chatId: string) {
+  if (isUnbegun(readChat(chatId))) changeChat(chatId, { settings: null, modelId: null });
+}
+
 const isUnbegun = ({ sessionId, isBeginning }: Chat) => !sessionId && !isBeginning;
 
 /**

@@ -66,6 +66,10 @@ export function choosePermissionMode(chatId: string, permissionMode: DesktopPerm
   latestMode.set(permissionMode);
   changeSettings(chatId, { permissionMode });
   changeSettings(unbegunChat(firstChatId(), []), { permissionMode });
+  // Chats without a choice of their own follow.
+  for (const [id, { sessionId, settings }] of Object.entries(chats.get())) {
+    if (sessionId && !settings) tellHost(id);
+  }
 }
 
 /** What a chat may do here ends with its session. */
