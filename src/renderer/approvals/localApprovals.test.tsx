@@ -207,8 +207,10 @@ test("the end of a turn, a withdrawal and another session clear the queue", asyn
 
   await ask("b");
   await tell("held", { pendingBySession: { ses04: 2, ses01: 1, ses05: 0 }, total: 3 });
-  const inbox = () => findForeignApprovals(getDesktopLocalApprovals(), "ses01");
+  const inbox = (...beside: string[]) =>
+    findForeignApprovals(getDesktopLocalApprovals(), ["ses01", ...beside]);
   expect(inbox()).toEqual({ count: 2, firstSessionId: "ses04" });
+  expect(inbox("ses04").count).toBe(0);
   await ask("c", { sessionId: "ses02" });
   expect(inbox()).toEqual({ count: 3, firstSessionId: "ses02" });
   await act(async () => beginMemberScope(null));

@@ -119,16 +119,16 @@ export function selectPendingForSession(
   return (sessionId && queue.findLast((approval) => approval.sessionId === sessionId)) || null;
 }
 
-/** What waits in other chats: how much, and where to go first. */
+/** What waits in chats that no pane shows: how much, and where to go first. */
 export function findForeignApprovals(
   { queue, heldPendingBySession }: DesktopLocalApprovals,
-  activeSessionId: string | null,
+  shownSessionIds: readonly (string | null)[],
 ) {
   const asking = queue.flatMap(({ sessionId }) =>
-    sessionId && sessionId !== activeSessionId ? sessionId : [],
+    sessionId && !shownSessionIds.includes(sessionId) ? sessionId : [],
   );
   const held = Object.entries(heldPendingBySession).filter(
-    ([sessionId, count]) => count > 0 && sessionId !== activeSessionId,
+    ([sessionId, count]) => count > 0 && !shownSessionIds.includes(sessionId),
   );
   return {
     count: held.reduce((sum, [, count]) => sum + count, asking.length),
@@ -136,6 +136,6 @@ export function findForeignApprovals(
   };
 }
 
-export function useForeignDesktopLocalApprovalInbox(activeSessionId: string | null) {
-  return findForeignApprovals(store.use(), activeSessionId);
+export function useForeignDesktopLocalApprovalInbox(shownSessionIds: readonly (string | null)[]) {
+  return findForeignApprovals(store.use(), shownSessionIds);
 }

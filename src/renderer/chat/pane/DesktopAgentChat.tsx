@@ -108,7 +108,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
         )}
       </PaneHead>
       {otherHost && <OtherComputerBanner displayName={otherHost} onNewChat={newChat} />}
-      {isFocused && <WaitingApprovalsBanner paneId={paneId} sessionId={sessionId} />}
+      {isFocused && <WaitingApprovalsBanner paneId={paneId} />}
       <DesktopLocalApprovalProvider
         sessionId={sessionId}
         isFocused={isFocused}

@@ -3,7 +3,7 @@ import { useForeignDesktopLocalApprovalInbox } from "@/renderer/approvals/localA
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { agentPath } from "../agentAddress";
-import { replacePaneSession } from "../workspace/splitLayout";
+import { replacePaneSession, useShownSessionIds } from "../workspace/splitLayout";
 import { PaneNotice } from "./PaneNotice";
 
 interface OtherComputerBannerProps {
@@ -23,15 +23,10 @@ export function OtherComputerBanner({ displayName, onNewChat }: OtherComputerBan
   );
 }
 
-interface WaitingApprovalsBannerProps {
-  paneId: string;
-  sessionId: string | null;
-}
-
-/** Leads to other chats in which the user is asked something. */
-export function WaitingApprovalsBanner({ paneId, sessionId }: WaitingApprovalsBannerProps) {
+/** Leads to chats out of sight in which the user is asked something. */
+export function WaitingApprovalsBanner({ paneId }: { paneId: string }) {
   const text = getDesktopAgentMessages(useLocale().locale);
-  const { count, firstSessionId } = useForeignDesktopLocalApprovalInbox(sessionId);
+  const { count, firstSessionId } = useForeignDesktopLocalApprovalInbox(useShownSessionIds());
   const navigate = useNavigate();
   if (count === 0 || !firstSessionId) return null;
 

@@ -1,5 +1,6 @@
 import {
   chatOfSession,
+  chats,
   firstChatId,
   leaveUnbegun,
   readChat,
@@ -187,6 +188,12 @@ export function setFocusedPaneSession(sessionId: string | null) {
 }
 
 export const shownSessionIds = () => shownChatIds().map((id) => readChat(id).sessionId);
+
+/** Each drawing has a list of its own, so its parts are compared. */
+export function useShownSessionIds() {
+  store.use();
+  return chats.use(() => shownSessionIds().join(" ")).split(" ");
+}
 
 /** Every pane with this session begins a new chat. */
 export function leaveSession(sessionId: string) {

@@ -29,11 +29,11 @@ function readSettings(value: unknown): SessionSettings {
 const readAll = (stored: unknown): Settings =>
   Object.fromEntries(Object.entries(fieldsOf(stored)).map(([id, one]) => [id, readSettings(one)]));
 
-/** After a restart there is one new chat, which has what was chosen for the first. */
+/** After a restart there is one new chat, which has what was chosen for the first, else the latest. */
 export function readStoredSettings(value: unknown, newChatId: string): StoredSettings {
   const { bySession, byPane, forNewChat } = fieldsOf(value);
   const newChats = fieldsOf(byPane);
-  const first = newChats[newChatId] ?? forNewChat ?? Object.values(newChats)[0];
+  const first = newChats[newChatId] ?? forNewChat ?? Object.values(newChats).at(-1);
   return { bySession: readAll(bySession), byPane: first ? readAll({ [newChatId]: first }) : {} };
 }
 

@@ -35,8 +35,10 @@ export async function callForCard(
     const reply = await carryOut((credentials) => call(zavikConfig.apiBaseUrl, credentials));
     return { status: 200, body: asRecord(reply) ?? {} };
   } catch (error) {
-    const isLost = error instanceof UnknownOutcome;
-    return { ...getDesktopHttpFailure(isLost ? error.cause : error), isLost };
+    const isUnknown = error instanceof UnknownOutcome;
+    // Whoever works elsewhere by now hears no answer.
+    const isLost = isUnknown || (error as Error).name === "AbortError";
+    return { ...getDesktopHttpFailure(isUnknown ? error.cause : error), isLost };
   }
 }
 

@@ -1,9 +1,11 @@
 import { useEffect, useEffectEvent } from "react";
 import { subscribeMemberScope } from "@/renderer/client/session/memberScope";
 import { createStore, type Store } from "@/renderer/kit/store";
+import { type Decision, ownDecision } from "./decisions";
 
 export interface CardState<State> extends Store<State> {
   change(fields: Partial<State>): void;
+  decision: ReturnType<typeof ownDecision>;
 }
 
 const states = new Map<string, CardState<unknown>>();
@@ -14,12 +16,16 @@ subscribeMemberScope(() => states.clear());
  * All cards of the request share it, in whichever panes and messages they stand, and it waits for
  * those that are drawn anew.
  */
-export function cardState<State>(id: string, begin: () => State) {
+export function cardState<State, Sent = Decision<unknown>>(
+  id: string,
+  begin: (sent: Sent | undefined) => State,
+) {
   const known = states.get(id) as CardState<State> | undefined;
   if (known) return known;
-  const store = createStore(begin());
+  const decision = ownDecision(id);
+  const store = createStore(begin(decision.get() as Sent | undefined));
   const change = (fields: Partial<State>) => store.set((state) => ({ ...state, ...fields }));
-  const state = { ...store, change };
+  const state = { ...store, change, decision };
   states.set(id, state as CardState<unknown>);
   return state;
 }

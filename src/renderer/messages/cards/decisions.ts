@@ -1,6 +1,6 @@
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 import { asRecord, recordsIn } from "@/renderer/messages/plainValues";
-import { type CardReply, callForCard } from "./cardCalls";
+import { callForCard } from "./cardCalls";
 
 /**
  * A decision of the user that the service is to carry out. Without an outcome nobody knows whether it
@@ -26,31 +26,35 @@ const decisions = createOwnedStore<Decisions>(() => ({}), {
   },
 });
 
-export const readDecision = <Content, Outcome>(request: string) =>
-  decisions.get()[request] as Decision<Content, Outcome> | undefined;
+/**
+ * What was decided on one request of an agent. It is kept for whoever works here now, also when the
+ * service answers under somebody else or in another organisation.
+ */
+export function ownDecision(request: string) {
+  const own = decisions.present();
+  const get = () => own.get()[request];
 
-export function keepDecision(request: string, decision: Decision<unknown, unknown>) {
-  decisions.set((all) => ({ ...all, [request]: decision }));
-}
+  function keep(decision: Decision<unknown, unknown>) {
+    own.set((all) => ({ ...all, [request]: decision }));
+  }
 
-/** The service has not carried it out, or says by itself what has become of the request. */
-export function forgetDecision(request: string) {
-  decisions.set(({ [request]: _gone, ...others }) => others);
-}
+  /** The service has not carried it out, or says by itself what has become of the request. */
+  function forget() {
+    own.set(({ [request]: _gone, ...others }) => others);
+  }
 
-/** Makes the call of a decision, which is kept for as long as its outcome is unknown. */
-export async function carryOut(
-  request: string,
-  decision: Decision<unknown>,
-  call: Parameters<typeof callForCard>[0],
-): Promise<CardReply> {
-  const before = readDecision(request);
-  keepDecision(request, decision);
-  const reply = await callForCard(call);
-  if (reply.isLost) return reply;
-  if (before?.outcome) keepDecision(request, before);
-  else forgetDecision(request);
-  return reply;
+  /** Makes the call of a decision, which is kept for as long as its outcome is unknown. */
+  async function send(decision: Decision<unknown>, call: Parameters<typeof callForCard>[0]) {
+    const before = get();
+    keep(decision);
+    const reply = await callForCard(call);
+    if (reply.isLost) return reply;
+    if (before?.outcome) keep(before);
+    else forget();
+    return reply;
+  }
+
+  return { get, keep, forget, send };
 }
 
 export const UNKNOWN_OUTCOME = "没有收到结果，可能已经完成。可以重试，不会重复执行。";

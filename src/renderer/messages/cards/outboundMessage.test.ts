@@ -25,7 +25,8 @@ async function drawAnew() {
   const { mode } = message.get();
   if (mode !== "approved") cards.applyStatus(message, await cards.fetchStatus(EVENT));
   const approve = (text: string) => cards.decide(message, { ...approval, text });
-  return { ...cards, message, approve, draft: cards.outboundDraft(EVENT, PREVIEW) };
+  const draft = cards.outboundDraft(EVENT, PREVIEW);
+  return { ...cards, message, approve, draft, beginMemberScope };
 }
 
 const approval = { action: "approve" as const, preview: PREVIEW };
@@ -67,6 +68,19 @@ test("a message that was not delivered may go out with another text, under the s
   expect(later.message.get().mode).toBe("approved");
   const [failed, sent] = await decisions();
   expect(sent?.idempotencyKey).toBe(failed?.idempotencyKey);
+});
+
+test("a decision stays with whoever has made it, also when they work elsewhere at its end", async () => {
+  const { approve, beginMemberScope, outboundMessage } = await drawAnew();
+  const netFetch = host.api.netFetch;
+  vi.spyOn(host.api, "netFetch").mockImplementationOnce(async (request) => {
+    beginMemberScope({ personId: "linyue", organizationId: "harbor" });
+    return netFetch(request);
+  });
+  await approve("您好");
+  expect(outboundMessage(EVENT).get().mode).toBe("pending");
+  const later = (await drawAnew()).message.get();
+  expect(later).toMatchObject({ mode: "unknown", decided: { text: "您好" } });
 });
 
 test("what a gateway says does not count; what others decide shows the agent's text", async () => {

@@ -12,14 +12,7 @@ import {
   reasonOf,
 } from "./cardCalls";
 import { type CardState, cardState } from "./cardState";
-import {
-  carryOut,
-  type Decision,
-  forgetDecision,
-  keepDecision,
-  readDecision,
-  UNKNOWN_OUTCOME,
-} from "./decisions";
+import { type Decision, UNKNOWN_OUTCOME } from "./decisions";
 
 interface Decided {
   action: OutboundDecision["action"];
@@ -64,8 +57,7 @@ function modeOf(eventId: string, sent: Sent | undefined) {
 
 /** What has become of a message, the same for all its cards. */
 export function outboundMessage(eventId: string): OutboundMessage {
-  return cardState<MessageState>(requestOf(eventId), () => {
-    const sent = readDecision(requestOf(eventId)) as Sent | undefined;
+  return cardState<MessageState, Sent>(requestOf(eventId), (sent) => {
     const keys = { approve: generateIdempotencyKey(), reject: generateIdempotencyKey() };
     if (sent) keys[sent.content.action] = sent.idempotencyKey;
     const mode = modeOf(eventId, sent);
@@ -78,7 +70,7 @@ export function outboundMessage(eventId: string): OutboundMessage {
 /** What the user makes of the agent's text in one card. Another text has a draft of its own. */
 export function outboundDraft(eventId: string, preview: string) {
   return cardState(`${requestOf(eventId)} ${preview}`, () => {
-    const decided = readDecision<Decided, string>(requestOf(eventId))?.content;
+    const { decided } = outboundMessage(eventId).get();
     return { text: decided?.preview === preview ? decided.text : preview };
   });
 }
@@ -88,20 +80,19 @@ export const fetchStatus = (eventId: string) =>
 
 /** Takes over what the service says of a message that still waits here. */
 export function applyStatus(message: OutboundMessage, reply: CardReply) {
-  const { eventId, mode, error } = message.get();
-  const request = requestOf(eventId);
+  const { mode, error } = message.get();
   const status = isSuccess(reply) && trimmedText(reply.body.status).toUpperCase();
   if (reply.status === 404) return message.change({ mode: "not_found" });
   if (reply.status === 403) return message.change({ mode: "forbidden" });
   if (!status) return;
 
-  const sent = readDecision(request) as Sent | undefined;
+  const sent = message.decision.get() as Sent | undefined;
   if (status === "APPROVED" && sent?.content.action === "approve") {
     // It says nothing of the delivery, which only the answer to the approval tells.
     if (sent.outcome === "undelivered") message.change({ error: error ?? UNDELIVERED });
     return;
   }
-  forgetDecision(request);
+  message.decision.forget();
   if (status === "PENDING") {
     if (mode === "unknown") message.change({ mode: "pending", error: null });
   } else if (status === "APPROVED") {
@@ -119,10 +110,9 @@ export async function decide(message: OutboundMessage, decided: Decided) {
   const idempotencyKey = keys[action];
   message.change({ mode: isApproval ? "approving" : "rejecting", decided, error: null });
 
-  const request = requestOf(eventId);
   const decision = { content: decided, idempotencyKey };
   const editedText = isApproval ? text : undefined;
-  const reply = await carryOut(request, decision, (base, auth) =>
+  const reply = await message.decision.send(decision, (base, auth) =>
     decideOutboundApproval(base, eventId, { action, editedText, idempotencyKey }, auth),
   );
   const { ok, delivered, deliveryError } = reply.body;
@@ -133,10 +123,10 @@ export async function decide(message: OutboundMessage, decided: Decided) {
   } else if (!isSuccess(reply) || ok !== true) {
     message.change({ mode: "pending", error: failureOf(reply) });
   } else if (isApproval && delivered === false) {
-    keepDecision(request, { ...decision, outcome: "undelivered" });
+    message.decision.keep({ ...decision, outcome: "undelivered" });
     message.change({ mode: "pending", error: trimmedText(deliveryError) || UNDELIVERED });
   } else {
-    if (isApproval) keepDecision(request, { ...decision, outcome: "done" });
+    if (isApproval) message.decision.keep({ ...decision, outcome: "done" });
     message.change({ mode: isApproval ? "approved" : "rejected" });
   }
 }

@@ -12,7 +12,7 @@ import {
   reasonOf,
 } from "./cardCalls";
 import { type CardState, cardState } from "./cardState";
-import { carryOut, forgetDecision, readDecision, UNKNOWN_OUTCOME } from "./decisions";
+import { type Decision, UNKNOWN_OUTCOME } from "./decisions";
 
 interface Decided {
   action: ProjectDecision["action"];
@@ -43,11 +43,8 @@ interface RequestState {
 
 export type ProjectRequest = CardState<RequestState>;
 
-const requestOf = (requestId: string) => `project ${requestId}`;
-
 export function projectRequest(requestId: string, proposedSlug: string): ProjectRequest {
-  return cardState<RequestState>(requestOf(requestId), () => {
-    const sent = readDecision<Decided, never>(requestOf(requestId));
+  return cardState<RequestState, Decision<Decided>>(`project ${requestId}`, (sent) => {
     const keys = { approve: generateIdempotencyKey(), reject: generateIdempotencyKey() };
     if (sent) keys[sent.content.action] = sent.idempotencyKey;
     const open = sent ? ("unknown" as const) : ("pending" as const);
@@ -87,8 +84,8 @@ export function applyStatus(request: ProjectRequest, reply: CardReply) {
   if (reply.status === 404) return request.change({ mode: "not_found" });
   if (reply.status === 403) return request.change({ mode: "forbidden" });
   if (!status) return;
-  const { requestId, proposedSlug, ...before } = request.get();
-  forgetDecision(requestOf(requestId));
+  const { proposedSlug, ...before } = request.get();
+  request.decision.forget();
   const mode = settledModes[status] ?? "expired";
   const projectUrl = mode === "approved" ? resolveProjectUrl(reply, proposedSlug) : null;
   request.change({ mode, projectUrl, error: before.mode === "unknown" ? null : before.error });
@@ -100,10 +97,8 @@ export async function decide(request: ProjectRequest, decided: Decided) {
   const idempotencyKey = keys[action];
   const decision = { requestId, action, note: note.trim() || undefined, idempotencyKey };
   request.change({ mode: "loading", decided, error: null });
-  const reply = await carryOut(
-    requestOf(requestId),
-    { content: decided, idempotencyKey },
-    (base, auth) => submitProjectApproval(base, decision, auth),
+  const reply = await request.decision.send({ content: decided, idempotencyKey }, (base, auth) =>
+    submitProjectApproval(base, decision, auth),
   );
 
   if (isSuccess(reply)) {

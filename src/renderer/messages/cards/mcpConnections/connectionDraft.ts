@@ -15,7 +15,7 @@ import {
 } from "../cardCalls";
 import type { CardPayloads } from "../cardPayloads";
 import { type CardState, cardState } from "../cardState";
-import { carryOut, forgetDecision, readDecision, UNKNOWN_OUTCOME } from "../decisions";
+import { type Decision, UNKNOWN_OUTCOME } from "../decisions";
 
 interface DraftState {
   sessionId: string | null;
@@ -34,17 +34,12 @@ type Choice = Pick<DraftState, "selectedItemIds" | "placement" | "access">;
 
 type ConnectionDraft = CardState<DraftState>;
 
-const requestOf = ({ sessionId, batchId }: Pick<DraftState, "sessionId" | "batchId">) =>
-  `draft ${sessionId} ${batchId}`;
-
 export function connectionDraft(
   sessionId: string | null,
   payload: CardPayloads["mcp-connection-draft"],
 ): ConnectionDraft {
   const { batchId, expiresAt, items, placementDefault } = payload;
-  const request = requestOf({ sessionId, batchId });
-  return cardState<DraftState>(request, () => {
-    const sent = readDecision<Choice, never>(request);
+  return cardState<DraftState, Decision<Choice>>(`draft ${sessionId} ${batchId}`, (sent) => {
     const open = Date.parse(expiresAt) <= Date.now() ? "expired" : "pending";
     return {
       sessionId,
@@ -88,7 +83,7 @@ export function applyStatus(draft: ConnectionDraft, reply: CardReply) {
   } else if (draft.get().mode === "unknown") {
     draft.change({ mode: "pending", error: null });
   }
-  forgetDecision(requestOf(draft.get()));
+  draft.decision.forget();
 }
 
 export function tick(draft: ConnectionDraft, itemId: string, ticked: boolean) {
@@ -104,10 +99,8 @@ export async function commit(draft: ConnectionDraft) {
   draft.change({ mode: "loading", error: null });
   const content: Choice = { selectedItemIds, placement, access };
   const chosen = { selectedItemIds, placement, accessSettings: access, idempotencyKey };
-  const reply = await carryOut(
-    requestOf({ sessionId, batchId }),
-    { content, idempotencyKey },
-    (base, auth) => commitMcpConnectionDraft(base, sessionId, batchId, chosen, auth),
+  const reply = await draft.decision.send({ content, idempotencyKey }, (base, auth) =>
+    commitMcpConnectionDraft(base, sessionId, batchId, chosen, auth),
   );
 
   const { ok, reason } = reply.body;

@@ -10,7 +10,7 @@ import { asRecord, type PlainRecord, trimmedText } from "@/renderer/messages/pla
 import { type CardReply, callForCard, isSuccess, reasonOf } from "../cardCalls";
 import type { CardPayloads } from "../cardPayloads";
 import { type CardState, cardState } from "../cardState";
-import { carryOut, keepDecision, readDecision, UNKNOWN_OUTCOME } from "../decisions";
+import { type Decision, UNKNOWN_OUTCOME } from "../decisions";
 
 /** How a card has ended, which the service does not tell. */
 interface Outcome {
@@ -22,8 +22,6 @@ interface Outcome {
 interface EventState {
   /** Without a chat there is none, and nothing can be created. */
   sessionId: string | null;
-  /** Names the event for all its cards. */
-  request: string;
   /** Under this key the service creates one event, whoever asks for it. */
   key: string;
   /** "unknown": it may have been created. */
@@ -63,9 +61,6 @@ export function proposalOf(
   };
 }
 
-const requestOf = (kind: string, sessionId: string | null, key: string) =>
-  `timeline event ${kind} ${sessionId} ${key}`;
-
 /** The event that a card proposes, or that an agent records without asking. */
 export function timelineEvent(
   kind: "Proposal" | "Recorded",
@@ -73,10 +68,9 @@ export function timelineEvent(
   payload: PlainRecord,
 ): TimelineEvent {
   const key = keyOf(sessionId, payload);
-  const request = requestOf(kind, sessionId, key);
-  return cardState<EventState>(request, () => {
-    const decision = readDecision<TimelineEventProposal, Outcome>(request);
-    const state: EventState = { request, sessionId, key, mode: "pending" };
+  const request = `timeline event ${kind} ${sessionId} ${key}`;
+  return cardState<EventState, Decision<TimelineEventProposal, Outcome>>(request, (decision) => {
+    const state: EventState = { sessionId, key, mode: "pending" };
     if (!decision) return state;
     const { content, outcome } = decision;
     if (outcome) return { ...state, created: content, ...outcome };
@@ -85,8 +79,7 @@ export function timelineEvent(
 }
 
 function settle(event: TimelineEvent, proposal: TimelineEventProposal, outcome: Outcome) {
-  const { request, key } = event.get();
-  keepDecision(request, { content: proposal, idempotencyKey: key, outcome });
+  event.decision.keep({ content: proposal, idempotencyKey: event.get().key, outcome });
   event.change({ ...outcome, created: proposal, error: undefined });
 }
 
@@ -104,12 +97,12 @@ async function isGone(eventId: string) {
  * already, it is asked for again as it was then.
  */
 export async function create(event: TimelineEvent, proposal: TimelineEventProposal) {
-  const { request, mode, sessionId, key, created } = event.get();
+  const { mode, sessionId, key, created } = event.get();
   // A recorded event is created by whichever of its cards is drawn first.
   if (!sessionId || (mode !== "pending" && mode !== "unknown")) return;
   const content = (mode === "unknown" && created) || proposal;
   event.change({ mode: "creating", created: content, error: undefined });
-  const reply = await carryOut(request, { content, idempotencyKey: key }, (base, auth) =>
+  const reply = await event.decision.send({ content, idempotencyKey: key }, (base, auth) =>
     confirmTimelineEvent(base, sessionId, content, { ...auth, idempotencyKey: key }),
   );
   if (reply.isLost) return event.change({ mode: "unknown", error: UNKNOWN_OUTCOME });
