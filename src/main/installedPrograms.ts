@@ -1,4 +1,5 @@
-import { findProgram, runProgram } from "./programs";
+import { findProgram } from "./programStart";
+import { runProgram } from "./programs";
 import { untilSearchPathIsKnown } from "./searchPath";
 
 /** The full path of an installed program, or null. */

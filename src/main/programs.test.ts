@@ -1,7 +1,3 @@
-import { spawn } from "node:child_process";
-import { mkdtempSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { afterEach, expect, test, vi } from "vitest";
 import { hurryClock, isAlive } from "../../dev/testing/processes";
 import { linesOf } from "./outputLines";
@@ -100,37 +96,4 @@ test("a program that cannot be started ends its output and tells why", async () 
   program.stdin.write("unheard\n");
   expect(await linesOf(program.stdout).next()).toMatchObject({ done: true });
   await expect(program.ended).rejects.toMatchObject({ code: "ENOENT" });
-});
-
-test("on Windows a command is an installed program, whatever lies where it is to work", async () => {
-  const repository = mkdtempSync(join(tmpdir(), "repository-"));
-  const installed = mkdtempSync(join(tmpdir(), "installed-"));
-  for (const file of ["git.cmd", "dir.cmd"])
-    writeFileSync(join(repository, file), "", { mode: 0o755 });
-  writeFileSync(join(installed, "git.exe"), "", { mode: 0o755 });
-  vi.stubEnv("PATH", `${installed}:/usr/bin:/bin`);
-  vi.stubEnv("comspec", "C:\\Windows\\cmd.exe");
-  const surroundings = { ...limits, cwd: repository };
-  const started: unknown[] = [];
-  vi.doMock("cross-spawn", () => ({
-    spawn(program: string, args: string[], { env }: { env: object }) {
-      started.push([program, args.at(-1)]);
-      expect(env).toHaveProperty("NoDefaultCurrentDirectoryInExePath", "1");
-      return spawn("true");
-    },
-  }));
-  vi.spyOn(process, "platform", "get").mockReturnValue("win32");
-  vi.resetModules();
-  const onWindows = await import("./programs");
-  await onWindows.runProgram("git", ["status"], surroundings);
-  await onWindows.runProgram("git.exe", ["status"], surroundings);
-  await onWindows.runProgram("dir", ['a"&calc'], surroundings);
-  await onWindows.runProgram("dir&calc", ["b"], surroundings);
-  expect(started).toEqual([
-    [join(installed, "git.exe"), "status"],
-    [join(installed, "git.exe"), "status"],
-    ["C:\\Windows\\cmd.exe", '"dir "a""&calc""'],
-    ["C:\\Windows\\cmd.exe", '""dir&calc" "b""'],
-  ]);
-  vi.unstubAllEnvs();
 });

@@ -1,11 +1,8 @@
-import { type ChildProcess, spawnSync } from "node:child_process";
+import { type ChildProcess, execFile, spawnSync } from "node:child_process";
 import { once } from "node:events";
-import { accessSync, constants, statSync } from "node:fs";
-import { delimiter, resolve } from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { setTimeout as wait } from "node:timers/promises";
-// On Windows npx, npm and their like are batch files, which Node does not start.
-import { spawn } from "cross-spawn";
+import { type Surroundings, startOf } from "./programStart";
 
 /** How long a program may take to end by itself, when it is asked to, and when it is killed. */
 const CLOSE_LIMIT_MS = 2000;
@@ -13,16 +10,6 @@ const TERM_LIMIT_MS = 5000;
 const KILL_LIMIT_MS = 1000;
 
 const onWindows = process.platform === "win32";
-
-/** What package managers install on Windows is a batch file. */
-const PROGRAM_ENDINGS = [".com", ".exe", ".bat", ".cmd"];
-
-interface Surroundings {
-  cwd?: string;
-  env?: NodeJS.ProcessEnv;
-  /** Windows: false lets a console window appear. */
-  windowsHide?: boolean;
-}
 
 /** Both are null when the program could not be ended. */
 interface Ending {
@@ -53,49 +40,6 @@ interface ProgramResult extends Ending {
   timedOut: boolean;
 }
 
-/** A folder may be "executed" as well, which lets one enter it. */
-function isExecutable(path: string): boolean {
-  try {
-    accessSync(path, constants.X_OK);
-    return statSync(path).isFile();
-  } catch {
-    return false;
-  }
-}
-
-/** The full path of an installed program, or null. */
-export function findProgram(command: string, searchPath = process.env.PATH ?? ""): string | null {
-  const endings = onWindows && !/\.(com|exe|bat|cmd)$/i.test(command) ? PROGRAM_ENDINGS : [""];
-  return (
-    searchPath
-      .split(delimiter)
-      .filter(Boolean)
-      .flatMap((folder) => endings.map((ending) => resolve(folder, command + ending)))
-      .find(isExecutable) ?? null
-  );
-}
-
-/**
- * What is started for a command. Windows would first look for it where it is to work, and anybody may
- * have put a program there: without a path it means an installed one, or what is built into the shell.
- */
-function resolveStart(command: string, args: string[], surroundings: Surroundings) {
-  const options = { windowsHide: true, ...surroundings, detached: !onWindows };
-  if (!onWindows) return { program: command, args, options };
-
-  options.env = { ...(surroundings.env ?? process.env), NoDefaultCurrentDirectoryInExePath: "1" };
-  const program = /[\\/:]/.test(command) ? command : findProgram(command, surroundings.env?.PATH);
-  if (program) return { program, args, options };
-  const quoted = [command, ...args].map((word) => `"${word.replaceAll('"', '""')}"`);
-  // The shell knows what is built into it only without quotes.
-  if (/^\w+$/.test(command)) quoted[0] = command;
-  return {
-    program: process.env.comspec ?? "cmd.exe",
-    args: ["/d", "/s", "/c", `"${quoted.join(" ")}"`],
-    options: { ...options, windowsVerbatimArguments: true },
-  };
-}
-
 /** Signals a program with everything that it has started; answers whether any of it was there. */
 function signalAll({ pid, exitCode }: ChildProcess, signal: NodeJS.Signals | 0): boolean {
   if (pid === undefined) return false;
@@ -104,7 +48,10 @@ function signalAll({ pid, exitCode }: ChildProcess, signal: NodeJS.Signals | 0):
     // Windows has no process groups, and no signal that asks a program to end. Once a program has
     // ended, its number may be another's.
     if (exitCode !== null) return false;
-    if (signal) spawnSync("taskkill", ["/pid", String(pid), "/t", "/f"], { windowsHide: true });
+    const order = ["/pid", String(pid), "/t", "/f"];
+    // Only the last word is waited for: it may also be the host's own.
+    if (signal === "SIGKILL") spawnSync("taskkill", order, { windowsHide: true });
+    else if (signal) execFile("taskkill", order, { windowsHide: true }, () => {});
     return process.kill(pid, 0);
   } catch {
     return false;
@@ -178,8 +125,8 @@ export function startProgram(
   args: string[],
   { signal, ...surroundings }: Surroundings & { signal?: AbortSignal } = {},
 ): RunningProgram {
-  const start = resolveStart(program, args, surroundings);
-  const child = spawn(start.program, start.args, {
+  const start = startOf(program, args, surroundings);
+  const child = start.spawn(start.program, start.args, {
     ...start.options,
     stdio: ["pipe", "pipe", "pipe"],
   });
@@ -226,8 +173,8 @@ export async function runProgram(
     ...surroundings
   }: Surroundings & { timeoutMs: number; maxOutputBytes: number; signal?: AbortSignal },
 ): Promise<ProgramResult> {
-  const start = resolveStart(program, args, surroundings);
-  const child = spawn(start.program, start.args, {
+  const start = startOf(program, args, surroundings);
+  const child = start.spawn(start.program, start.args, {
     ...start.options,
     stdio: ["ignore", "pipe", "pipe"],
   });
