@@ -18,6 +18,10 @@ const server = createServer(async (request, response) => {
     while (response.writable) if (!response.write("x".repeat(1e6))) await wait(1);
     return;
   }
+  if (request.url === "/cut") {
+    response.write("half", () => response.destroy());
+    return;
+  }
   response.statusCode = Number(request.url?.slice(1));
   if (response.statusCode === 307) response.setHeader("Location", "/200");
   response.end("é");
@@ -84,6 +88,9 @@ test("what gets no reply fails with its reason", async () => {
   );
   await expect(netFetchJson({ url: "http://127.0.0.1:1" })).rejects.toThrow(
     /^Desktop network request failed \(fetch failed: .+\)$/,
+  );
+  await expect(netFetchJson({ url: `${base}/cut` })).rejects.toThrow(
+    /^Desktop network request failed \(terminated: .+\)$/,
   );
   const giveUp = new AbortController();
   const waiting = netFetchJson({ url: `${base}/silent` }, giveUp.signal);

@@ -58,7 +58,7 @@ async function readBody({ body }: Response): Promise<Buffer> {
   let room = MOST_BYTES;
   for await (const piece of body ?? []) {
     room -= piece.length;
-    if (room < 0) throw wrapNetFetchFailure("the answer is too long");
+    if (room < 0) throw new Error("the answer is too long");
     pieces.push(piece);
   }
   return Buffer.concat(pieces);
@@ -78,22 +78,23 @@ export async function netFetchJson(
   const silence = new AbortController();
   const giveUp = () => silence.abort(new Error("no answer"));
   const timer = mayTakeLong(request) ? undefined : setTimeout(giveUp, ANSWER_LIMIT_MS);
-  const response = await fetch(request.url, {
-    ...resolveNetFetchInit(request),
-    signal: signal ? AbortSignal.any([signal, silence.signal]) : silence.signal,
-  })
-    .catch((failure: unknown) => {
-      signal?.throwIfAborted();
-      throw wrapNetFetchFailure(failure);
-    })
-    .finally(() => clearTimeout(timer));
+  async function exchange() {
+    const response = await fetch(request.url, {
+      ...resolveNetFetchInit(request),
+      signal: signal ? AbortSignal.any([signal, silence.signal]) : silence.signal,
+    }).finally(() => clearTimeout(timer));
+    return { response, bytes: await readBody(response) };
+  }
+  const { response, bytes } = await exchange().catch((failure: unknown) => {
+    signal?.throwIfAborted();
+    throw wrapNetFetchFailure(failure);
+  });
   const reply = {
     ok: response.ok,
     status: response.status,
     contentType: response.headers.get("Content-Type"),
     contentDisposition: response.headers.get("Content-Disposition"),
   };
-  const bytes = await readBody(response);
   if (request.responseType === "binary") {
     return { ...reply, bodyText: "", bodyBase64: bytes.toString("base64") };
   }
