@@ -27,6 +27,7 @@ function signOut() {
   withdrawApprovals();
   forgetCloudApprovals();
   forgetSessions();
+  forgetStoppedTurns();
   void endMcpServers();
 }
 

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { useEffect } from "react";
 import { identifyComputer } from "@/renderer/chat/desktopHost";
 import { useAuth } from "@/renderer/client/session/auth";
 import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
@@ -10,7 +10,6 @@ async function bootstrapHostPresence() {
 
 export function useDesktopHostPresence() {
   const { isSignedIn, loading } = useAuth();
-  const wasSignedIn = useRef(false);
 
   useEffect(() => {
     if (loading) return;
@@ -18,13 +17,12 @@ export function useDesktopHostPresence() {
       bootstrapHostPresence().catch((error) =>
         console.warn("[desktop-host] presence bootstrap failed", error),
       );
-    } else if (wasSignedIn.current) {
-      // At once, whatever the host still waits for.
+    } else {
+      // At once, whatever the host still waits for. It may also have a sign-in from an earlier page.
       window.api?.localExecutor
         .setAuth(null)
         .catch((error) => console.warn("[desktop-host] sign-out not passed on", error));
     }
-    wasSignedIn.current = isSignedIn;
   }, [isSignedIn, loading]);
 
   useEffect(
