@@ -110,8 +110,7 @@ test("what others have written meanwhile stays, whatever else is saved", async (
 
   await write({ summary: "陈默的摘要" });
   await press("编辑");
-  const summary = screen().locator("#event-detail-summary");
-  await expect.poll(() => summary.inputValue()).toBe("陈默的摘要");
+  expect(await screen().locator("#event-detail-summary").inputValue()).toBe("陈默的摘要");
   await screen().locator("#event-detail-title").fill("第四次周会");
   await write({ body: "陈默的正文" });
   await press("保存");

@@ -31,7 +31,8 @@ async function play(steps: Step[]) {
     else ends.shift()?.resolve(step.saved);
     await new Promise((resolve) => setTimeout(resolve));
   }
-  return { shown: `${print(draft.get().copy)}${draft.isChanged() ? " *" : ""}`, sent };
+  const { base, typed } = draft.get();
+  return { shown: `${print({ ...base, ...typed })}${draft.isChanged() ? " *" : ""}`, sent };
 }
 
 test.each<[string, Step[], string, string[]]>([
@@ -50,6 +51,12 @@ test.each<[string, Step[], string, string[]]>([
     ["例会 c v2"],
   ],
   [
+    "what is typed and taken back while a reload comes is not sent",
+    [{ type: { body: "ab" } }, { reload: page("周会", "c", 2) }, { type: { body: "a" } }, "saves"],
+    "周会 a v2",
+    [],
+  ],
+  [
     "a save brings the version for the next",
     [
       { type: { body: "b" } },
@@ -66,6 +73,17 @@ test.each<[string, Step[], string, string[]]>([
     [{ type: { body: "b" } }, "saves", { type: { body: "bc" } }, { saved: page("周会", "b ", 2) }],
     "周会 bc v2 *",
     ["周会 b v1"],
+  ],
+  [
+    "what is typed meanwhile and saved already is not",
+    [
+      { type: { title: "例会" } },
+      "saves",
+      { type: { body: "b" } },
+      { saved: page("例会", "b", 2) },
+    ],
+    "例会 b v2",
+    ["例会 a v1"],
   ],
   [
     "saves side by side run one after another",
@@ -91,28 +109,59 @@ test.each<[string, Step[], string, string[]]>([
   expect(await play(steps)).toEqual({ shown, sent });
 });
 
-test("what others have changed meanwhile stays, down to the single entry of a list", async () => {
-  const loaded = {
-    description: "看竞品",
-    prompt: "只引用公开来源",
-    connections: ["github", "notion"],
-    tools: { github: ["read", "write"] } as Record<string, string[]> | null,
-  };
-  const draft = createDraft(loaded);
-  draft.change({ connections: ["notion", "github"], tools: { github: ["write", "read"] } });
+interface Agent {
+  prompt: string;
+  suggestions: { label: string }[];
+  connections: string[];
+  tools: Record<string, string[]> | null;
+}
+
+const rows = (...labels: string[]) => labels.map((label) => ({ label }));
+
+test.each<[string, Partial<Agent>, Partial<Agent>, Partial<Agent>, Partial<Agent>]>([
+  ["a text that others have changed", { prompt: "a" }, {}, { prompt: "c" }, { prompt: "c" }],
+  ["one that both have", { prompt: "a" }, { prompt: "ab" }, { prompt: "c" }, { prompt: "ab" }],
+  [
+    "a suggestion that both have reworded",
+    { suggestions: rows("周报") },
+    { suggestions: rows("写周报") },
+    { suggestions: rows("本周周报") },
+    { suggestions: rows("写周报") },
+  ],
+  [
+    "names that one has given and the other has taken",
+    { connections: ["github", "notion"] },
+    { connections: ["sentry", "notion", "github"] },
+    { connections: ["github", "feed"] },
+    { connections: ["github", "feed", "sentry"] },
+  ],
+  [
+    "another order of names, which is no change",
+    { connections: ["github", "notion"] },
+    { connections: ["notion", "github"] },
+    { connections: ["github"] },
+    { connections: ["github"] },
+  ],
+  [
+    "the tools of several connections",
+    { tools: { github: ["read"], notion: ["read"] } },
+    { tools: { github: ["read", "write"], notion: ["read"] } },
+    { tools: { github: ["read"], sentry: ["list"] } },
+    { tools: { github: ["read", "write"], sentry: ["list"] } },
+  ],
+  [
+    "the first lists of tools",
+    { tools: null },
+    { tools: { github: ["read"] } },
+    { tools: { notion: ["read"] } },
+    { tools: { github: ["read"], notion: ["read"] } },
+  ],
+])("%s", async (_case, loaded, typed, now, together) => {
+  const agent = { prompt: "", suggestions: [], connections: [], tools: null };
+  const draft = createDraft<Agent>({ ...agent, ...loaded });
+  draft.change(typed);
+  draft.take({ ...agent, ...loaded, ...now });
+  await draft.save(async (mine) => mine({ ...agent, ...loaded, ...now }));
+  expect(draft.get().record).toEqual({ ...agent, ...together });
   expect(draft.isChanged()).toBe(false);
-  draft.change(({ connections, tools }) => ({
-    description: "看三家竞品",
-    connections: [...connections, "sentry"],
-    tools: { ...tools, sentry: ["list"] },
-  }));
-  const now = { ...loaded, prompt: "附上出处", connections: ["github", "feed"], tools: null };
-  const together = {
-    description: "看三家竞品",
-    prompt: "附上出处",
-    connections: ["github", "sentry", "feed"],
-    tools: { sentry: ["list"] },
-  };
-  expect(await draft.save(async (mine) => mine(now))).toEqual(together);
-  expect(draft.get()).toEqual({ saved: together, copy: together });
 });

@@ -1,46 +1,73 @@
-import { useEffect, useState } from "react";
+import { dequal } from "dequal";
+import { useEffect, useMemo, useState } from "react";
 import { isTextLetGo, useLeaveGuard } from "@/renderer/kit/leaving";
 import { createStore } from "@/renderer/kit/store";
 import { memberSignal } from "./session/memberScope";
 import { createOwnedStore } from "./session/ownedStore";
 
 type Fingerprint<Fields> = (copy: Fields) => string;
+type Table = Readonly<Record<string, unknown>>;
 
-/** Names in a list have no order. Records, which all read the same to `sort`, stay in theirs. */
-const keyOf = (value: unknown) => JSON.stringify(Array.isArray(value) ? [...value].sort() : value);
-const isEqual = (a: unknown, b: unknown) => a === b || keyOf(a) === keyOf(b);
+/** Ids or names, whose order says nothing. */
+const isNames = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every((entry) => typeof entry === "string");
 
-const isTable = (value: unknown): value is Record<string, unknown[]> | null =>
-  typeof value === "object" && Object.values(value ?? {}).every(Array.isArray);
+const isTableOfNames = (value: unknown): value is Table | null =>
+  typeof value === "object" && Object.values(value ?? {}).every(isNames);
 
-/** Each entry of a list counts by itself, and so does each list in a table. */
-function withChange(before: unknown, after: unknown, now: unknown): unknown {
-  if (isEqual(before, after) || isEqual(after, now)) return now;
-  if (Array.isArray(before) && Array.isArray(after) && Array.isArray(now)) {
-    const isIn = (list: unknown[]) => (entry: unknown) => list.some((each) => isEqual(each, entry));
-    const [isOld, isOwn, stands] = [isIn(before), isIn(after), isIn(now)];
-    const others = now.filter((entry) => !isOld(entry) && !isOwn(entry));
-    return [...after.filter((entry) => !isOld(entry) || stands(entry)), ...others];
+const isSame = (a: unknown, b: unknown) =>
+  isNames(a) && isNames(b) ? dequal(a.toSorted(), b.toSorted()) : dequal(a, b);
+
+/** What becomes of a value that one has changed from `base` to `mine`, and others to `theirs`. */
+function merge(base: unknown, mine: unknown, theirs: unknown): unknown {
+  if (isSame(base, mine)) return theirs;
+  if (isNames(base) && isNames(mine) && isNames(theirs)) {
+    const kept = theirs.filter((name) => mine.includes(name) || !base.includes(name));
+    return [...new Set([...kept, ...mine.filter((name) => !base.includes(name))])];
   }
-  if (isTable(before) && isTable(after) && isTable(now)) {
-    return withChanges(before ?? {}, after ?? {}, now ?? {});
+  if (isTableOfNames(base) && isTableOfNames(mine) && isTableOfNames(theirs)) {
+    return mergeEach(base ?? {}, mine ?? {}, theirs ?? {});
   }
-  return after;
+  // Half of one text and half of another make none.
+  return mine;
 }
 
-/** What has been changed from `before` to `after`, on top of the record as it is `now`. */
-function withChanges<Fields extends object, Now extends Partial<Fields>>(
-  before: Fields,
-  after: Fields,
-  now: Now,
-) {
-  const names = Object.keys({ ...now, ...before, ...after }) as (keyof Fields)[];
-  const fields = names.map((name) => [name, withChange(before[name], after[name], now[name])]);
-  return Object.fromEntries(fields.filter(([, value]) => value !== undefined)) as Now;
+function mergeEach(base: Table, mine: Table, theirs: Table) {
+  const names = Object.keys({ ...theirs, ...mine });
+  const merged = names.map((name) => [name, merge(base[name], mine[name], theirs[name])]);
+  return Object.fromEntries(merged.filter(([, value]) => value !== undefined));
 }
 
 /** Lays what the user has changed on the record as it is by now. */
 export type Mine<Fields> = <Now extends Partial<Fields>>(now: Now) => Now;
+
+interface Editing<Fields> {
+  /** As it was loaded or saved last. */
+  record: Fields;
+  /** The fields in which somebody has typed since their last save. */
+  typed: Partial<Fields>;
+  /** The record, but in those fields as it was when they began: what they have changed starts there. */
+  base: Fields;
+}
+
+/** Goes on with what is `typed` on another record, but for what stands there already. */
+function editingOf<Fields extends object>(
+  record: Fields,
+  typed: Partial<Fields>,
+  before: Fields,
+): Editing<Fields> {
+  const names = (Object.keys(typed) as (keyof Fields)[]).filter(
+    (name) => !isSame(typed[name], record[name]),
+  );
+  const pick = (from: Partial<Fields>) =>
+    Object.fromEntries(names.map((name) => [name, from[name]]));
+  return { record, typed: pick(typed) as Partial<Fields>, base: { ...record, ...pick(before) } };
+}
+
+const copyOf = <Fields extends object>({ base, typed }: Editing<Fields>): Fields => ({
+  ...base,
+  ...typed,
+});
 
 /**
  * A copy of a record that somebody edits. What they have typed is never replaced: not by a reload,
@@ -50,29 +77,34 @@ export function createDraft<Fields extends object>(
   record: Fields,
   fingerprint: Fingerprint<Fields> = JSON.stringify,
 ) {
-  const store = createStore({ saved: record, copy: record });
+  const store = createStore(editingOf(record, {}, record));
   let loaded = record;
   let lastSave: Promise<unknown> = Promise.resolve();
 
-  const isChanged = ({ saved, copy } = store.get()) =>
-    fingerprint(withChanges(saved, copy, saved)) !== fingerprint(saved);
+  const changeOf = (editing: Editing<Fields>): Mine<Fields> => {
+    const { base } = editing;
+    const copy = copyOf(editing);
+    return <Now extends Partial<Fields>>(now: Now) =>
+      mergeEach(base as Table, copy as Table, now as Table) as Now;
+  };
+
+  const isChanged = (editing = store.get()) =>
+    fingerprint(changeOf(editing)(editing.base)) !== fingerprint(editing.base);
 
   /** Drops what has been typed. After a deletion, it lets the user go unasked. */
-  function reset(record = store.get().saved) {
-    store.set({ saved: record, copy: record });
-  }
+  const reset = (record = store.get().record) => store.set(editingOf(record, {}, record));
 
   /** A reload has brought the record. */
   function take(record: Fields) {
-    if (isEqual(record, loaded)) return;
+    if (dequal(record, loaded)) return;
     loaded = record;
-    store.set(({ saved, copy }) => ({ saved: record, copy: withChanges(saved, copy, record) }));
+    store.set(({ typed, base }) => editingOf(record, typed, base));
   }
 
   function change(fields: Partial<Fields> | ((copy: Fields) => Partial<Fields>)) {
-    store.set(({ saved, copy }) => {
-      const changed = typeof fields === "function" ? fields(copy) : fields;
-      return { saved, copy: { ...copy, ...changed } };
+    store.set((editing) => {
+      const typed = typeof fields === "function" ? fields(copyOf(editing)) : fields;
+      return { ...editing, typed: { ...editing.typed, ...typed } };
     });
   }
 
@@ -82,15 +114,16 @@ export function createDraft<Fields extends object>(
    */
   function save(send: (mine: Mine<Fields>, copy: Fields) => Promise<Fields>) {
     const next = async () => {
-      const { saved, copy } = store.get();
-      if (!isChanged()) return saved;
-      const mine: Mine<Fields> = (now) => withChanges(saved, copy, now);
-      const stored = await send(mine, copy);
-      store.set((present) => {
-        const sent = mine(present.saved);
-        return { saved: stored, copy: withChanges(sent, present.copy, stored) };
+      const sent = store.get();
+      if (!isChanged()) return;
+      const stored = await send(changeOf(sent), copyOf(sent));
+      store.set(({ typed, base }) => {
+        const since = Object.entries(typed).filter(
+          ([name, value]) => value !== sent.typed[name as keyof Fields],
+        );
+        const begun = { ...base, ...sent.typed };
+        return editingOf(stored, Object.fromEntries(since) as Partial<Fields>, begun);
       });
-      return stored;
     };
     const saving = lastSave.then(next, next);
     lastSave = saving;
@@ -100,7 +133,7 @@ export function createDraft<Fields extends object>(
   return { ...store, isChanged, change, save, reset, take };
 }
 
-/** The copies of those whose session has ended while they wrote, by the names of their records. */
+/** What was typed by those whose session has ended meanwhile, by the names of their records. */
 const interrupted = createOwnedStore<Record<string, unknown>>(() => ({}));
 
 /** A copy that goes on where the end of the session has interrupted it, without its secrets. */
@@ -112,15 +145,15 @@ function openDraft<Fields extends object>(
 ) {
   const own = interrupted.present();
   const member = memberSignal();
-  const found = own.get()[name] as { saved: Fields; copy: Fields } | undefined;
-  const draft = createDraft(found?.saved ?? record, fingerprint);
-  if (found) draft.change(found.copy);
+  const draft = createDraft(record, fingerprint);
+  const found = own.get()[name] as Editing<Fields> | undefined;
+  if (found) draft.set(editingOf(record, found.typed, found.base));
 
   function follow() {
     own.set(({ [name]: _, ...others }) => others);
     const keep = () => {
-      const { saved, copy } = draft.get();
-      const kept = { saved, copy: { ...copy, ...secrets } };
+      const editing = draft.get();
+      const kept = { ...editing, typed: { ...editing.typed, ...secrets } };
       if (draft.isChanged(kept) && !isTextLetGo()) own.set({ ...own.get(), [name]: kept });
     };
     member.addEventListener("abort", keep);
@@ -145,14 +178,14 @@ export function useDraft<Fields extends object>(
   const [draft] = useState(() => openDraft(name, record, fingerprint, secrets));
   useEffect(() => draft.follow(), [draft]);
   useEffect(() => draft.take(record), [draft, record]);
-  const state = draft.use();
-  const isChanged = draft.isChanged(state);
+  const editing = draft.use();
+  const isChanged = draft.isChanged(editing);
   useLeaveGuard(isChanged);
   return {
     /** The copy as it stands in the fields. */
-    value: state.copy,
+    value: useMemo(() => copyOf(editing), [editing]),
     /** The record as it was loaded or saved last. */
-    saved: state.saved,
+    saved: editing.record,
     isChanged,
     change: draft.change,
     save: draft.save,

@@ -58,7 +58,7 @@ export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
   /** The editor takes a moment to open, in which the page is to stay where the user has read. */
   function start() {
     setReadHeight(text.current?.offsetHeight ?? 0);
-    editing.start();
+    return editing.start();
   }
 
   return (

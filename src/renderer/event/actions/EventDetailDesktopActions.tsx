@@ -74,7 +74,12 @@ function StartButton({ editing }: { editing: EventEditing }) {
   const text = getDocDetailCopy(useLocale().locale);
   return (
     // The focus goes back to where the edit has begun.
-    <Button {...quiet} autoFocus={editing.hasEdited} onClick={editing.start}>
+    <Button
+      {...quiet}
+      autoFocus={editing.hasEdited}
+      busy={editing.isOpening}
+      onClick={editing.start}
+    >
       <Pencil />
       {text.editBody}
     </Button>

@@ -11,6 +11,8 @@ import { type Revision, saveContent } from "./eventChanges";
 
 type LoadedEvent = Pick<ReturnType<typeof useLoaded<EventDetail>>, "put" | "change" | "reload">;
 
+const LONGEST_OPENING_MS = 2000;
+
 /** Reading an event and editing it: title, summary and body are saved together. */
 export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
   const { id } = event;
@@ -24,6 +26,7 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
   const [hasEdited, setEdited] = useState(isEditing);
   const [isUploading, setUploading] = useState(false);
   useLeaveGuard(isUploading);
+  const opening = useAction();
   const saving = useAction();
 
   /** What has been stored is the event from now on, whatever a reload that runs already brings. */
@@ -43,11 +46,16 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
     setUploading,
     fields: draft.value,
     change: draft.change,
-    start() {
-      void loaded.reload();
-      setEditing(true);
-      setEdited(true);
-    },
+    /** An edit begins with what others have written by now, unless that takes too long to come. */
+    start: () =>
+      opening.run(async () => {
+        const patience = new Promise((resolve) => setTimeout(resolve, LONGEST_OPENING_MS));
+        await Promise.race([loaded.reload(), patience]);
+        draft.reset();
+        setEditing(true);
+        setEdited(true);
+      }),
+    isOpening: opening.busy,
     async cancel() {
       if (!(await mayLeave())) return;
       draft.reset();
