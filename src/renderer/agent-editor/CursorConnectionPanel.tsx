@@ -1,8 +1,6 @@
 import { GitBranch, Plus } from "lucide-react";
 import { useState } from "react";
-import { zavikConfig } from "@/renderer/client/config";
 import { listCursorRepositories } from "@/renderer/client/cursorCloud";
-import { callService } from "@/renderer/client/session/calls";
 import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
 import { Field } from "@/renderer/kit/Field";
@@ -75,13 +73,7 @@ function Repositories({ form, repos, onChange }: RepositoriesProps) {
 
   async function toggleConnected() {
     if (connected) return setConnected(null);
-    await loading.run(async () =>
-      setConnected(
-        await callService((credentials) =>
-          listCursorRepositories(zavikConfig.webBaseUrl, cursorKeyOf(values), credentials),
-        ),
-      ),
-    );
+    await loading.run(async () => setConnected(await listCursorRepositories(cursorKeyOf(values))));
   }
 
   /** Fills the first row without an address. */

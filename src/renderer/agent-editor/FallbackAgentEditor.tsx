@@ -6,9 +6,7 @@ import {
   updateRuntimeAgentProfile,
 } from "@/renderer/client/agents";
 import type { McpConnection } from "@/renderer/client/chats/agentBootstrap";
-import { zavikConfig } from "@/renderer/client/config";
 import { useDraft } from "@/renderer/client/draft";
-import { callService } from "@/renderer/client/session/calls";
 import { useAction } from "@/renderer/kit/action";
 import { Button, buttonVariants } from "@/renderer/kit/Button";
 import { Checkbox } from "@/renderer/kit/Checkbox";
@@ -30,7 +28,6 @@ interface FallbackAgentEditorProps {
 export function FallbackAgentEditor(props: FallbackAgentEditorProps) {
   const { initialData, mcpConnections, readOnly } = props;
   const { id, purpose, name, description, isEnabled, mcpConnectionIds } = initialData;
-  const { apiBaseUrl, webBaseUrl } = zavikConfig;
   const record = { name, description, isEnabled, mcpConnectionIds, skillSlug: "" };
   const draft = useDraft(`agent profile ${id}`, record);
   const { value, change } = draft;
@@ -38,16 +35,14 @@ export function FallbackAgentEditor(props: FallbackAgentEditorProps) {
 
   const save = () =>
     draft.save(async (_mine, { mcpConnectionIds: connectionIds, skillSlug, ...profile }) => {
-      await callService(async (credentials) => {
-        await updateRuntimeAgentProfile(apiBaseUrl, id, { ...profile, purpose }, credentials);
-        for (const connectionId of mcpConnections.map((connection) => connection.id)) {
-          const attached = connectionIds.includes(connectionId);
-          if (attached === draft.saved.mcpConnectionIds.includes(connectionId)) continue;
-          await attachMcpConnection(webBaseUrl, id, { connectionId, attached }, credentials);
-        }
-        const slug = skillSlug.trim();
-        if (slug) await enableRuntimeAgentSkill(apiBaseUrl, id, slug, credentials);
-      });
+      await updateRuntimeAgentProfile(id, { ...profile, purpose });
+      for (const connectionId of mcpConnections.map((connection) => connection.id)) {
+        const attached = connectionIds.includes(connectionId);
+        if (attached === draft.saved.mcpConnectionIds.includes(connectionId)) continue;
+        await attachMcpConnection(id, { connectionId, attached });
+      }
+      const slug = skillSlug.trim();
+      if (slug) await enableRuntimeAgentSkill(id, slug);
       toast.success("已保存");
       return { ...profile, mcpConnectionIds: connectionIds, skillSlug: "" };
     });

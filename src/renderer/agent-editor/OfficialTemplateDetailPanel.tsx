@@ -1,6 +1,5 @@
 import { Copy } from "lucide-react";
 import { forkOfficialTemplate } from "@/renderer/client/agents";
-import { zavikConfig } from "@/renderer/client/config";
 import { useOnward, useRouter } from "@/renderer/client/links/router";
 import { carryOut } from "@/renderer/client/orders";
 import { recordOrNull } from "@/renderer/client/serviceRecords";
@@ -23,9 +22,7 @@ export function OfficialTemplateDetailPanel({ template }: { template: TemplateSu
     if (!(await confirm(question))) return;
     const member = memberSignal();
     try {
-      const reply = await carryOut((credentials) =>
-        forkOfficialTemplate(zavikConfig.webBaseUrl, template.id, credentials),
-      );
+      const reply = await carryOut(() => forkOfficialTemplate(template.id));
       refresh();
       const id = recordOrNull(recordOrNull(reply)?.agent)?.id;
       if (typeof id === "string") goOn(`/plugins/experts/${encodeURIComponent(id)}`);

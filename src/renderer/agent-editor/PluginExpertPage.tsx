@@ -2,7 +2,6 @@ import { useParams } from "react-router";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { BackToPlugins } from "@/renderer/client/links/BackToPlugins";
 import { useLoaded } from "@/renderer/client/loading";
-import { callService } from "@/renderer/client/session/calls";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
@@ -16,9 +15,7 @@ import { OfficialTemplateDetailPanel } from "./OfficialTemplateDetailPanel";
 export function PluginExpertPage() {
   const { id = "" } = useParams();
   const text = getDesktopPagesMessages(useLocale().locale);
-  const loaded = useLoaded(id, () =>
-    callService((credentials) => loadDesktopAgentEditor(id, credentials)),
-  );
+  const loaded = useLoaded(id, () => loadDesktopAgentEditor(id));
   const model = loaded.value;
   if (model?.mode === "edit") return <AgentEditor key={model.initialData.id} agent={model} />;
   return (

@@ -10,8 +10,7 @@ import {
   type McpConnection,
   type ModelEndpoint,
 } from "@/renderer/client/chats/agentBootstrap";
-import { zavikConfig } from "@/renderer/client/config";
-import { DesktopHttpError, type ServiceCredentials } from "@/renderer/client/http";
+import { DesktopHttpError } from "@/renderer/client/http";
 import { type ServiceRecord, textOf } from "@/renderer/client/serviceRecords";
 import { startValues } from "./agentFormValues";
 import {
@@ -71,9 +70,9 @@ export function assembleDesktopAgentEditor(parts: EditorParts): DesktopAgentEdit
 }
 
 /** Null for an agent that the user doesn't get: it may still be a template. */
-async function findAgent(id: string, credentials: ServiceCredentials) {
+async function findAgent(id: string) {
   try {
-    return await getAgent(zavikConfig.webBaseUrl, id, credentials);
+    return await getAgent(id);
   } catch (error) {
     if (error instanceof SyntaxError) return null;
     if (!(error instanceof DesktopHttpError)) throw error;
@@ -84,23 +83,21 @@ async function findAgent(id: string, credentials: ServiceCredentials) {
 }
 
 /** The values of an agent as they are by now. */
-export async function loadAgentValues(id: string, credentials: ServiceCredentials) {
-  const { apiBaseUrl, webBaseUrl } = zavikConfig;
+export async function loadAgentValues(id: string) {
   const [agent, connections] = await Promise.all([
-    getAgent(webBaseUrl, id, credentials),
-    listMcpConnections(apiBaseUrl, credentials).catch(() => []),
+    getAgent(id),
+    listMcpConnections().catch(() => []),
   ]);
   return agent && startValues(mapAgentToFormInitialData(agent, connections));
 }
 
 /** Only the agent itself must arrive; a list that doesn't counts as empty. */
-export async function loadDesktopAgentEditor(id: string, credentials: ServiceCredentials) {
-  const { apiBaseUrl, webBaseUrl } = zavikConfig;
+export async function loadDesktopAgentEditor(id: string) {
   const [agent, templates, mcpConnections, modelEndpoints] = await Promise.all([
-    findAgent(id, credentials),
-    listOfficialTemplates(webBaseUrl, credentials).catch(() => []),
-    listMcpConnections(apiBaseUrl, credentials).catch(() => []),
-    listModelEndpoints(apiBaseUrl, credentials).catch(() => []),
+    findAgent(id),
+    listOfficialTemplates().catch(() => []),
+    listMcpConnections().catch(() => []),
+    listModelEndpoints().catch(() => []),
   ]);
   return assembleDesktopAgentEditor({ id, agent, templates, mcpConnections, modelEndpoints });
 }

@@ -7,13 +7,10 @@ import {
   saveAgent,
 } from "@/renderer/client/agents";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
-import { zavikConfig } from "@/renderer/client/config";
 import { type Mine, useDraft } from "@/renderer/client/draft";
-import type { ServiceCredentials } from "@/renderer/client/http";
 import { useOnward, useRouter } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
 import { carryOut, carryOutDeletion } from "@/renderer/client/orders";
-import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { useAction } from "@/renderer/kit/action";
 import {
@@ -45,7 +42,6 @@ const CHAT_FAILURE = "无法打开数字员工对话，请稍后重试。";
 /** An agent that is edited: its values, and what can be done with them. */
 export function useAgentForm({ initialData, facts }: EditableAgent) {
   const { id } = initialData;
-  const { webBaseUrl } = zavikConfig;
   const { refresh } = useRouter();
   const goOn = useOnward();
   const record = useMemo(() => startValues(initialData), [initialData]);
@@ -61,9 +57,7 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
   const work = useAction();
   const chat = useAction();
 
-  const schedules = useLoaded(id, () =>
-    callService((credentials) => listAgentSchedules(webBaseUrl, id, credentials)),
-  );
+  const schedules = useLoaded(id, () => listAgentSchedules(id));
 
   /** Does one thing at a time, and says how it has ended. */
   async function finish(act: () => Promise<unknown>, done: string, refused: string) {
@@ -89,13 +83,14 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
   async function store(mine: Mine<AgentFormValues>, typed: AgentFormValues, ordered: AbortSignal) {
     const probed = await connections.probedTools();
     return inOrder(connectionsPath(id), async () => {
-      const now = await callService((by) => loadAgentValues(id, by), ordered);
+      ordered.throwIfAborted();
+      const now = await loadAgentValues(id);
       const values = mine(now ?? draft.saved);
       // Half a suggestion is known here alone.
       if (hasUnfinishedPrompt(typed)) values.suggestedPrompts = typed.suggestedPrompts;
       const payload = agentSavePayload(values, probed);
-      async function order(by: ServiceCredentials) {
-        await saveAgent(webBaseUrl, id, payload, by);
+      async function order() {
+        await saveAgent(id, payload);
         return withStoredKey({ ...values, mcpToolAllowlists: payload.mcpToolAllowlists });
       }
       return carryOut(order, order, ordered);
@@ -124,7 +119,7 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
 
   async function remove() {
     const send = async () => {
-      await carryOutDeletion((by) => deleteAgent(webBaseUrl, id, by));
+      await carryOutDeletion(() => deleteAgent(id));
       // Nothing that was typed for it has a place any more.
       await letGoBy(() => goOn("/plugins"));
     };
@@ -136,9 +131,7 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
     const member = memberSignal();
     const open = () =>
       leaveBy(async () => {
-        const sessionId = await callService((credentials) =>
-          createFreshAgentChatSession(webBaseUrl, id, credentials),
-        );
+        const sessionId = await createFreshAgentChatSession(id);
         if (!sessionId) return void toast.error(CHAT_FAILURE);
         getDesktopAgentSessionsState().requestReload();
         goOn(`/agent?sessionId=${encodeURIComponent(sessionId)}`);

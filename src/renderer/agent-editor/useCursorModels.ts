@@ -1,8 +1,6 @@
 import { useRef } from "react";
-import { zavikConfig } from "@/renderer/client/config";
 import { type CursorKey, listCursorModels } from "@/renderer/client/cursorCloud";
 import { useLoaded } from "@/renderer/client/loading";
-import { callService } from "@/renderer/client/session/calls";
 import { useRestingText } from "@/renderer/kit/resting";
 import type { AgentFormValues } from "./agentFormValues";
 
@@ -21,9 +19,7 @@ export function cursorKeyOf({ id, cursorApiKey }: AgentFormValues): CursorKey {
 export function useCursorModels(values: AgentFormValues) {
   const list = useRef<ModelList>(undefined);
   const load = async () => {
-    list.current ??= await callService((credentials) =>
-      listCursorModels(zavikConfig.webBaseUrl, cursorKeyOf(values), credentials),
-    );
+    list.current ??= await listCursorModels(cursorKeyOf(values));
     return list.current;
   };
   return useLoaded(

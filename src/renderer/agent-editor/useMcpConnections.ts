@@ -1,5 +1,4 @@
 import { useState } from "react";
-import { zavikConfig } from "@/renderer/client/config";
 import { DesktopHttpError } from "@/renderer/client/http";
 import { riskConfirmMessage } from "@/renderer/client/mcpAccess/accessRisks";
 import {
@@ -7,7 +6,6 @@ import {
   probeMcpConnection,
   setAgentMcpUnattended,
 } from "@/renderer/client/mcpAccess/connectionTools";
-import { callService } from "@/renderer/client/session/calls";
 import { confirm } from "@/renderer/kit/questions";
 import { createStore } from "@/renderer/kit/store";
 import { toast } from "@/renderer/kit/toast";
@@ -47,9 +45,7 @@ export function useMcpConnections(change: Change) {
     const show = (state: McpProbeState) =>
       probes.set((others) => ({ ...others, [connectionId]: state }));
     show({ status: "loading" });
-    const call = callService((credentials) =>
-      probeMcpConnection(zavikConfig.webBaseUrl, connectionId, credentials),
-    );
+    const call = probeMcpConnection(connectionId);
     const state = await Promise.race([call.catch(probeFailure), giveUp()]);
     if (state.status === "ok") seen.set(connectionId, namesOf(state.tools));
     show(state);

@@ -1,7 +1,5 @@
 import { createNotice } from "@/renderer/kit/notice";
-import { inOrder } from "@/renderer/kit/queue";
-import type { ServiceCredentials } from "./http";
-import { fetchApiJson, fetchWebAuthJson, sendJson } from "./requests";
+import { api, web } from "./requests";
 import { servicePath, withQuery } from "./servicePaths";
 import {
   isTrue,
@@ -13,6 +11,7 @@ import {
   strOrNull,
   textOf,
 } from "./serviceRecords";
+import { inMemberOrder } from "./session/memberScope";
 
 /** How many documents an agent remembers, unless the service says otherwise. */
 const AGENT_DOCUMENT_BINDING_MAX = 20;
@@ -57,12 +56,8 @@ export interface AgentDocuments {
 
 const bindingsPath = (agentId: string) => servicePath`/v1/agents/${agentId}/document-bindings`;
 
-export async function listAgentDocuments(
-  apiBaseUrl: string,
-  agentId: string,
-  credentials: ServiceCredentials,
-): Promise<AgentDocuments> {
-  const reply = replyRecord(await fetchApiJson(apiBaseUrl, bindingsPath(agentId), credentials));
+export async function listAgentDocuments(agentId: string): Promise<AgentDocuments> {
+  const reply = replyRecord(await api.get(bindingsPath(agentId)));
   return {
     bindings: readBindings(reply.bindings),
     maxBindings: numberOrNull(reply.maxBindings) ?? AGENT_DOCUMENT_BINDING_MAX,
@@ -76,32 +71,28 @@ export const subscribeAgentDocuments = changes.subscribe;
 
 /** Everything that changes the documents of an agent waits here for its turn. */
 function inTurn<Result>(agentId: string, write: () => Promise<Result>) {
-  return inOrder(bindingsPath(agentId), write).finally(changes.raise);
+  return inMemberOrder(bindingsPath(agentId), write).finally(changes.raise);
 }
 
 /** Answers the list as it is afterwards. Nothing is sent when `change` leaves it as it was. */
 function changeAgentDocuments(
-  apiBaseUrl: string,
   agentId: string,
   change: (documents: AgentDocuments) => AgentDocumentBinding[],
-  credentials: ServiceCredentials,
 ) {
   return inTurn(agentId, async () => {
-    const documents = await listAgentDocuments(apiBaseUrl, agentId, credentials);
+    const documents = await listAgentDocuments(agentId);
     const bindings = change(documents);
     if (bindings === documents.bindings) return documents;
     const body = { documentIds: bindings.map(({ documentId }) => documentId) };
-    await sendJson("PUT", apiBaseUrl, bindingsPath(agentId), credentials, body);
+    await api.put(bindingsPath(agentId), body);
     return { ...documents, bindings };
   });
 }
 
 /** Has an agent remember one document more. A full list stays as it is. */
 export function bindAgentDocument(
-  apiBaseUrl: string,
   agentId: string,
   document: { id: string; title: string; slug: string },
-  credentials: ServiceCredentials,
 ) {
   const { id: documentId, title, slug } = document;
   const add = ({ bindings, maxBindings }: AgentDocuments) => {
@@ -109,91 +100,60 @@ export function bindAgentDocument(
     if (isBound || bindings.length >= maxBindings) return bindings;
     return [...bindings, { documentId, title, slug, isPublished: undefined }];
   };
-  return changeAgentDocuments(apiBaseUrl, agentId, add, credentials);
+  return changeAgentDocuments(agentId, add);
 }
 
-export function unbindAgentDocument(
-  apiBaseUrl: string,
-  agentId: string,
-  documentId: string,
-  credentials: ServiceCredentials,
-) {
+export function unbindAgentDocument(agentId: string, documentId: string) {
   const remove = ({ bindings }: AgentDocuments) => {
     const others = bindings.filter((binding) => binding.documentId !== documentId);
     return others.length < bindings.length ? others : bindings;
   };
-  return changeAgentDocuments(apiBaseUrl, agentId, remove, credentials);
+  return changeAgentDocuments(agentId, remove);
 }
 
 const proposalsPath = (agentId: string) =>
   servicePath`/v1/agents/${agentId}/document-binding-requests`;
 
 /** The documents that somebody wants an agent to remember, until an administrator has decided. */
-export async function listDocumentProposals(
-  apiBaseUrl: string,
-  agentId: string,
-  credentials: ServiceCredentials,
-) {
+export async function listDocumentProposals(agentId: string) {
   const path = withQuery(proposalsPath(agentId), { status: "PENDING" });
-  return readProposals(replyRecord(await fetchApiJson(apiBaseUrl, path, credentials)).requests);
+  return readProposals(replyRecord(await api.get(path)).requests);
 }
 
 export function reviewDocumentProposal(
-  apiBaseUrl: string,
   agentId: string,
   review: { requestId: string; action: "approve" | "reject" },
-  credentials: ServiceCredentials,
 ) {
-  return inTurn(agentId, () =>
-    sendJson("POST", apiBaseUrl, proposalsPath(agentId), credentials, review),
-  );
+  return inTurn(agentId, () => api.post(proposalsPath(agentId), review));
 }
 
-export async function listAuthoredDrafts(
-  webBaseUrl: string,
-  agentId: string,
-  credentials: ServiceCredentials,
-) {
+export async function listAuthoredDrafts(agentId: string) {
   const path = servicePath`/api/agents/${agentId}/authored-drafts`;
-  return readDrafts(replyRecord(await fetchWebAuthJson(webBaseUrl, path, credentials)).drafts);
+  return readDrafts(replyRecord(await web.get(path)).drafts);
 }
 
 /** A document that belongs to an agent is deleted through the web application. */
-export function deleteAuthoredDraft(
-  webBaseUrl: string,
-  agentId: string,
-  documentId: string,
-  credentials: ServiceCredentials,
-) {
+export function deleteAuthoredDraft(agentId: string, documentId: string) {
   const path = servicePath`/api/documents/${documentId}`;
-  return inTurn(agentId, () => sendJson("DELETE", webBaseUrl, path, credentials));
+  return inTurn(agentId, () => web.delete(path));
 }
 
 const directoryPath = (agentId: string) =>
   servicePath`/api/agents/${agentId}/skill-packs/directory`;
 
-export async function listDirectorySkills(
-  webBaseUrl: string,
-  agentId: string,
-  credentials: ServiceCredentials,
-) {
-  const reply = await fetchWebAuthJson(webBaseUrl, directoryPath(agentId), credentials);
+export async function listDirectorySkills(agentId: string) {
+  const reply = await web.get(directoryPath(agentId));
   return readDirectorySkills(replyRecord(reply).skills);
 }
 
 /** Binds the documents of a skill, or lets them go; `documentIds` are those that were concerned. */
 export function installDirectorySkill(
-  webBaseUrl: string,
   agentId: string,
   { entryDocumentId, installed }: { entryDocumentId: string; installed: boolean },
-  credentials: ServiceCredentials,
 ) {
   return inTurn(agentId, async () => {
-    const method = installed ? "POST" : "DELETE";
-    const body = { entryDocumentId };
-    const reply = replyRecord(
-      await sendJson(method, webBaseUrl, directoryPath(agentId), credentials, body),
-    );
+    const send = installed ? web.post : web.delete;
+    const reply = replyRecord(await send(directoryPath(agentId), { entryDocumentId }));
     const { installedDocumentIds, unboundDocumentIds } = recordOrNull(reply.result) ?? {};
     return {
       skills: readDirectorySkills(reply.skills),

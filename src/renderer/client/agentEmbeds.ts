@@ -1,5 +1,4 @@
-import type { ServiceCredentials } from "./http";
-import { fetchWebAuthJson, sendJson } from "./requests";
+import { web } from "./requests";
 import { servicePath, withQuery } from "./servicePaths";
 import {
   numberOrNull,
@@ -45,37 +44,26 @@ interface EmbedChange {
 const EMBEDS = "/api/admin/agent-embeds";
 const embedIn = (reply: unknown) => readEmbed(replyRecord(replyRecord(reply).embed));
 
-export async function listAgentEmbeds(
-  webBaseUrl: string,
-  agentId: string,
-  credentials: ServiceCredentials,
-) {
-  const reply = await fetchWebAuthJson(webBaseUrl, withQuery(EMBEDS, { agentId }), credentials);
+export async function listAgentEmbeds(agentId: string) {
+  const reply = await web.get(withQuery(EMBEDS, { agentId }));
   return recordsOf(replyRecord(reply).embeds).map(readEmbed);
 }
 
 /** Nobody sees it before it is switched on. */
 export async function createAgentEmbed(
-  webBaseUrl: string,
   agentId: string,
   fields: Required<Pick<EmbedChange, "name" | "welcomeMessage" | "origins">>,
-  credentials: ServiceCredentials,
 ) {
   const body = { ...fields, agentId, status: "DRAFT" };
-  return embedIn(await sendJson("POST", webBaseUrl, EMBEDS, credentials, body));
+  return embedIn(await web.post(EMBEDS, body));
 }
 
 const embedPath = (id: string) => servicePath`/api/admin/agent-embeds/${id}`;
 
-export async function updateAgentEmbed(
-  webBaseUrl: string,
-  id: string,
-  change: EmbedChange,
-  credentials: ServiceCredentials,
-) {
-  return embedIn(await sendJson("PUT", webBaseUrl, embedPath(id), credentials, change));
+export async function updateAgentEmbed(id: string, change: EmbedChange) {
+  return embedIn(await web.put(embedPath(id), change));
 }
 
-export function deleteAgentEmbed(webBaseUrl: string, id: string, credentials: ServiceCredentials) {
-  return sendJson("DELETE", webBaseUrl, embedPath(id), credentials);
+export function deleteAgentEmbed(id: string) {
+  return web.delete(embedPath(id));
 }

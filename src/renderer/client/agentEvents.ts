@@ -1,8 +1,7 @@
-import { inOrder } from "@/renderer/kit/queue";
-import type { ServiceCredentials } from "./http";
-import { fetchApiJson, sendJson } from "./requests";
+import { api } from "./requests";
 import { servicePath } from "./servicePaths";
 import { isTrue, listReader, replyRecord, strOrNull, textOf } from "./serviceRecords";
+import { inMemberOrder } from "./session/memberScope";
 
 const readBindings = listReader({
   eventId: textOf,
@@ -16,28 +15,22 @@ export type AgentEventBinding = ReturnType<typeof readBindings>[number];
 
 const bindingsPath = (agentId: string) => servicePath`/v1/agents/${agentId}/event-bindings`;
 
-export async function listAgentEvents(
-  apiBaseUrl: string,
-  agentId: string,
-  credentials: ServiceCredentials,
-) {
-  const reply = await fetchApiJson(apiBaseUrl, bindingsPath(agentId), credentials);
+export async function listAgentEvents(agentId: string) {
+  const reply = await api.get(bindingsPath(agentId));
   return readBindings(replyRecord(reply).bindings);
 }
 
 /** Begins with the list as the service has it, and answers it as it is afterwards. */
 function changeAgentEvents(
-  apiBaseUrl: string,
   agentId: string,
   change: (bindings: AgentEventBinding[]) => AgentEventBinding[],
-  credentials: ServiceCredentials,
 ) {
-  return inOrder(bindingsPath(agentId), async () => {
-    const before = await listAgentEvents(apiBaseUrl, agentId, credentials);
+  return inMemberOrder(bindingsPath(agentId), async () => {
+    const before = await listAgentEvents(agentId);
     const after = change(before);
     if (after === before) return before;
     const bindings = after.map(({ eventId, isPrimary }) => ({ eventId, isPrimary }));
-    await sendJson("PUT", apiBaseUrl, bindingsPath(agentId), credentials, { bindings });
+    await api.put(bindingsPath(agentId), { bindings });
     return after;
   });
 }
@@ -50,41 +43,29 @@ const withPrimary = (bindings: AgentEventBinding[], id: string | undefined) =>
 
 /** Has an agent remember one event more. The first one is the primary event. */
 export function bindAgentEvent(
-  apiBaseUrl: string,
   agentId: string,
   { id: eventId, title, slug }: { id: string; title: string; slug: string },
-  credentials: ServiceCredentials,
 ) {
   const add = (bindings: AgentEventBinding[]) =>
     isBound(bindings, eventId)
       ? bindings
       : [...bindings, { eventId, isPrimary: bindings.length === 0, title, slug }];
-  return changeAgentEvents(apiBaseUrl, agentId, add, credentials);
+  return changeAgentEvents(agentId, add);
 }
 
 /** The first event takes the place of a primary one that goes. */
-export function unbindAgentEvent(
-  apiBaseUrl: string,
-  agentId: string,
-  eventId: string,
-  credentials: ServiceCredentials,
-) {
+export function unbindAgentEvent(agentId: string, eventId: string) {
   function remove(bindings: AgentEventBinding[]) {
     if (!isBound(bindings, eventId)) return bindings;
     const others = bindings.filter((binding) => binding.eventId !== eventId);
     const hasPrimary = others.some(({ isPrimary }) => isPrimary);
     return hasPrimary ? others : withPrimary(others, others[0]?.eventId);
   }
-  return changeAgentEvents(apiBaseUrl, agentId, remove, credentials);
+  return changeAgentEvents(agentId, remove);
 }
 
-export function setPrimaryAgentEvent(
-  apiBaseUrl: string,
-  agentId: string,
-  eventId: string,
-  credentials: ServiceCredentials,
-) {
+export function setPrimaryAgentEvent(agentId: string, eventId: string) {
   const choose = (bindings: AgentEventBinding[]) =>
     isBound(bindings, eventId) ? withPrimary(bindings, eventId) : bindings;
-  return changeAgentEvents(apiBaseUrl, agentId, choose, credentials);
+  return changeAgentEvents(agentId, choose);
 }

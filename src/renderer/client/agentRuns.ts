@@ -1,5 +1,4 @@
-import type { ServiceCredentials } from "./http";
-import { fetchApiJson, sendJson } from "./requests";
+import { api, web } from "./requests";
 import { servicePath } from "./servicePaths";
 import {
   listReader,
@@ -48,31 +47,24 @@ export const isAgentRunSuccessStatus = (status: string) =>
 export const isAgentRunTerminalStatus = (status: string) =>
   isAgentRunSuccessStatus(status) || status === "failed";
 
-export async function listRuntimeAgentRuns(
-  apiBaseUrl: string,
-  agentId: string,
-  credentials: ServiceCredentials,
-) {
+export async function listRuntimeAgentRuns(agentId: string) {
   const path = servicePath`/v1/agents/${agentId}/runs`;
-  return readRuns(replyRecord(await fetchApiJson(apiBaseUrl, path, credentials)).runs);
+  return readRuns(replyRecord(await api.get(path)).runs);
 }
 
-export async function getRuntimeAgentRunDetail(
-  apiBaseUrl: string,
-  { agentId, runId }: { agentId: string; runId: string },
-  credentials: ServiceCredentials,
-) {
+export async function getRuntimeAgentRunDetail({
+  agentId,
+  runId,
+}: {
+  agentId: string;
+  runId: string;
+}) {
   const path = servicePath`/v1/agents/${agentId}/runs/${runId}`;
-  return readFields(replyRecord(await fetchApiJson(apiBaseUrl, path, credentials)), detailFields);
+  return readFields(replyRecord(await api.get(path)), detailFields);
 }
 
 /** Has an agent work once. */
-export function runAgent(
-  webBaseUrl: string,
-  agentId: string,
-  input: string,
-  credentials: ServiceCredentials,
-) {
+export function runAgent(agentId: string, input: string) {
   const path = servicePath`/api/agents/${agentId}/run`;
-  return sendJson("POST", webBaseUrl, path, credentials, { input });
+  return web.post(path, { input });
 }

@@ -1,5 +1,4 @@
-import type { ServiceCredentials } from "./http";
-import { fetchWebAuthJson, sendJson } from "./requests";
+import { web } from "./requests";
 import { servicePath } from "./servicePaths";
 import { isTrue, listReader, replyRecord, strOrNull, textOf } from "./serviceRecords";
 
@@ -27,39 +26,30 @@ const schedulesPath = (agentId: string) => servicePath`/api/agents/${agentId}/sc
 const schedulePath = (agentId: string, scheduleId: string) =>
   servicePath`/api/agents/${agentId}/schedules/${scheduleId}`;
 
-export async function listAgentSchedules(
-  webBaseUrl: string,
-  agentId: string,
-  credentials: ServiceCredentials,
-) {
-  const reply = await fetchWebAuthJson(webBaseUrl, schedulesPath(agentId), credentials);
+export async function listAgentSchedules(agentId: string) {
+  const reply = await web.get(schedulesPath(agentId));
   return readSchedules(replyRecord(reply).schedules);
 }
 
-export function createAgentSchedule(
-  webBaseUrl: string,
-  agentId: string,
-  schedule: ScheduleChange,
-  credentials: ServiceCredentials,
-) {
-  return sendJson("POST", webBaseUrl, schedulesPath(agentId), credentials, schedule);
+export function createAgentSchedule(agentId: string, schedule: ScheduleChange) {
+  return web.post(schedulesPath(agentId), schedule);
 }
 
 /** Changes what is named. */
 export function updateAgentSchedule(
-  webBaseUrl: string,
   { agentId, scheduleId }: { agentId: string; scheduleId: string },
   change: ScheduleChange,
-  credentials: ServiceCredentials,
 ) {
   const path = schedulePath(agentId, scheduleId);
-  return sendJson("PUT", webBaseUrl, path, credentials, change);
+  return web.put(path, change);
 }
 
-export function deleteAgentSchedule(
-  webBaseUrl: string,
-  { agentId, scheduleId }: { agentId: string; scheduleId: string },
-  credentials: ServiceCredentials,
-) {
-  return sendJson("DELETE", webBaseUrl, schedulePath(agentId, scheduleId), credentials);
+export function deleteAgentSchedule({
+  agentId,
+  scheduleId,
+}: {
+  agentId: string;
+  scheduleId: string;
+}) {
+  return web.delete(schedulePath(agentId, scheduleId));
 }

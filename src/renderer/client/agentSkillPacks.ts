@@ -1,9 +1,8 @@
-import { inOrder } from "@/renderer/kit/queue";
 import { skillsPath } from "./agents";
-import type { ServiceCredentials } from "./http";
-import { fetchWebAuthJson, sendJson } from "./requests";
+import { web } from "./requests";
 import { servicePath } from "./servicePaths";
 import { isTrue, listReader, replyRecord, strOrNull, textOf } from "./serviceRecords";
+import { inMemberOrder } from "./session/memberScope";
 
 const readPacks = listReader({
   slug: textOf,
@@ -23,25 +22,21 @@ export type BuiltinSkillPack = ReturnType<typeof readPacks>[number];
 const packsIn = (reply: unknown) => readPacks(replyRecord(reply).skillPacks);
 const packsPath = (agentId: string) => servicePath`/api/agents/${agentId}/skill-packs/builtins`;
 
-export async function listAgentBuiltinSkillPacks(
-  webBaseUrl: string,
-  agentId: string,
-  credentials: ServiceCredentials,
-) {
-  return packsIn(await fetchWebAuthJson(webBaseUrl, packsPath(agentId), credentials));
+export async function listAgentBuiltinSkillPacks(agentId: string) {
+  return packsIn(await web.get(packsPath(agentId)));
 }
 
 /** Makes a call that changes which skills an agent has. It answers the whole list. */
 const packChange =
-  (method: "POST" | "DELETE", pathOf = packsPath) =>
-  (webBaseUrl: string, agentId: string, skillSlug: string, credentials: ServiceCredentials) =>
-    inOrder(skillsPath(agentId), async () =>
-      packsIn(await sendJson(method, webBaseUrl, pathOf(agentId), credentials, { skillSlug })),
+  (send: typeof web.post, pathOf = packsPath) =>
+  (agentId: string, skillSlug: string) =>
+    inMemberOrder(skillsPath(agentId), async () =>
+      packsIn(await send(pathOf(agentId), { skillSlug })),
     );
 
-export const installAgentBuiltinSkillPack = packChange("POST");
-export const uninstallAgentBuiltinSkillPack = packChange("DELETE");
+export const installAgentBuiltinSkillPack = packChange(web.post);
+export const uninstallAgentBuiltinSkillPack = packChange(web.delete);
 export const upgradeAgentBuiltinSkillPack = packChange(
-  "POST",
+  web.post,
   (agentId) => servicePath`/api/agents/${agentId}/skill-packs/upgrade`,
 );

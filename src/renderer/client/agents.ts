@@ -1,8 +1,7 @@
-import { inOrder } from "@/renderer/kit/queue";
-import type { ServiceCredentials } from "./http";
-import { fetchApiJson, fetchWebAuthJson, sendJson } from "./requests";
+import { api, web } from "./requests";
 import { servicePath } from "./servicePaths";
 import { recordOrNull, replyRecord, stringArray } from "./serviceRecords";
+import { inMemberOrder } from "./session/memberScope";
 
 /** Of the kinds of agents, the one that the editor treats apart. */
 export const AgentKind = { OFFICIAL_TEMPLATE: "OFFICIAL_TEMPLATE" } as const;
@@ -36,49 +35,31 @@ export interface OfficialTemplate {
 const agentPath = (agentId: string) => servicePath`/api/agents/${agentId}`;
 
 /** An agent as the service sends it; null when the reply holds none. */
-export async function getAgent(
-  webBaseUrl: string,
-  agentId: string,
-  credentials: ServiceCredentials,
-) {
+export async function getAgent(agentId: string) {
   const path = agentPath(agentId);
-  const reply = await fetchWebAuthJson<unknown>(webBaseUrl, path, credentials);
+  const reply = await web.get<unknown>(path);
   return recordOrNull(recordOrNull(reply)?.agent);
 }
 
-export function saveAgent(
-  webBaseUrl: string,
-  agentId: string,
-  fields: object,
-  credentials: ServiceCredentials,
-) {
-  return sendJson("PUT", webBaseUrl, agentPath(agentId), credentials, fields);
+export function saveAgent(agentId: string, fields: object) {
+  return web.put(agentPath(agentId), fields);
 }
 
-export function deleteAgent(webBaseUrl: string, agentId: string, credentials: ServiceCredentials) {
-  return sendJson("DELETE", webBaseUrl, agentPath(agentId), credentials);
+export function deleteAgent(agentId: string) {
+  return web.delete(agentPath(agentId));
 }
 
 /** Begins a new chat with an agent, and answers its id. */
-export async function createFreshAgentChatSession(
-  webBaseUrl: string,
-  agentId: string,
-  credentials: ServiceCredentials,
-) {
+export async function createFreshAgentChatSession(agentId: string) {
   const path = servicePath`/api/agents/${agentId}/chat-sessions`;
-  const reply = await sendJson<unknown>("POST", webBaseUrl, path, credentials);
+  const reply = await web.post<unknown>(path);
   const sessionId = recordOrNull(reply)?.sessionId;
   return typeof sessionId === "string" ? sessionId.trim() : "";
 }
 
-export function updateRuntimeAgentProfile(
-  apiBaseUrl: string,
-  agentId: string,
-  change: AgentProfileChange,
-  credentials: ServiceCredentials,
-) {
+export function updateRuntimeAgentProfile(agentId: string, change: AgentProfileChange) {
   const path = servicePath`/v1/agents/${agentId}`;
-  return sendJson("PATCH", apiBaseUrl, path, credentials, change);
+  return api.patch(path, change);
 }
 
 /**
@@ -87,37 +68,26 @@ export function updateRuntimeAgentProfile(
  */
 function changeList<Name extends string>(
   name: Name,
-  baseUrl: string,
+  base: typeof api,
   path: string,
   change: (entries: string[]) => string[],
-  credentials: ServiceCredentials,
 ) {
-  return inOrder(path, async () => {
-    const reply = await fetchApiJson<Record<Name, unknown>>(baseUrl, path, credentials);
+  return inMemberOrder(path, async () => {
+    const reply = await base.get<Record<Name, unknown>>(path);
     const entries = new Set(change(stringArray(reply[name])));
-    return sendJson("PUT", baseUrl, path, credentials, { [name]: [...entries] });
+    return base.put(path, { [name]: [...entries] });
   });
 }
 
 /** Gives an agent one skill more. */
-export function enableRuntimeAgentSkill(
-  apiBaseUrl: string,
-  agentId: string,
-  slug: string,
-  credentials: ServiceCredentials,
-) {
+export function enableRuntimeAgentSkill(agentId: string, slug: string) {
   const add = (slugs: string[]) => [...slugs, slug];
-  return changeList("slugs", apiBaseUrl, skillsPath(agentId), add, credentials);
+  return changeList("slugs", api, skillsPath(agentId), add);
 }
 
-export function disableRuntimeAgentSkill(
-  apiBaseUrl: string,
-  agentId: string,
-  slug: string,
-  credentials: ServiceCredentials,
-) {
+export function disableRuntimeAgentSkill(agentId: string, slug: string) {
   const remove = (slugs: string[]) => slugs.filter((other) => other !== slug);
-  return changeList("slugs", apiBaseUrl, skillsPath(agentId), remove, credentials);
+  return changeList("slugs", api, skillsPath(agentId), remove);
 }
 
 /** Whatever changes these lists of an agent waits for its turn under their paths. */
@@ -125,65 +95,45 @@ export const skillsPath = (agentId: string) => servicePath`/v1/agents/${agentId}
 export const connectionsPath = (agentId: string) =>
   servicePath`/api/agents/${agentId}/mcp-connections`;
 
-export async function getAgentMcpConnections(
-  webBaseUrl: string,
-  agentId: string,
-  credentials: ServiceCredentials,
-) {
+export async function getAgentMcpConnections(agentId: string) {
   const path = connectionsPath(agentId);
-  const reply = await fetchWebAuthJson<{ connectionIds: unknown }>(webBaseUrl, path, credentials);
+  const reply = await web.get<{ connectionIds: unknown }>(path);
   return stringArray(reply.connectionIds);
 }
 
 /** Lets an agent use a connection, or no longer. */
 export function attachMcpConnection(
-  webBaseUrl: string,
   agentId: string,
   { connectionId, attached }: { connectionId: string; attached: boolean },
-  credentials: ServiceCredentials,
 ) {
   const change = (ids: string[]) =>
     attached ? [...ids, connectionId] : ids.filter((other) => other !== connectionId);
-  return changeList("connectionIds", webBaseUrl, connectionsPath(agentId), change, credentials);
+  return changeList("connectionIds", web, connectionsPath(agentId), change);
 }
 
 const projectsPath = (agentId: string) => servicePath`/v1/agents/${agentId}/project-scope`;
 
 /** The projects whose documents an agent searches besides the shared ones. */
-export async function getRuntimeAgentProjectScope(
-  apiBaseUrl: string,
-  agentId: string,
-  credentials: ServiceCredentials,
-) {
-  const reply = await fetchApiJson<unknown>(apiBaseUrl, projectsPath(agentId), credentials);
+export async function getRuntimeAgentProjectScope(agentId: string) {
+  const reply = await api.get<unknown>(projectsPath(agentId));
   return stringArray(replyRecord(reply).projectIds);
 }
 
 export function scopeAgentToProject(
-  apiBaseUrl: string,
   agentId: string,
   { projectId, searched }: { projectId: string; searched: boolean },
-  credentials: ServiceCredentials,
 ) {
   const change = (ids: string[]) =>
     searched ? [...ids, projectId] : ids.filter((other) => other !== projectId);
-  return changeList("projectIds", apiBaseUrl, projectsPath(agentId), change, credentials);
+  return changeList("projectIds", api, projectsPath(agentId), change);
 }
 
-export async function listOfficialTemplates(webBaseUrl: string, credentials: ServiceCredentials) {
-  const reply = await fetchWebAuthJson<{ templates: OfficialTemplate[] }>(
-    webBaseUrl,
-    "/api/agents/official-templates",
-    credentials,
-  );
+export async function listOfficialTemplates() {
+  const reply = await web.get<{ templates: OfficialTemplate[] }>("/api/agents/official-templates");
   return reply.templates;
 }
 
 /** Makes an agent of the organisation's own from an official template. */
-export function forkOfficialTemplate(
-  webBaseUrl: string,
-  templateId: string,
-  credentials: ServiceCredentials,
-) {
-  return sendJson("POST", webBaseUrl, servicePath`/api/agents/${templateId}/fork`, credentials, {});
+export function forkOfficialTemplate(templateId: string) {
+  return web.post(servicePath`/api/agents/${templateId}/fork`, {});
 }

@@ -1,5 +1,4 @@
-import type { ServiceCredentials } from "./http";
-import { fetchApiJson, sendJson } from "./requests";
+import { api } from "./requests";
 import { servicePath } from "./servicePaths";
 
 /** How the organisation reaches one account of an outside service, such as a WeCom bot. */
@@ -24,83 +23,52 @@ interface NewCredential {
 const connectorPath = (key: string) => servicePath`/v1/org/connectors/${key}`;
 const credentialPath = (id: string) => servicePath`/v1/org/connector-credentials/${id}`;
 
-export function installConnector(apiBaseUrl: string, key: string, credentials: ServiceCredentials) {
-  return sendJson("POST", apiBaseUrl, `${connectorPath(key)}/install`, credentials, {});
+export function installConnector(key: string) {
+  return api.post(`${connectorPath(key)}/install`, {});
 }
 
-export async function listConnectorCredentials(
-  apiBaseUrl: string,
-  key: string,
-  credentials: ServiceCredentials,
-) {
+export async function listConnectorCredentials(key: string) {
   const path = `${connectorPath(key)}/credentials`;
-  const reply = await fetchApiJson<{ credentials: unknown }>(apiBaseUrl, path, credentials);
+  const reply = await api.get<{ credentials: unknown }>(path);
   return reply.credentials;
 }
 
-export function createConnectorCredential(
-  apiBaseUrl: string,
-  key: string,
-  credential: NewCredential,
-  credentials: ServiceCredentials,
-) {
+export function createConnectorCredential(key: string, credential: NewCredential) {
   const path = `${connectorPath(key)}/credentials`;
-  return sendJson("POST", apiBaseUrl, path, credentials, credential);
+  return api.post(path, credential);
 }
 
-export function getConnectorCredential(
-  apiBaseUrl: string,
-  id: string,
-  credentials: ServiceCredentials,
-) {
-  return fetchApiJson<ConnectorCredential>(apiBaseUrl, credentialPath(id), credentials);
+export function getConnectorCredential(id: string) {
+  return api.get<ConnectorCredential>(credentialPath(id));
 }
 
 /** Which agents may use the account: "ACTIVE" for those that may. */
-export function checkConnectorCredential(
-  apiBaseUrl: string,
-  id: string,
-  credentials: ServiceCredentials,
-) {
+export function checkConnectorCredential(id: string) {
   const path = `${credentialPath(id)}/check`;
-  return sendJson<{ grants: unknown }>("POST", apiBaseUrl, path, credentials, {});
+  return api.post<{ grants: unknown }>(path, {});
 }
 
 /** Stores the address by which one area is reached; it holds a key. */
 export function putConnectorCredentialMaterial(
-  apiBaseUrl: string,
   id: string,
   material: { capabilityKey: string; url: string },
-  credentials: ServiceCredentials,
 ) {
-  return sendJson("POST", apiBaseUrl, `${credentialPath(id)}/materials`, credentials, material);
+  return api.post(`${credentialPath(id)}/materials`, material);
 }
 
 export function putConnectorCredentialGrant(
-  apiBaseUrl: string,
   id: string,
   grant: { agentId: string; capabilityKeys: string[] },
-  credentials: ServiceCredentials,
 ) {
-  return sendJson("PUT", apiBaseUrl, `${credentialPath(id)}/grants`, credentials, grant);
+  return api.put(`${credentialPath(id)}/grants`, grant);
 }
 
-export function revokeConnectorCredentialGrant(
-  apiBaseUrl: string,
-  id: string,
-  agentId: string,
-  credentials: ServiceCredentials,
-) {
+export function revokeConnectorCredentialGrant(id: string, agentId: string) {
   const path = credentialPath(id) + servicePath`/grants/${agentId}`;
-  return sendJson("DELETE", apiBaseUrl, path, credentials);
+  return api.delete(path);
 }
 
-export function putConnectorInboundRoute(
-  apiBaseUrl: string,
-  id: string,
-  agentId: string | null,
-  credentials: ServiceCredentials,
-) {
+export function putConnectorInboundRoute(id: string, agentId: string | null) {
   const path = `${credentialPath(id)}/inbound-route`;
-  return sendJson("PUT", apiBaseUrl, path, credentials, { agentId });
+  return api.put(path, { agentId });
 }

@@ -1,5 +1,4 @@
-import type { ServiceCredentials } from "./http";
-import { sendJson } from "./requests";
+import { web } from "./requests";
 import { recordsOf, stringArray } from "./serviceRecords";
 
 /** A model of Cursor's. */
@@ -17,30 +16,16 @@ export interface CursorKey {
 
 type ListReply<Name extends string> = Record<Name, unknown> & { hint?: string };
 
-export async function listCursorModels(
-  webBaseUrl: string,
-  key: CursorKey,
-  credentials: ServiceCredentials,
-) {
+export async function listCursorModels(key: CursorKey) {
   const path = "/api/cursor/models";
-  const reply = await sendJson<ListReply<"models">>("POST", webBaseUrl, path, credentials, key);
+  const reply = await web.post<ListReply<"models">>(path, key);
   return { models: recordsOf<CursorModel>(reply.models), hint: reply.hint?.trim() };
 }
 
 /** The addresses of the repositories that Cursor may work on. */
-export async function listCursorRepositories(
-  webBaseUrl: string,
-  key: CursorKey,
-  credentials: ServiceCredentials,
-) {
+export async function listCursorRepositories(key: CursorKey) {
   const path = "/api/cursor/repositories";
-  const reply = await sendJson<ListReply<"repositories">>(
-    "POST",
-    webBaseUrl,
-    path,
-    credentials,
-    key,
-  );
+  const reply = await web.post<ListReply<"repositories">>(path, key);
   const urls = stringArray(recordsOf(reply.repositories).map(({ url }) => url));
   return { urls, hint: reply.hint?.trim() };
 }

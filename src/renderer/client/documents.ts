@@ -1,5 +1,4 @@
-import type { ServiceCredentials } from "./http";
-import { fetchApiJson, fetchWebAuthJson, sendJson } from "./requests";
+import { api, web } from "./requests";
 import { servicePath, withQuery } from "./servicePaths";
 import { listReader, recordOrNull, textOf } from "./serviceRecords";
 
@@ -46,31 +45,22 @@ interface DocumentReply {
   document: RuntimeDocument;
 }
 
-export function fetchRuntimeDocsBrowsePage(
-  apiBaseUrl: string,
-  options: ServiceCredentials & { folderId?: string; includeDrafts?: boolean },
-) {
-  const path = withQuery("/v1/documents/browse", {
-    folderId: options.folderId,
-    includeDrafts: options.includeDrafts || undefined,
-  });
-  return fetchApiJson<DocsBrowsePage>(apiBaseUrl, path, options);
+/** Without a folder, the front page. */
+export function fetchRuntimeDocsBrowsePage(folderId?: string) {
+  return api.get<DocsBrowsePage>(withQuery("/v1/documents/browse", { folderId }));
 }
 
-export function fetchRuntimeDocumentBySlug(
-  apiBaseUrl: string,
-  slug: string,
-  credentials: ServiceCredentials,
-) {
+export function fetchRuntimeDocumentBySlug(slug: string) {
   const path = servicePath`/v1/documents/by-slug/${slug}`;
-  return fetchApiJson<DocumentReply>(apiBaseUrl, path, credentials);
+  return api.get<DocumentReply>(path);
 }
 
-export function createRuntimeDocument(
-  apiBaseUrl: string,
-  options: ServiceCredentials & { body: { title: string; summary: string; folderId?: string } },
-) {
-  return sendJson<DocumentReply>("POST", apiBaseUrl, "/v1/documents", options, options.body);
+export function createRuntimeDocument(document: {
+  title: string;
+  summary: string;
+  folderId?: string;
+}) {
+  return api.post<DocumentReply>("/v1/documents", document);
 }
 
 const documentPath = (id: string) => servicePath`/v1/documents/by-id/${id}`;
@@ -80,29 +70,20 @@ const documentPath = (id: string) => servicePath`/v1/documents/by-id/${id}`;
  * document that somebody has changed since is refused with 409.
  */
 export function updateRuntimeDocument(
-  apiBaseUrl: string,
   id: string,
-  options: ServiceCredentials & { body: { body: string; expectedUpdatedAt?: string } },
+  change: { body: string; expectedUpdatedAt?: string },
 ) {
-  return sendJson<DocumentReply>("PATCH", apiBaseUrl, documentPath(id), options, options.body);
+  return api.patch<DocumentReply>(documentPath(id), change);
 }
 
-export function deleteRuntimeDocument(
-  apiBaseUrl: string,
-  id: string,
-  credentials: ServiceCredentials,
-) {
-  return sendJson("DELETE", apiBaseUrl, documentPath(id), credentials);
+export function deleteRuntimeDocument(id: string) {
+  return api.delete(documentPath(id));
 }
 
 const readHits = listReader({ id: textOf, title: textOf, slug: textOf });
 
 /** Documents whose title holds the text. */
-export async function searchDocuments(
-  webBaseUrl: string,
-  query: string,
-  credentials: ServiceCredentials,
-) {
+export async function searchDocuments(query: string) {
   const path = withQuery("/api/documents", { query, limit: 12 });
-  return readHits(recordOrNull(await fetchWebAuthJson(webBaseUrl, path, credentials))?.documents);
+  return readHits(recordOrNull(await web.get(path))?.documents);
 }

@@ -1,7 +1,6 @@
 import type { LocalCliProvider } from "@/bridge/localCli";
-import type { ServiceCredentials } from "./http";
 import { BUILTIN_AGENT_ICONS_DIR } from "./pictures/builtinAgents";
-import { fetchWebAuthJson, sendJson } from "./requests";
+import { web } from "./requests";
 import { servicePath } from "./servicePaths";
 
 /** An agent of the organisation that stands for a coding agent in a folder of one computer. */
@@ -33,17 +32,9 @@ export function resolveLocalCliConnectorAvatarUrl(connector: {
 
 const CONNECTORS = "/api/agents/local-cli-connectors";
 
-export async function listLocalCliConnectors(
-  webBaseUrl: string,
-  hostId: string,
-  credentials: ServiceCredentials,
-) {
+export async function listLocalCliConnectors(hostId: string) {
   const path = `${CONNECTORS}?hostId=${encodeURIComponent(hostId)}`;
-  const reply = await fetchWebAuthJson<{ connectors: LocalCliConnector[] }>(
-    webBaseUrl,
-    path,
-    credentials,
-  );
+  const reply = await web.get<{ connectors: LocalCliConnector[] }>(path);
   return reply.connectors;
 }
 
@@ -51,43 +42,27 @@ interface ConnectorReply {
   agent: LocalCliConnector;
 }
 
-export async function createLocalCliConnector(
-  webBaseUrl: string,
-  connector: {
-    provider: LocalCliProvider;
-    hostId: string;
-    workspaceRoot: string;
-    name: string;
-    avatarUrl?: string;
-  },
-  credentials: ServiceCredentials,
-) {
-  const reply = await sendJson<ConnectorReply>(
-    "POST",
-    webBaseUrl,
-    CONNECTORS,
-    credentials,
-    connector,
-  );
+export async function createLocalCliConnector(connector: {
+  provider: LocalCliProvider;
+  hostId: string;
+  workspaceRoot: string;
+  name: string;
+  avatarUrl?: string;
+}) {
+  const reply = await web.post<ConnectorReply>(CONNECTORS, connector);
   return reply.agent;
 }
 
 export async function updateLocalCliConnector(
-  webBaseUrl: string,
   id: string,
   change: { name: string } | { workspaceRoot: string },
-  credentials: ServiceCredentials,
 ) {
   const path = servicePath`/api/agents/local-cli-connectors/${id}`;
-  const reply = await sendJson<ConnectorReply>("PATCH", webBaseUrl, path, credentials, change);
+  const reply = await web.patch<ConnectorReply>(path, change);
   return reply.agent;
 }
 
-export async function deleteLocalCliConnector(
-  webBaseUrl: string,
-  id: string,
-  credentials: ServiceCredentials,
-) {
+export async function deleteLocalCliConnector(id: string) {
   const path = servicePath`/api/agents/local-cli-connectors/${id}`;
-  await sendJson("DELETE", webBaseUrl, path, credentials);
+  await web.delete(path);
 }

@@ -1,7 +1,7 @@
-import type { ServiceCredentials } from "./http";
-import { fetchWebAuthJson } from "./requests";
+import { web } from "./requests";
 import { servicePath } from "./servicePaths";
 import { recordOrNull, recordsOf, type ServiceRecord, strOrNull, textOf } from "./serviceRecords";
+import { currentMember } from "./session/memberScope";
 
 interface OrganizationMember {
   userId: string;
@@ -10,13 +10,12 @@ interface OrganizationMember {
   avatarUrl: string | null;
 }
 
-export async function listOrganizationMembers(
-  webBaseUrl: string,
-  organizationId: string,
-  credentials: ServiceCredentials,
-): Promise<OrganizationMember[]> {
+/** Those of the selected organisation. */
+export async function listOrganizationMembers(): Promise<OrganizationMember[]> {
+  const organizationId = currentMember()?.organizationId;
+  if (!organizationId) return [];
   const path = servicePath`/api/organizations/${organizationId}/members?lite=1`;
-  const reply = await fetchWebAuthJson<ServiceRecord>(webBaseUrl, path, credentials);
+  const reply = await web.get<ServiceRecord>(path);
   return recordsOf(reply.members).flatMap((member) => {
     const user = recordOrNull(member.user);
     if (!user?.id) return [];

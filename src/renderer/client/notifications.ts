@@ -1,6 +1,5 @@
 import { trimTrailingSlash } from "./config";
-import type { ServiceCredentials } from "./http";
-import { fetchApiJson, sendJson } from "./requests";
+import { api } from "./requests";
 import { servicePath, withQuery } from "./servicePaths";
 import { numberOrNull, replyRecord, replyRecords } from "./serviceRecords";
 
@@ -54,13 +53,14 @@ export function buildNotificationTag(
   return `type:${about.type}`;
 }
 
-export async function fetchNotifications(
-  apiBaseUrl: string,
-  options: ServiceCredentials & { limit?: number; unreadOnly?: boolean; cursor?: string },
-): Promise<NotificationList> {
-  const { limit, unreadOnly, cursor } = options;
-  const query = { limit, unreadOnly: unreadOnly || undefined, cursor };
-  const reply = await fetchApiJson(apiBaseUrl, withQuery("/v1/notifications", query), options);
+export async function fetchNotifications({
+  limit,
+  unreadOnly,
+}: {
+  limit?: number;
+  unreadOnly?: true;
+} = {}): Promise<NotificationList> {
+  const reply = await api.get(withQuery("/v1/notifications", { limit, unreadOnly }));
   const { items, unreadCount } = replyRecord(reply);
   return {
     items: replyRecords<NotificationItem>(items),
@@ -68,19 +68,12 @@ export async function fetchNotifications(
   };
 }
 
-export async function markNotificationRead(
-  apiBaseUrl: string,
-  id: string,
-  credentials: ServiceCredentials,
-) {
-  await sendJson("PATCH", apiBaseUrl, servicePath`/v1/notifications/${id}/read`, credentials);
+export async function markNotificationRead(id: string) {
+  await api.patch(servicePath`/v1/notifications/${id}/read`);
 }
 
-export async function markAllNotificationsRead(
-  apiBaseUrl: string,
-  credentials: ServiceCredentials,
-) {
-  await sendJson("PATCH", apiBaseUrl, "/v1/notifications", credentials);
+export async function markAllNotificationsRead() {
+  await api.patch("/v1/notifications");
 }
 
 /** The page opens this one itself, with the headers of `buildAuthHeaders`. */

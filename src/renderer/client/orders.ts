@@ -1,11 +1,9 @@
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { isUnanswered } from "./errors";
-import { DesktopHttpError, type ServiceCredentials } from "./http";
-import { callService } from "./session/calls";
+import { DesktopHttpError } from "./http";
+import { stageOf } from "./session/calls";
 import { memberSignal } from "./session/memberScope";
-
-export type Call<Reply> = (credentials: ServiceCredentials) => Promise<Reply>;
 
 /** Nobody knows whether an order has been carried out. */
 export class UnknownOutcome extends Error {
@@ -19,19 +17,17 @@ export class UnknownOutcome extends Error {
  * the result, or undefined while there is none. An order that may be given twice is its own `look`.
  */
 export async function carryOut<Result>(
-  order: Call<Result>,
-  look: Call<Result | undefined> = async () => undefined,
+  order: () => Promise<Result>,
+  look: () => Promise<Result | undefined> = async () => undefined,
   ordered = memberSignal(),
 ): Promise<Result> {
-  let isSent = false;
+  ordered.throwIfAborted();
   try {
-    return await callService((credentials) => {
-      isSent = true;
-      return order(credentials);
-    }, ordered);
+    return await order();
   } catch (error) {
-    if (!isSent || !isUnanswered(error)) throw error;
-    const result = await callService(look, ordered).catch(() => undefined);
+    const mayBeDone = stageOf(error) !== "unsent" && isUnanswered(error);
+    if (ordered.aborted || !mayBeDone) throw error;
+    const result = await look().catch(() => undefined);
     ordered.throwIfAborted();
     if (result === undefined) throw new UnknownOutcome(error);
     return result;
@@ -39,10 +35,10 @@ export async function carryOut<Result>(
 }
 
 /** Deletes a record. One that is gone already needs no more, whoever has deleted it. */
-export function carryOutDeletion(deletion: Call<unknown>, ordered?: AbortSignal) {
-  async function order(credentials: ServiceCredentials) {
+export function carryOutDeletion(deletion: () => Promise<unknown>, ordered?: AbortSignal) {
+  async function order() {
     try {
-      await deletion(credentials);
+      await deletion();
     } catch (error) {
       if (!(error instanceof DesktopHttpError && error.status === 404)) throw error;
     }
@@ -55,9 +51,8 @@ export function carryOutDeletion(deletion: Call<unknown>, ordered?: AbortSignal)
 export const findMade =
   <Row extends { id: string }>(
     known: readonly Row[] | undefined,
-    list: Call<Row[]>,
+    list: () => Promise<Row[]>,
     isIt: (row: Row) => boolean,
-  ): Call<Row | undefined> =>
-  async (credentials) =>
-    known &&
-    (await list(credentials)).find((row) => isIt(row) && known.every(({ id }) => id !== row.id));
+  ) =>
+  async () =>
+    known && (await list()).find((row) => isIt(row) && known.every(({ id }) => id !== row.id));

@@ -1,5 +1,4 @@
-import type { ServiceCredentials } from "./http";
-import { fetchApiJson, sendJson } from "./requests";
+import { api } from "./requests";
 import { servicePath } from "./servicePaths";
 
 export interface MarketSkill {
@@ -27,52 +26,33 @@ export interface MarketCatalog {
   connections?: MarketConnection[];
 }
 
-export function fetchMarketCatalog(apiBaseUrl: string, credentials: ServiceCredentials) {
-  return fetchApiJson<MarketCatalog>(apiBaseUrl, "/v1/market/catalog", credentials);
+export function fetchMarketCatalog() {
+  return api.get<MarketCatalog>("/v1/market/catalog");
 }
 
 /** The skills that the organisation has installed, as the service sends them. */
-export async function listPluginShelfSkillInstallations(
-  apiBaseUrl: string,
-  credentials: ServiceCredentials,
-) {
-  const reply = await fetchApiJson<{ packs: unknown }>(apiBaseUrl, "/v1/org/skills", credentials);
+export async function listPluginShelfSkillInstallations() {
+  const reply = await api.get<{ packs: unknown }>("/v1/org/skills");
   return reply.packs;
 }
 
 const skillPath = (slug: string) => servicePath`/v1/org/skills/${slug}`;
 
-export function installPluginShelfSkill(
-  apiBaseUrl: string,
-  slug: string,
-  credentials: ServiceCredentials,
-) {
-  return sendJson("POST", apiBaseUrl, skillPath(slug), credentials, {});
+export function installPluginShelfSkill(slug: string) {
+  return api.post(skillPath(slug), {});
 }
 
-export function uninstallPluginShelfSkill(
-  apiBaseUrl: string,
-  slug: string,
-  credentials: ServiceCredentials,
-) {
-  return sendJson("DELETE", apiBaseUrl, skillPath(slug), credentials);
+export function uninstallPluginShelfSkill(slug: string) {
+  return api.delete(skillPath(slug));
 }
 
 /** Adds a connection of the market, or asks anew for its authorisation: at `oauthUrl`, if any. */
-export function installMcpConnectionPreset(
-  apiBaseUrl: string,
-  key: string,
-  credentials: ServiceCredentials,
-) {
+export function installMcpConnectionPreset(key: string) {
   const path = servicePath`/v1/org/connections/presets/${key}`;
-  return sendJson<{ oauthUrl?: string } | undefined>("POST", apiBaseUrl, path, credentials, {});
+  return api.post<{ oauthUrl?: string } | undefined>(path, {});
 }
 
-export function uninstallPluginShelfConnection(
-  apiBaseUrl: string,
-  connectionId: string,
-  credentials: ServiceCredentials,
-) {
+export function uninstallPluginShelfConnection(connectionId: string) {
   const path = servicePath`/v1/org/connections/${connectionId}`;
-  return sendJson("DELETE", apiBaseUrl, path, credentials);
+  return api.delete(path);
 }

@@ -1,4 +1,4 @@
-import { trimTrailingSlash } from "./config";
+import { zavikConfig } from "./config";
 import {
   bearerHeaders,
   buildAuthHeaders,
@@ -7,65 +7,71 @@ import {
   type ServiceCredentials,
   serializeFormDataForIpc,
 } from "./http";
+import { callService } from "./session/calls";
 import { withUnauthorizedRetry } from "./session/renewal";
 
-export interface JsonRequestOptions extends ServiceCredentials {
-  init?: { method?: string; body?: string; headers?: Record<string, string> };
+export interface JsonRequest {
+  method?: string;
+  body?: string;
+  headers?: Record<string, string>;
 }
 
-function fetchJson<Reply>(baseUrl: string, path: string, options: JsonRequestOptions) {
-  const { accessToken, organizationId, init } = options;
-  return withUnauthorizedRetry(
-    (token) =>
-      mainFetchJson<Reply>(trimTrailingSlash(baseUrl) + path, {
-        ...init,
-        headers: {
-          ...buildAuthHeaders({ accessToken: token, organizationId }),
-          ...init?.headers,
-        },
-      }),
-    accessToken,
-  );
-}
+const fetchJson = <Reply>(url: string, by: ServiceCredentials, request?: JsonRequest) =>
+  mainFetchJson<Reply>(url, {
+    ...request,
+    headers: { ...buildAuthHeaders(by), ...request?.headers },
+  });
 
-export async function fetchWebAuthForm<Reply>(
-  webBaseUrl: string,
+/** Calls the runtime API with a sign-in at hand: what changes the session, or outlasts a member. */
+export const fetchApiJson = <Reply>(
   path: string,
-  options: ServiceCredentials & { formData: FormData },
-) {
-  const { accessToken, organizationId, formData } = options;
-  const form = await serializeFormDataForIpc(formData);
-  return withUnauthorizedRetry(
-    (token) =>
-      mainFetchJson<Reply>(trimTrailingSlash(webBaseUrl) + path, {
-        ...form,
-        method: "POST",
-        headers: bearerHeaders({ accessToken: token, organizationId }),
-      }),
-    accessToken,
+  credentials: ServiceCredentials,
+  request?: JsonRequest,
+) =>
+  withUnauthorizedRetry(credentials, (by) =>
+    fetchJson<Reply>(zavikConfig.apiBaseUrl + path, by, request),
   );
-}
 
-/** The runtime API and the web application are called alike; a 401 may renew the token once. */
-export const fetchApiJson = fetchJson;
-export const fetchWebAuthJson = fetchJson;
-
-/** Sends a change to either base. Members of the body without a value are left out. */
-export function sendJson<Reply = unknown>(
-  method: "POST" | "PUT" | "PATCH" | "DELETE",
-  baseUrl: string,
+/** Members of the body without a value are left out. */
+type Send = <Reply = unknown>(
   path: string,
-  { accessToken, organizationId }: ServiceCredentials,
   body?: object,
-) {
-  const init = { method, body: body && JSON.stringify(body) };
-  return fetchJson<Reply>(baseUrl, path, { accessToken, organizationId, init });
+  headers?: JsonRequest["headers"],
+) => Promise<Reply>;
+
+function callsTo(baseUrl: string) {
+  const send =
+    (method: string): Send =>
+    (path, body, headers) => {
+      const request = { method, body: body && JSON.stringify(body), headers };
+      return callService((by) => fetchJson(baseUrl + path, by, request));
+    };
+  return {
+    get: <Reply = unknown>(path: string) =>
+      callService((by) => fetchJson<Reply>(baseUrl + path, by)),
+    post: send("POST"),
+    put: send("PUT"),
+    patch: send("PATCH"),
+    delete: send("DELETE"),
+  };
 }
 
-export function fetchWebAuthBinary(url: string, credentials: ServiceCredentials) {
-  return withUnauthorizedRetry(
-    (accessToken) =>
-      mainFetchBinary(url, { headers: bearerHeaders({ ...credentials, accessToken }) }),
-    credentials.accessToken,
-  );
-}
+/** The runtime API, whose paths begin with `/v1/`, as whoever is signed in. */
+export const api = callsTo(zavikConfig.apiBaseUrl);
+
+/** The web application, whose paths begin with `/api/`, as whoever is signed in. */
+export const web = {
+  ...callsTo(zavikConfig.webBaseUrl),
+  postForm: <Reply = unknown>(path: string, formData: FormData) =>
+    callService(async (by) =>
+      mainFetchJson<Reply>(zavikConfig.webBaseUrl + path, {
+        ...(await serializeFormDataForIpc(formData)),
+        method: "POST",
+        headers: bearerHeaders(by),
+      }),
+    ),
+};
+
+/** Fetches a file that either of them keeps, by its whole address. */
+export const fetchWebAuthBinary = (url: string) =>
+  callService((by) => mainFetchBinary(url, { headers: bearerHeaders(by) }));

@@ -2,11 +2,9 @@ import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex } from "@noble/hashes/utils.js";
 import type { AppLocale } from "@/renderer/i18n/locale";
 import { appendChatAttachmentFormFile, uploadErrorMessage } from "./chats/chatAttachments";
-import { zavikConfig } from "./config";
 import { uploadPicture, uploadPreparedFile } from "./pictures/pictureUpload";
-import { fetchWebAuthForm } from "./requests";
+import { web } from "./requests";
 import { servicePath } from "./servicePaths";
-import { callService } from "./session/calls";
 
 /** The document or the event whose text a file belongs to. */
 export type TextOwner = { documentId: string } | { eventId: string };
@@ -43,9 +41,7 @@ async function uploadDocumentAttachment(documentId: string, file: File) {
   const formData = new FormData();
   appendChatAttachmentFormFile(formData, file);
   try {
-    return await callService((credentials) =>
-      fetchWebAuthForm<AttachmentReply>(zavikConfig.webBaseUrl, path, { ...credentials, formData }),
-    );
+    return await web.postForm<AttachmentReply>(path, formData);
   } catch (cause) {
     throw new Error(uploadErrorMessage(cause, "附件上传失败"), { cause });
   }

@@ -3,7 +3,6 @@ import {
   uploadErrorMessage,
 } from "@/renderer/client/chats/chatAttachments";
 import { changeChat, readChat } from "@/renderer/client/chats/chatRecords";
-import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { readStoredLocale } from "@/renderer/i18n/locale";
@@ -25,9 +24,7 @@ export async function attachFiles(chatId: string, files: File[]) {
   for (const file of files.slice(0, room)) {
     if (!isWanted || person.aborted) break;
     try {
-      const added = await callService((auth) =>
-        uploadDesktopChatAttachment({ file, sessionId, ...auth }),
-      );
+      const added = await uploadDesktopChatAttachment(file, sessionId);
       isWanted = draft.change((before) => ({ files: [...before.files, added] }));
     } catch (error) {
       if (person.aborted) break;

@@ -1,12 +1,10 @@
 import { useState } from "react";
-import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
 import { createEventRelation, getEventRelations } from "@/renderer/client/events/eventRelations";
 import { type FoundEvent, searchEvents } from "@/renderer/client/events/eventSearch";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useRouter } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
-import { callService } from "@/renderer/client/session/calls";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
@@ -15,8 +13,6 @@ import { useBorrowedFocus } from "@/renderer/kit/focus";
 import { SearchInput } from "@/renderer/kit/Input";
 import { useRestingText } from "@/renderer/kit/resting";
 import { getDiscussionMessages } from "./discussionMessages";
-
-const { apiBaseUrl, webBaseUrl } = zavikConfig;
 
 type Side = "parent" | "child";
 
@@ -84,14 +80,8 @@ export function EventRelationsPanel({ eventId }: { eventId: string }) {
   const { refresh } = useRouter();
   const binding = useAction<string>();
 
-  const relations = useLoaded(eventId, () =>
-    callService((credentials) => getEventRelations(apiBaseUrl, eventId, credentials)),
-  );
-  const found = useLoaded(
-    wanted ? eventId : null,
-    () => callService((credentials) => searchEvents(webBaseUrl, wanted, credentials, eventId)),
-    wanted,
-  );
+  const relations = useLoaded(eventId, () => getEventRelations(eventId));
+  const found = useLoaded(wanted ? eventId : null, () => searchEvents(wanted, eventId), wanted);
   const isSearching = query.trim() !== wanted || found.loading;
   const events = found.error === undefined ? (found.value ?? []) : [];
 
@@ -106,9 +96,7 @@ export function EventRelationsPanel({ eventId }: { eventId: string }) {
     const relation = { parentEventId, relationType: "GROUPING", sortOrder: 0 };
     const isBound = await binding.run(async () => {
       try {
-        await callService((credentials) =>
-          createEventRelation(apiBaseUrl, childId, relation, credentials),
-        );
+        await createEventRelation(childId, relation);
       } finally {
         // Also after a failure, which may have lost nothing but its answer.
         await relations.reload();

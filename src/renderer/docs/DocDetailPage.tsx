@@ -1,11 +1,9 @@
 import { ArrowLeft } from "lucide-react";
 import { Link, useParams } from "react-router";
-import { zavikConfig } from "@/renderer/client/config";
 import { fetchRuntimeDocumentBySlug } from "@/renderer/client/documents";
 import { DesktopHttpError } from "@/renderer/client/http";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
-import { callService } from "@/renderer/client/session/calls";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { buttonVariants } from "@/renderer/kit/Button";
@@ -18,9 +16,7 @@ export function DocDetailPage() {
   const { slug = "" } = useParams();
   const text = getDesktopPagesMessages(useLocale().locale);
   const loaded = useLoaded(slug, async () => {
-    const reply = await callService((credentials) =>
-      fetchRuntimeDocumentBySlug(zavikConfig.apiBaseUrl, slug, credentials),
-    );
+    const reply = await fetchRuntimeDocumentBySlug(slug);
     return reply.document;
   });
 

@@ -2,12 +2,10 @@ import { ChevronRight, Plus, RefreshCw } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { Navigate, useLocation } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
-import { zavikConfig } from "@/renderer/client/config";
 import { createRuntimeDocument, fetchRuntimeDocsBrowsePage } from "@/renderer/client/documents";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
 import { carryOut } from "@/renderer/client/orders";
-import { callService } from "@/renderer/client/session/calls";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { useAction } from "@/renderer/kit/action";
@@ -15,8 +13,6 @@ import { Button } from "@/renderer/kit/Button";
 import { SearchInput } from "@/renderer/kit/Input";
 import { WorkspaceHeader, WorkspacePage } from "@/renderer/kit/WorkspacePage";
 import { documentPath, FolderBrowse, RootBrowse } from "./LibraryBrowse";
-
-const { apiBaseUrl } = zavikConfig;
 
 /** Creates a document in the folder; gives its slug once it is there. */
 function useNewDocument(folderId: string | undefined, onFailure: () => void) {
@@ -26,11 +22,8 @@ function useNewDocument(folderId: string | undefined, onFailure: () => void) {
   async function create() {
     const isCreated = await creation.run(async () => {
       const title = getDesktopPagesMessages(locale).docsNewDocumentDefaultTitle;
-      const { document } = await carryOut((credentials) =>
-        createRuntimeDocument(apiBaseUrl, {
-          ...credentials,
-          body: { title, summary: "", folderId },
-        }),
+      const { document } = await carryOut(() =>
+        createRuntimeDocument({ title, summary: "", folderId }),
       );
       setSlug(document.slug);
     });
@@ -84,14 +77,7 @@ function DocsLibraryPanel() {
   const text = getDesktopPagesMessages(locale);
   const [folderId, setFolderId] = useState<string>();
   const [search, setSearch] = useState("");
-  const library = useLoaded(
-    "library",
-    () =>
-      callService((credentials) =>
-        fetchRuntimeDocsBrowsePage(apiBaseUrl, { ...credentials, folderId }),
-      ),
-    folderId,
-  );
+  const library = useLoaded("library", () => fetchRuntimeDocsBrowsePage(folderId), folderId);
   const page = library.value;
   // The one on the screen, even while another is on its way or has failed to come.
   const shownFolder = page?.mode === "folder" ? page.breadcrumbs.at(-1) : undefined;

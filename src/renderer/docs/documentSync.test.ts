@@ -1,8 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import { zavikConfig } from "@/renderer/client/config";
 import { fetchRuntimeDocumentBySlug, type RuntimeDocument } from "@/renderer/client/documents";
-import { callService } from "@/renderer/client/session/calls";
 import { switchDesktopOrganization } from "@/renderer/client/session/organizations";
 import { toasts } from "@/renderer/kit/toast";
 import { installTestHost } from "../../../dev/testing/host";
@@ -12,12 +10,7 @@ const host = installTestHost();
 const PATH = "/v1/documents/by-id/handbook";
 let handbook: RuntimeDocument;
 
-const load = async () =>
-  (
-    await callService((credentials) =>
-      fetchRuntimeDocumentBySlug(zavikConfig.apiBaseUrl, "handbook", credentials),
-    )
-  ).document;
+const load = async () => (await fetchRuntimeDocumentBySlug("handbook")).document;
 
 beforeEach(async () => {
   vi.spyOn(console, "info").mockImplementation(() => {});

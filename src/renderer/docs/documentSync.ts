@@ -1,5 +1,4 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
-import { zavikConfig } from "@/renderer/client/config";
 import {
   deleteRuntimeDocument,
   fetchRuntimeDocumentBySlug,
@@ -9,7 +8,6 @@ import {
 import { isRetryableDesktopFetchError, refusalOf } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
 import { carryOutDeletion } from "@/renderer/client/orders";
-import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
@@ -18,8 +16,6 @@ import { inOrder } from "@/renderer/kit/queue";
 import { createStore } from "@/renderer/kit/store";
 import { toast } from "@/renderer/kit/toast";
 import { openOfflineDrafts } from "./documentDrafts";
-
-const { apiBaseUrl } = zavikConfig;
 
 interface SyncState {
   /** The text as it is read or edited. */
@@ -85,22 +81,14 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
   }
 
   async function load() {
-    const { document } = await callService(
-      (credentials) => fetchRuntimeDocumentBySlug(apiBaseUrl, slug, credentials),
-      member,
-    );
+    member.throwIfAborted();
+    const { document } = await fetchRuntimeDocumentBySlug(slug);
     return document;
   }
 
   async function send(body: string, expectedUpdatedAt?: string) {
-    const { document } = await callService(
-      (credentials) =>
-        updateRuntimeDocument(apiBaseUrl, id, {
-          ...credentials,
-          body: { body, expectedUpdatedAt },
-        }),
-      member,
-    );
+    member.throwIfAborted();
+    const { document } = await updateRuntimeDocument(id, { body, expectedUpdatedAt });
     settle(body, document.updatedAt);
   }
 
@@ -149,7 +137,7 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
   }
 
   async function remove() {
-    await carryOutDeletion((by) => deleteRuntimeDocument(apiBaseUrl, id, by), member);
+    await carryOutDeletion(() => deleteRuntimeDocument(id), member);
     drafts.clear(id);
   }
 

@@ -1,7 +1,6 @@
 import { ArrowLeft } from "lucide-react";
 import { useEffect } from "react";
 import { Link, useLocation, useParams } from "react-router";
-import { zavikConfig } from "@/renderer/client/config";
 import { resolveDesktopEventDetailLookup } from "@/renderer/client/events/eventLookup";
 import { getEventById, getEventBySlug, markEventRead } from "@/renderer/client/events/events";
 import { rememberReadEventId } from "@/renderer/client/events/readEvents";
@@ -9,15 +8,12 @@ import { DesktopHttpError } from "@/renderer/client/http";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { DESKTOP_REFRESH_EVENT } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
-import { callService } from "@/renderer/client/session/calls";
 import { useAwaitsAnswer } from "@/renderer/discussion/comments/awaitedAnswers";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { hasUnsavedText } from "@/renderer/kit/leaving";
 import { WorkspaceEmpty, WorkspacePage } from "@/renderer/kit/WorkspacePage";
 import { EventDetailLoaded } from "./EventDetailLoaded";
-
-const { apiBaseUrl } = zavikConfig;
 
 /** Tells the service that an event has been opened, and again when an awaited answer has come there. */
 function useReadMark(eventId: string | undefined) {
@@ -26,9 +22,7 @@ function useReadMark(eventId: string | undefined) {
   useEffect(() => {
     if (!eventId) return;
     rememberReadEventId(eventId);
-    callService((credentials) => markEventRead(apiBaseUrl, eventId, credentials)).catch((error) =>
-      console.warn("[event] not marked as read", error),
-    );
+    markEventRead(eventId).catch((error) => console.warn("[event] not marked as read", error));
   }, [eventId, awaitsAnswer]);
 }
 
@@ -42,11 +36,9 @@ export function EventDetailPage() {
   const loaded = useLoaded(
     lookup.mode === "by-id" ? lookup.eventId : lookup.slug,
     async () => {
-      const { event } = await callService((credentials) =>
-        lookup.mode === "by-id"
-          ? getEventById(apiBaseUrl, lookup.eventId, credentials)
-          : getEventBySlug(apiBaseUrl, lookup.slug, credentials),
-      );
+      const { event } = await (lookup.mode === "by-id"
+        ? getEventById(lookup.eventId)
+        : getEventBySlug(lookup.slug));
       return event;
     },
     locale,

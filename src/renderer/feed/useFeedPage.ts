@@ -1,9 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from "react";
-import { zavikConfig } from "@/renderer/client/config";
 import { fetchFeedPage } from "@/renderer/client/events/events";
 import { applyRememberedRead, readEvents } from "@/renderer/client/events/readEvents";
 import { useLoaded } from "@/renderer/client/loading";
-import { callService } from "@/renderer/client/session/calls";
 import { awaitsAnswer } from "@/renderer/discussion/comments/awaitedAnswers";
 import { hasWritings } from "@/renderer/discussion/comments/writings";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -23,10 +21,7 @@ interface FeedList extends FeedPage {
 
 function fetchPage(unreadOnly: boolean, cursor?: string) {
   const filters = unreadOnly ? ({ unreadOnly: true } as const) : undefined;
-  const body = { limit: DEFAULT_LIMIT, cursor, filters };
-  return callService((credentials) =>
-    fetchFeedPage(zavikConfig.apiBaseUrl, { ...credentials, body }),
-  );
+  return fetchFeedPage({ limit: DEFAULT_LIMIT, cursor, filters });
 }
 
 /** Somebody writes in the event's discussion, or waits for an answer there. */

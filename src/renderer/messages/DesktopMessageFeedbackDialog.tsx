@@ -1,7 +1,5 @@
 import { useState } from "react";
 import { submitAgentChatFeedback } from "@/renderer/client/chats/chatFeedback";
-import { zavikConfig } from "@/renderer/client/config";
-import { callService } from "@/renderer/client/session/calls";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";
@@ -37,16 +35,14 @@ export function DesktopMessageFeedbackDialog(props: DesktopMessageFeedbackDialog
 
   async function send() {
     try {
-      await callService((credentials) =>
-        submitAgentChatFeedback(zavikConfig.apiBaseUrl, credentials, {
-          sessionId: sessionId.trim(),
-          runId: filled(props.runId),
-          agentSlug: filled(props.agentSlug),
-          messageId: filled(props.messageId),
-          note: filled(note),
-          clientPlatform: "electron",
-        }),
-      );
+      await submitAgentChatFeedback({
+        sessionId: sessionId.trim(),
+        runId: filled(props.runId),
+        agentSlug: filled(props.agentSlug),
+        messageId: filled(props.messageId),
+        note: filled(note),
+        clientPlatform: "electron",
+      });
     } catch (error) {
       console.error("Failed to submit agent feedback:", error);
       throw error;

@@ -1,7 +1,6 @@
 import { useEffect, useId, useState } from "react";
 import { ActionError } from "@/renderer/client/ActionError";
 import { useLoaded } from "@/renderer/client/loading";
-import { callService } from "@/renderer/client/session/calls";
 import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { useAction } from "@/renderer/kit/action";
@@ -26,7 +25,7 @@ export function useAgentBindings(
   const key = item.installed ? keyOfItem(item) : null;
   const bindings = useLoaded(
     key,
-    () => callService((by) => loadCapabilityAgentBindings(item, agents, by)),
+    () => loadCapabilityAgentBindings(item, agents),
     `${revision} ${agents.map(({ id }) => id)}`,
   );
   const { reload } = bindings;
@@ -40,7 +39,7 @@ export function useAgentBindings(
   const switches = useAction<string>();
 
   function toggleBinding(agentId: string, attached: boolean) {
-    const send = () => callService((by) => setCapabilityAgentBinding(item, agentId, attached, by));
+    const send = () => setCapabilityAgentBinding(item, agentId, attached);
     void switches.run(
       () =>
         bindings.change(

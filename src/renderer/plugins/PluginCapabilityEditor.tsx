@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { useLoaded } from "@/renderer/client/loading";
-import { callService } from "@/renderer/client/session/calls";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { Badge } from "@/renderer/kit/Badge";
@@ -46,7 +45,7 @@ export function PluginCapabilityEditor({
   const hasPack = kind !== "connection" || credential !== undefined;
   const { value } = useLoaded(
     hasPack ? slug : null,
-    () => callService((credentials) => loadSkillPackDetail(slug, credentials)).catch(() => null),
+    () => loadSkillPackDetail(slug).catch(() => null),
     revision,
   );
   const pack = hasPack ? value : null;

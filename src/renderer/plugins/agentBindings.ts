@@ -9,14 +9,13 @@ import {
   enableRuntimeAgentSkill,
   getAgentMcpConnections,
 } from "@/renderer/client/agents";
-import { zavikConfig } from "@/renderer/client/config";
 import {
   checkConnectorCredential,
   getConnectorCredential,
   putConnectorCredentialGrant,
   revokeConnectorCredentialGrant,
 } from "@/renderer/client/connectorCredentials";
-import { DesktopHttpError, type ServiceCredentials } from "@/renderer/client/http";
+import { DesktopHttpError } from "@/renderer/client/http";
 import { installPluginShelfSkill } from "@/renderer/client/pluginMarket";
 import { recordsOf } from "@/renderer/client/serviceRecords";
 import { createNotice } from "@/renderer/kit/notice";
@@ -28,39 +27,34 @@ interface CapabilityAgentBinding extends PluginShelfAgent {
   attached: boolean;
 }
 
-const { apiBaseUrl, webBaseUrl } = zavikConfig;
-
 /** Reads which of the agents may use the item; fails when it can't be told of one of them. */
 export async function loadCapabilityAgentBindings(
   item: PluginShelfItem,
   agents: PluginShelfAgent[],
-  credentials: ServiceCredentials,
 ): Promise<CapabilityAgentBinding[]> {
   if (agents.length === 0) return [];
-  const isAttached = await attachmentsOf(item, credentials);
+  const isAttached = await attachmentsOf(item);
   return Promise.all(
     agents.map(async (agent) => ({ ...agent, attached: await isAttached(agent) })),
   );
 }
 
 /** An account of an outside service knows its agents; of all else, the agents know. */
-async function attachmentsOf(
-  { connectionId, credential, slug }: PluginShelfItem,
-  credentials: ServiceCredentials,
-): Promise<(agent: PluginShelfAgent) => boolean | Promise<boolean>> {
+async function attachmentsOf({
+  connectionId,
+  credential,
+  slug,
+}: PluginShelfItem): Promise<(agent: PluginShelfAgent) => boolean | Promise<boolean>> {
   if (credential) {
-    const { grants } = await checkConnectorCredential(apiBaseUrl, credential.id, credentials);
+    const { grants } = await checkConnectorCredential(credential.id);
     const granted = recordsOf(grants).filter(({ status }) => status === "ACTIVE");
     return ({ id }) => granted.some(({ agentId }) => agentId === id);
   }
   if (connectionId) {
-    return async ({ id }) =>
-      (await getAgentMcpConnections(webBaseUrl, id, credentials)).includes(connectionId);
+    return async ({ id }) => (await getAgentMcpConnections(id)).includes(connectionId);
   }
   return async ({ id }) =>
-    (await listAgentBuiltinSkillPacks(webBaseUrl, id, credentials)).some(
-      (pack) => pack.slug === slug && pack.installed,
-    );
+    (await listAgentBuiltinSkillPacks(id)).some((pack) => pack.slug === slug && pack.installed);
 }
 
 const changes = createNotice<[itemKey: string]>();
@@ -76,34 +70,33 @@ async function changeBinding(
   { connectionId, credential, slug }: PluginShelfItem,
   agentId: string,
   attached: boolean,
-  credentials: ServiceCredentials,
 ): Promise<unknown> {
   if (credential) {
     return attached
-      ? grantCredential(credential.id, agentId, credentials)
-      : withdrawCredential(credential.id, agentId, credentials);
+      ? grantCredential(credential.id, agentId)
+      : withdrawCredential(credential.id, agentId);
   }
   if (connectionId) {
-    return attachMcpConnection(webBaseUrl, agentId, { connectionId, attached }, credentials);
+    return attachMcpConnection(agentId, { connectionId, attached });
   }
   const change = attached ? installAgentBuiltinSkillPack : uninstallAgentBuiltinSkillPack;
-  return change(webBaseUrl, agentId, slug, credentials);
+  return change(agentId, slug);
 }
 
-async function grantCredential(id: string, agentId: string, credentials: ServiceCredentials) {
-  const { materials } = await getConnectorCredential(apiBaseUrl, id, credentials);
+async function grantCredential(id: string, agentId: string) {
+  const { materials } = await getConnectorCredential(id);
   const capabilityKeys = materials.map(({ capabilityKey }) => capabilityKey);
-  await putConnectorCredentialGrant(apiBaseUrl, id, { agentId, capabilityKeys }, credentials);
-  const enable = () => enableRuntimeAgentSkill(apiBaseUrl, agentId, WECOM, credentials);
+  await putConnectorCredentialGrant(id, { agentId, capabilityKeys });
+  const enable = () => enableRuntimeAgentSkill(agentId, WECOM);
   await enable().catch(async (error) => {
     if (!(error instanceof DesktopHttpError) || error.status !== 404) throw error;
     // The organisation may have removed the skill that goes with the connection.
-    await installPluginShelfSkill(apiBaseUrl, WECOM, credentials);
+    await installPluginShelfSkill(WECOM);
     await enable();
   });
 }
 
-async function withdrawCredential(id: string, agentId: string, credentials: ServiceCredentials) {
-  await revokeConnectorCredentialGrant(apiBaseUrl, id, agentId, credentials);
-  await disableRuntimeAgentSkill(apiBaseUrl, agentId, WECOM, credentials);
+async function withdrawCredential(id: string, agentId: string) {
+  await revokeConnectorCredentialGrant(id, agentId);
+  await disableRuntimeAgentSkill(agentId, WECOM);
 }

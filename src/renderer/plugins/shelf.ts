@@ -5,12 +5,10 @@ import {
   type McpConnection,
   type QuickSwitchAgent,
 } from "@/renderer/client/chats/agentBootstrap";
-import { zavikConfig } from "@/renderer/client/config";
 import {
   type ConnectorCredential,
   listConnectorCredentials,
 } from "@/renderer/client/connectorCredentials";
-import type { ServiceCredentials } from "@/renderer/client/http";
 import {
   fetchMarketCatalog,
   listPluginShelfSkillInstallations,
@@ -159,15 +157,14 @@ function expertItems(agents: QuickSwitchAgent[], templates: OfficialTemplate[]):
  * Puts the shelf together from what six calls answer. What some of them can't tell is missing; only
  * when none answers, the shelf fails.
  */
-export async function listPluginShelf(credentials: ServiceCredentials): Promise<PluginShelfData> {
-  const { apiBaseUrl, webBaseUrl } = zavikConfig;
+export async function listPluginShelf(): Promise<PluginShelfData> {
   const answers = await Promise.allSettled([
-    listOfficialTemplates(webBaseUrl, credentials),
-    listPluginShelfSkillInstallations(apiBaseUrl, credentials),
-    fetchMarketCatalog(apiBaseUrl, credentials),
-    listMcpConnections(apiBaseUrl, credentials),
-    getAgentBootstrap(apiBaseUrl, credentials),
-    listConnectorCredentials(apiBaseUrl, WECOM, credentials),
+    listOfficialTemplates(),
+    listPluginShelfSkillInstallations(),
+    fetchMarketCatalog(),
+    listMcpConnections(),
+    getAgentBootstrap(),
+    listConnectorCredentials(WECOM),
   ]);
   const [first] = answers;
   if (first.status === "rejected" && answers.every(({ status }) => status === "rejected")) {

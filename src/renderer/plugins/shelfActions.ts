@@ -6,7 +6,6 @@ import {
   putConnectorCredentialMaterial,
   putConnectorInboundRoute,
 } from "@/renderer/client/connectorCredentials";
-import type { ServiceCredentials } from "@/renderer/client/http";
 import {
   installMcpConnectionPreset,
   installPluginShelfSkill,
@@ -105,14 +104,11 @@ export function isPluginShelfItemBusy(item: PluginShelfItem, isBusy: (key: strin
 }
 
 /** Makes one call to the service as whoever has ordered the action. */
-type ShelfCall = <Reply>(
-  call: (credentials: ServiceCredentials) => Promise<Reply>,
-) => Promise<Reply>;
+type ShelfCall = <Reply>(call: () => Promise<Reply>) => Promise<Reply>;
 
-const { apiBaseUrl, webBaseUrl } = zavikConfig;
+const { webBaseUrl } = zavikConfig;
 
-const installWecomSkill = (call: ShelfCall) =>
-  call((credentials) => installPluginShelfSkill(apiBaseUrl, WECOM, credentials));
+const installWecomSkill = (call: ShelfCall) => call(() => installPluginShelfSkill(WECOM));
 
 async function installWecom(call: ShelfCall) {
   const result = await window.api?.cliPlugins.install(WECOM);
@@ -127,20 +123,16 @@ async function installWecom(call: ShelfCall) {
 
 /** The user scans a code in the browser; the bot that this makes becomes the organisation's. */
 async function connectWecomBot(call: ShelfCall) {
-  await call((credentials) => installConnector(apiBaseUrl, WECOM, credentials));
+  await call(() => installConnector(WECOM));
   const bot = await window.api?.cliPlugins.createWecomBotByQr(WECOM);
   if (!bot) return;
   const credential = { source: "QR" as const, idempotencyKey: `wecom-qr-${bot.botId}`, ...bot };
-  await call((credentials) =>
-    createConnectorCredential(apiBaseUrl, WECOM, credential, credentials),
-  );
+  await call(() => createConnectorCredential(WECOM, credential));
   await installWecomSkill(call);
 }
 
 async function openAuthorization(presetKey: string, call: ShelfCall) {
-  const reply = await call((credentials) =>
-    installMcpConnectionPreset(apiBaseUrl, presetKey, credentials),
-  );
+  const reply = await call(() => installMcpConnectionPreset(presetKey));
   const address = resolveOauthUrl(reply?.oauthUrl);
   if (address) openSystemBrowser(address);
 }
@@ -158,13 +150,13 @@ export function openSystemBrowser(address: string) {
 export async function act(action: PluginShelfAction, call: ShelfCall): Promise<unknown> {
   switch (action.type) {
     case "install-skill":
-      return call((by) => installPluginShelfSkill(apiBaseUrl, action.slug, by));
+      return call(() => installPluginShelfSkill(action.slug));
     case "uninstall-skill":
-      return call((by) => uninstallPluginShelfSkill(apiBaseUrl, action.slug, by));
+      return call(() => uninstallPluginShelfSkill(action.slug));
     case "uninstall-connection":
-      return call((by) => uninstallPluginShelfConnection(apiBaseUrl, action.connectionId, by));
+      return call(() => uninstallPluginShelfConnection(action.connectionId));
     case "fork-expert":
-      return call((by) => forkOfficialTemplate(webBaseUrl, action.templateId, by));
+      return call(() => forkOfficialTemplate(action.templateId));
     case "install-connection":
     case "authorize-connection":
       return openAuthorization(action.presetKey, call);
@@ -177,13 +169,13 @@ export async function act(action: PluginShelfAction, call: ShelfCall): Promise<u
     case "save-wecom-material": {
       const { credentialId, capabilityKey, url } = action;
       const material = { capabilityKey, url };
-      return call((by) => putConnectorCredentialMaterial(apiBaseUrl, credentialId, material, by));
+      return call(() => putConnectorCredentialMaterial(credentialId, material));
     }
     case "set-wecom-inbound": {
       const { credentialId, agentId } = action;
       // The last choice counts.
       return inOrder(`inbound:${credentialId}`, () =>
-        call((by) => putConnectorInboundRoute(apiBaseUrl, credentialId, agentId, by)),
+        call(() => putConnectorInboundRoute(credentialId, agentId)),
       );
     }
   }

@@ -1,5 +1,3 @@
-import { zavikConfig } from "@/renderer/client/config";
-import type { ServiceCredentials } from "@/renderer/client/http";
 import { listPluginShelfSkillInstallations } from "@/renderer/client/pluginMarket";
 import { recordsOf } from "@/renderer/client/serviceRecords";
 import { firstText } from "./shelf";
@@ -39,7 +37,7 @@ function parseSkillPack(packs: unknown, slug: string): OrgSkillPackDetail | null
   };
 }
 
-export async function loadSkillPackDetail(slug: string, credentials: ServiceCredentials) {
-  const packs = await listPluginShelfSkillInstallations(zavikConfig.apiBaseUrl, credentials);
+export async function loadSkillPackDetail(slug: string) {
+  const packs = await listPluginShelfSkillInstallations();
   return parseSkillPack(packs, slug);
 }

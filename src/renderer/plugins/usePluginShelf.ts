@@ -1,6 +1,5 @@
 import { useCallback, useEffect, useMemo } from "react";
 import { useLoaded } from "@/renderer/client/loading";
-import { callService } from "@/renderer/client/session/calls";
 import { useLocale } from "@/renderer/i18n/locale";
 import { listPluginShelf } from "./shelf";
 import { isPluginShelfItemBusy } from "./shelfActions";
@@ -17,7 +16,7 @@ import { runAction, shelfOrders, showShelf } from "./shelfOrders";
  */
 export function usePluginShelf() {
   const { locale } = useLocale();
-  const shelf = useLoaded("shelf", () => callService(listPluginShelf), locale);
+  const shelf = useLoaded("shelf", listPluginShelf, locale);
   const programs = useLoaded("programs", async () => {
     const probes = await window.api?.cliPlugins.list().catch(() => []);
     return probes ?? [];

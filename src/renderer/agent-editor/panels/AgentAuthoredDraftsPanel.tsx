@@ -8,7 +8,6 @@ import {
   listAuthoredDrafts,
   subscribeAgentDocuments,
 } from "@/renderer/client/agentDocuments";
-import { zavikConfig } from "@/renderer/client/config";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useRouter } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
@@ -31,12 +30,10 @@ import type { AgentPanelProps } from "./agentPanel";
 import { checkIsBound } from "./bindingLimit";
 import { loadMemoryPanelResource, type PanelOrders, usePanelOrders } from "./panelCalls";
 
-const { apiBaseUrl, webBaseUrl } = zavikConfig;
-
 /** The documents that an agent has written and nobody has published. */
 export function AgentAuthoredDraftsPanel({ agentId, readOnly }: AgentPanelProps) {
   const drafts = useLoaded(agentId, () =>
-    loadMemoryPanelResource((by) => listAuthoredDrafts(webBaseUrl, agentId, by)),
+    loadMemoryPanelResource(() => listAuthoredDrafts(agentId)),
   );
   useEffect(() => subscribeAgentDocuments(drafts.reload), [drafts.reload]);
   const orders = usePanelOrders(drafts.reload);
@@ -46,7 +43,7 @@ export function AgentAuthoredDraftsPanel({ agentId, readOnly }: AgentPanelProps)
     void orders.order(
       draft.documentId,
       "绑定失败",
-      (by) => bindAgentDocument(apiBaseUrl, agentId, document, by),
+      () => bindAgentDocument(agentId, document),
       (now) => checkIsBound(now, draft.documentId),
     );
   }
@@ -57,7 +54,7 @@ export function AgentAuthoredDraftsPanel({ agentId, readOnly }: AgentPanelProps)
     void orders.order(
       documentId,
       "删除失败",
-      (by) => deleteAuthoredDraft(webBaseUrl, agentId, documentId, by),
+      () => deleteAuthoredDraft(agentId, documentId),
       () => drafts.put((rows) => rows.filter((row) => row.documentId !== documentId)),
     );
   }

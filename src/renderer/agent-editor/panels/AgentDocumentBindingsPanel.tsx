@@ -10,11 +10,9 @@ import {
   subscribeAgentDocuments,
   unbindAgentDocument,
 } from "@/renderer/client/agentDocuments";
-import { zavikConfig } from "@/renderer/client/config";
 import { searchDocuments } from "@/renderer/client/documents";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
-import { callService } from "@/renderer/client/session/calls";
 import { Button } from "@/renderer/kit/Button";
 import { Waiting } from "@/renderer/kit/Status";
 import {
@@ -31,12 +29,10 @@ import { type BindingHit, BindingSearch } from "./BindingSearch";
 import { checkIsBound, fullText } from "./bindingLimit";
 import { loadMemoryPanelResource, type PanelOrders, usePanelOrders } from "./panelCalls";
 
-const { apiBaseUrl, webBaseUrl } = zavikConfig;
-
 /** The documents that an agent always remembers. */
 export function AgentDocumentBindingsPanel({ agentId, readOnly }: AgentPanelProps) {
   const documents = useLoaded(agentId, () =>
-    loadMemoryPanelResource((by) => listAgentDocuments(apiBaseUrl, agentId, by)),
+    loadMemoryPanelResource(() => listAgentDocuments(agentId)),
   );
   useEffect(() => subscribeAgentDocuments(documents.reload), [documents.reload]);
   const orders = usePanelOrders(documents.reload);
@@ -46,7 +42,7 @@ export function AgentDocumentBindingsPanel({ agentId, readOnly }: AgentPanelProp
     return orders.order(
       hit.id,
       "保存失败",
-      (by) => bindAgentDocument(apiBaseUrl, agentId, hit, by),
+      () => bindAgentDocument(agentId, hit),
       (now) => {
         documents.put(() => now);
         checkIsBound(now, hit.id);
@@ -58,7 +54,7 @@ export function AgentDocumentBindingsPanel({ agentId, readOnly }: AgentPanelProp
     void orders.order(
       documentId,
       "保存失败",
-      (by) => unbindAgentDocument(apiBaseUrl, agentId, documentId, by),
+      () => unbindAgentDocument(agentId, documentId),
       (now) => documents.put(() => now),
     );
   }
@@ -76,7 +72,7 @@ export function AgentDocumentBindingsPanel({ agentId, readOnly }: AgentPanelProp
         <BindingSearch
           label="搜索并添加文档"
           placeholder="输入标题或关键词搜索文档"
-          search={(query) => callService((by) => searchDocuments(webBaseUrl, query, by))}
+          search={searchDocuments}
           boundIds={bindings.map(({ documentId }) => documentId)}
           full={bindings.length >= maxBindings && fullText(maxBindings)}
           {...{ orders, readOnly }}
@@ -148,9 +144,7 @@ function BindingRow({ binding, orders, readOnly, onRemove }: BindingRowProps) {
 
 /** What others want the agent to remember. */
 function Proposals({ agentId, readOnly }: AgentPanelProps) {
-  const proposals = useLoaded(agentId, () =>
-    callService((by) => listDocumentProposals(apiBaseUrl, agentId, by)),
-  );
+  const proposals = useLoaded(agentId, () => listDocumentProposals(agentId));
   const orders = usePanelOrders(proposals.reload);
   if (!proposals.value?.length) return <ActionError error={orders.error} />;
 
@@ -158,7 +152,7 @@ function Proposals({ agentId, readOnly }: AgentPanelProps) {
     void orders.order(
       requestId,
       "操作失败",
-      (by) => reviewDocumentProposal(apiBaseUrl, agentId, { requestId, action }, by),
+      () => reviewDocumentProposal(agentId, { requestId, action }),
       () => {
         proposals.put((rows) => rows.filter((row) => row.requestId !== requestId));
         void proposals.reload();

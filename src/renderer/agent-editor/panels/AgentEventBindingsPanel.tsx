@@ -7,12 +7,9 @@ import {
   setPrimaryAgentEvent,
   unbindAgentEvent,
 } from "@/renderer/client/agentEvents";
-import { zavikConfig } from "@/renderer/client/config";
 import { searchEvents } from "@/renderer/client/events/eventSearch";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
-import type { Call } from "@/renderer/client/orders";
-import { callService } from "@/renderer/client/session/calls";
 import { Label } from "@/renderer/kit/Label";
 import { Waiting } from "@/renderer/kit/Status";
 import { Switch } from "@/renderer/kit/Switch";
@@ -30,17 +27,13 @@ import type { AgentPanelProps } from "./agentPanel";
 import { BindingSearch } from "./BindingSearch";
 import { loadMemoryPanelResource, usePanelOrders } from "./panelCalls";
 
-const { apiBaseUrl, webBaseUrl } = zavikConfig;
-
 /** The events that an agent always remembers. */
 export function AgentEventBindingsPanel({ agentId, readOnly }: AgentPanelProps) {
-  const events = useLoaded(agentId, () =>
-    loadMemoryPanelResource((by) => listAgentEvents(apiBaseUrl, agentId, by)),
-  );
+  const events = useLoaded(agentId, () => loadMemoryPanelResource(() => listAgentEvents(agentId)));
   const orders = usePanelOrders(events.reload);
   const bindings = events.value ?? [];
 
-  function change(eventId: string, call: Call<AgentEventBinding[]>) {
+  function change(eventId: string, call: () => Promise<AgentEventBinding[]>) {
     return orders.order(eventId, "保存失败", call, (now) => events.put(() => now));
   }
 
@@ -56,10 +49,10 @@ export function AgentEventBindingsPanel({ agentId, readOnly }: AgentPanelProps) 
         <BindingSearch
           label="搜索并添加事件"
           placeholder="输入标题或关键词搜索事件"
-          search={(query) => callService((by) => searchEvents(webBaseUrl, query, by))}
+          search={(query) => searchEvents(query)}
           boundIds={bindings.map(({ eventId }) => eventId)}
           {...{ orders, readOnly }}
-          onAdd={(hit) => change(hit.id, (by) => bindAgentEvent(apiBaseUrl, agentId, hit, by))}
+          onAdd={(hit) => change(hit.id, () => bindAgentEvent(agentId, hit))}
         />
         {bindings.length > 0 && (
           <AdminResponsiveTable>
@@ -80,14 +73,10 @@ export function AgentEventBindingsPanel({ agentId, readOnly }: AgentPanelProps) 
                   busy={orders.isBusy(binding.eventId)}
                   disabled={readOnly || orders.busy}
                   onChoose={() =>
-                    change(binding.eventId, (by) =>
-                      setPrimaryAgentEvent(apiBaseUrl, agentId, binding.eventId, by),
-                    )
+                    change(binding.eventId, () => setPrimaryAgentEvent(agentId, binding.eventId))
                   }
                   onRemove={() =>
-                    change(binding.eventId, (by) =>
-                      unbindAgentEvent(apiBaseUrl, agentId, binding.eventId, by),
-                    )
+                    change(binding.eventId, () => unbindAgentEvent(agentId, binding.eventId))
                   }
                 />
               ))}

@@ -10,9 +10,6 @@ const service = vi.hoisted(() => ({
   scopeAgentToProject: vi.fn(),
 }));
 
-vi.mock("@/renderer/client/session/calls", () => ({
-  callService: (call: (credentials: object) => unknown) => call({}),
-}));
 vi.mock("@/renderer/client/agents", () => ({
   getRuntimeAgentProjectScope: async () => service.scope,
   scopeAgentToProject: service.scopeAgentToProject,
@@ -62,5 +59,5 @@ test("a project goes at once, and comes back when the service refuses", async ()
   expect(chips()).toEqual(["灯塔"]);
   expect(document.querySelector("[role=alert]")?.textContent).toMatch(/^网络错误/);
   const change = { projectId: "beacon", searched: false };
-  expect(service.scopeAgentToProject.mock.lastCall?.slice(1, 3)).toEqual(["scout", change]);
+  expect(service.scopeAgentToProject.mock.lastCall).toEqual(["scout", change]);
 });

@@ -1,7 +1,6 @@
 import { ChevronDown, X } from "lucide-react";
 import { ActionError } from "@/renderer/client/ActionError";
 import { getRuntimeAgentProjectScope, scopeAgentToProject } from "@/renderer/client/agents";
-import { zavikConfig } from "@/renderer/client/config";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
 import { listRuntimeProjects, type RuntimeProject } from "@/renderer/client/projects";
@@ -14,8 +13,6 @@ import { AgentEditEmpty, AgentEditSectionHeading } from "../AgentEditSection";
 import type { AgentPanelProps } from "./agentPanel";
 import { loadMemoryPanelResource, usePanelOrders } from "./panelCalls";
 
-const { apiBaseUrl } = zavikConfig;
-
 async function listOpenProjects() {
   const list = await listRuntimeProjects();
   return list.ok ? list.projects.filter(({ isArchived }) => !isArchived) : [];
@@ -25,7 +22,7 @@ async function listOpenProjects() {
 export function AgentProjectScopePanel({ agentId, readOnly }: AgentPanelProps) {
   const { value: projects } = useLoaded(agentId, listOpenProjects);
   const scope = useLoaded(agentId, () =>
-    loadMemoryPanelResource((by) => getRuntimeAgentProjectScope(apiBaseUrl, agentId, by)),
+    loadMemoryPanelResource(() => getRuntimeAgentProjectScope(agentId)),
   );
   const orders = usePanelOrders(scope.reload);
   const selected = scope.value ?? [];
@@ -39,10 +36,7 @@ export function AgentProjectScopePanel({ agentId, readOnly }: AgentPanelProps) {
     void orders.order(
       projectId,
       "保存失败",
-      (by) =>
-        scope.change(apply, () =>
-          scopeAgentToProject(apiBaseUrl, agentId, { projectId, searched }, by),
-        ),
+      () => scope.change(apply, () => scopeAgentToProject(agentId, { projectId, searched })),
       scope.reload,
     );
   }

@@ -6,12 +6,10 @@ import {
   listRuntimeAgentRuns,
   runAgent,
 } from "@/renderer/client/agentRuns";
-import { zavikConfig } from "@/renderer/client/config";
 import { useDraft } from "@/renderer/client/draft";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useRouter } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
-import { callService } from "@/renderer/client/session/calls";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
@@ -33,8 +31,6 @@ import { AgentRunStatus } from "./runs/AgentRunStatus";
 import { chatPathOf, RunContextDialog } from "./runs/RunContextDialog";
 import { formatAgentRunTriggerLabel, runResult, runTimes } from "./runs/runTexts";
 
-const { apiBaseUrl, webBaseUrl } = zavikConfig;
-
 const POLL_MS = 3000;
 /** A load that takes longer is given up for a new one. */
 const LONGEST_LOAD_MS = 30_000;
@@ -42,9 +38,7 @@ const DEFAULT_INPUT = "手动触发执行";
 
 /** What an agent has done, and a run by hand. */
 export function AgentRunsPanel({ agentId, readOnly }: AgentPanelProps) {
-  const runs = useLoaded(agentId, () =>
-    callService((by) => listRuntimeAgentRuns(apiBaseUrl, agentId, by)),
-  );
+  const runs = useLoaded(agentId, () => listRuntimeAgentRuns(agentId));
   const place = useRef<HTMLDivElement>(null);
   useRunsFollowed(runs, place);
   const [context, setContext] = useState({ runId: "", isOpen: false });
@@ -127,7 +121,7 @@ function ManualRun({ agentId, readOnly, onRun }: ManualRunProps) {
     void orders.order(
       "run",
       "执行失败",
-      (by) => runAgent(webBaseUrl, agentId, input || DEFAULT_INPUT, by),
+      () => runAgent(agentId, input || DEFAULT_INPUT),
       () => {
         draft.reset();
         void onRun();

@@ -14,7 +14,6 @@ import {
   uninstallAgentBuiltinSkillPack,
   upgradeAgentBuiltinSkillPack,
 } from "@/renderer/client/agentSkillPacks";
-import { zavikConfig } from "@/renderer/client/config";
 import { Link } from "@/renderer/client/links/Link";
 import { ORG_MARKET_PATH, ORG_SKILLS_PATH } from "@/renderer/client/links/organizationPages";
 import { useLoaded } from "@/renderer/client/loading";
@@ -37,8 +36,6 @@ import {
   upgradedPackText,
 } from "./skillTexts";
 
-const { webBaseUrl } = zavikConfig;
-
 const linkClasses = "text-link text-xs hover:underline";
 
 function loadFailure(name: string, error: unknown) {
@@ -48,10 +45,10 @@ function loadFailure(name: string, error: unknown) {
 /** The skills that an agent works by: the organisation's own, and those made of documents. */
 export function AgentSkillPacksPanel({ agentId, readOnly }: AgentPanelProps) {
   const packs = useLoaded(agentId, () =>
-    loadMemoryPanelResource((by) => listAgentBuiltinSkillPacks(webBaseUrl, agentId, by)),
+    loadMemoryPanelResource(() => listAgentBuiltinSkillPacks(agentId)),
   );
   const skills = useLoaded(agentId, () =>
-    loadMemoryPanelResource((by) => listDirectorySkills(webBaseUrl, agentId, by)),
+    loadMemoryPanelResource(() => listDirectorySkills(agentId)),
   );
   useEffect(() => subscribeAgentDocuments(skills.reload), [skills.reload]);
   const packOrders = usePanelOrders(packs.reload);
@@ -75,7 +72,7 @@ export function AgentSkillPacksPanel({ agentId, readOnly }: AgentPanelProps) {
     void packOrders.order(
       slug,
       installed ? "平台内置能力安装失败" : "岗位技能卸载失败",
-      (by) => change(webBaseUrl, agentId, slug, by),
+      () => change(agentId, slug),
       (now) => {
         setMessage(changedPackText(slug, installed, packs.value ?? [], now));
         packs.put(() => now);
@@ -88,7 +85,7 @@ export function AgentSkillPacksPanel({ agentId, readOnly }: AgentPanelProps) {
     void packOrders.order(
       `${slug} upgrade`,
       "岗位技能升级失败",
-      (by) => upgradeAgentBuiltinSkillPack(webBaseUrl, agentId, slug, by),
+      () => upgradeAgentBuiltinSkillPack(agentId, slug),
       (now) => {
         setMessage(upgradedPackText(slug, now));
         packs.put(() => now);
@@ -101,7 +98,7 @@ export function AgentSkillPacksPanel({ agentId, readOnly }: AgentPanelProps) {
     void skillOrders.order(
       entryDocumentId,
       installed ? "目录型 Skill 安装失败" : "目录型 Skill 卸载失败",
-      (by) => installDirectorySkill(webBaseUrl, agentId, { entryDocumentId, installed }, by),
+      () => installDirectorySkill(agentId, { entryDocumentId, installed }),
       (now) => {
         setMessage(changedDirectorySkillText(installed, now.documentIds));
         skills.put(() => now.skills);

@@ -7,10 +7,8 @@ import {
   listAgentEmbeds,
   updateAgentEmbed,
 } from "@/renderer/client/agentEmbeds";
-import { zavikConfig } from "@/renderer/client/config";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
-import { callService } from "@/renderer/client/session/calls";
 import { Button } from "@/renderer/kit/Button";
 import { copyText } from "@/renderer/kit/CopyButton";
 import { IconButton } from "@/renderer/kit/IconButton";
@@ -23,16 +21,12 @@ import { AgentEmbedCreateDialog } from "./embeds/AgentEmbedCreateDialog";
 import { AgentEmbedEditDialog } from "./embeds/AgentEmbedEditDialog";
 import { usePanelOrders } from "./panelCalls";
 
-const { webBaseUrl } = zavikConfig;
-
 const replace = (embed: AgentWebEmbed) => (rows: AgentWebEmbed[]) =>
   rows.map((row) => (row.id === embed.id ? embed : row));
 
 /** The web pages on which an agent answers. */
 export function AgentWebWorksitesPanel({ agentId, readOnly }: AgentPanelProps) {
-  const embeds = useLoaded(agentId, () =>
-    callService((by) => listAgentEmbeds(webBaseUrl, agentId, by)),
-  );
+  const embeds = useLoaded(agentId, () => listAgentEmbeds(agentId));
   const orders = usePanelOrders(embeds.reload);
   const [creation, setCreation] = useState({ hasBegun: false, isOpen: false });
   const [edited, setEdited] = useState<AgentWebEmbed | null>(null);
@@ -51,10 +45,8 @@ export function AgentWebWorksitesPanel({ agentId, readOnly }: AgentPanelProps) {
     void orders.order(
       embed.id,
       "更新失败",
-      (by) =>
-        embeds.change(replace({ ...embed, status }), () =>
-          updateAgentEmbed(webBaseUrl, embed.id, { status }, by),
-        ),
+      () =>
+        embeds.change(replace({ ...embed, status }), () => updateAgentEmbed(embed.id, { status })),
       () => {},
     );
   }
@@ -65,7 +57,7 @@ export function AgentWebWorksitesPanel({ agentId, readOnly }: AgentPanelProps) {
     void orders.order(
       id,
       "删除失败",
-      (by) => deleteAgentEmbed(webBaseUrl, id, by),
+      () => deleteAgentEmbed(id),
       () => embeds.put((rows) => rows.filter((row) => row.id !== id)),
     );
   }

@@ -1,6 +1,5 @@
 import { DesktopHttpError } from "@/renderer/client/http";
-import { type Call, carryOut } from "@/renderer/client/orders";
-import { callService } from "@/renderer/client/session/calls";
+import { carryOut } from "@/renderer/client/orders";
 import { useAction } from "@/renderer/kit/action";
 import { failureText } from "../failureText";
 
@@ -11,9 +10,9 @@ function loadFailureText(error: unknown) {
 }
 
 /** Loads what a panel shows; a failure says why in words for the screen. */
-export async function loadMemoryPanelResource<Reply>(load: Call<Reply>) {
+export async function loadMemoryPanelResource<Reply>(load: () => Promise<Reply>) {
   try {
-    return await callService(load);
+    return await load();
   } catch (error) {
     throw new Error(loadFailureText(error));
   }
@@ -33,9 +32,9 @@ export function usePanelOrders(reload?: () => unknown) {
   function order<Reply>(
     row: string,
     refused: string,
-    call: Call<Reply>,
+    call: () => Promise<Reply>,
     take: (reply: Reply) => unknown,
-    look?: Call<Reply | undefined>,
+    look?: () => Promise<Reply | undefined>,
   ) {
     return run(async () => {
       const reply = await carryOut(call, look).catch((error) => {

@@ -71,16 +71,14 @@ interface ChatStream {
 
 /** The page's own request, as the signed-in user. */
 async function fetchAsMember(address: RequestInfo | URL, request?: RequestInit) {
-  const credentials = await callService(async (auth) => auth);
-  return withUnauthorizedRetry(async (accessToken) => {
+  const credentials = await callService(async (by) => by);
+  return withUnauthorizedRetry(credentials, async (by) => {
     const headers = new Headers(request?.headers);
-    for (const [name, value] of Object.entries(bearerHeaders({ ...credentials, accessToken }))) {
-      headers.set(name, value);
-    }
+    for (const [name, value] of Object.entries(bearerHeaders(by))) headers.set(name, value);
     const reply = await fetch(address, { ...request, headers });
     if (reply.status === 401) throw new DesktopHttpError(401, await reply.text());
     return reply;
-  }, credentials.accessToken);
+  });
 }
 
 /** Sends turns to the service, and picks up one that runs there already. */

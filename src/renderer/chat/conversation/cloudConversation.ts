@@ -7,9 +7,7 @@ import {
 } from "@/renderer/client/chats/chatSessions";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { awaitNewChat, setTurnStopped } from "@/renderer/client/chats/computerCalls";
-import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
-import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
@@ -70,7 +68,7 @@ async function stopAtService(sessionId: string | null) {
   if (!sessionId) return;
   setTurnStopped(sessionId, true);
   try {
-    await callService((auth) => stopChatSession(zavikConfig.apiBaseUrl, sessionId, auth));
+    await stopChatSession(sessionId);
     setTurnStopped(sessionId, false);
   } catch (error) {
     console.warn("[DesktopAgentChat] stop session run failed:", error);
@@ -166,13 +164,10 @@ export function createCloudConversation(
   async function findBegunChat() {
     const earlier = record.get().doubtful?.earlier;
     if (getSessionId() || !earlier) return;
-    const { apiBaseUrl } = zavikConfig;
-    const { sessions } = await callService((auth) => listChatSessions(apiBaseUrl, auth), person);
+    person.throwIfAborted();
+    const { sessions } = await listChatSessions();
     for (const { id } of sessions.filter((session) => !earlier.has(session.id))) {
-      const { messages } = await callService(
-        (auth) => getChatSession(apiBaseUrl, id, auth),
-        person,
-      );
+      const { messages } = await getChatSession(id);
       const isBegun = settleQuestions(
         (asked, chatId) => chatId === pane.chatId && messages.some(({ id }) => id === asked.id),
       );

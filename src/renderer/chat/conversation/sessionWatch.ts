@@ -1,6 +1,4 @@
 import { type ChatSessionDetail, getChatSession } from "@/renderer/client/chats/chatSessions";
-import { zavikConfig } from "@/renderer/client/config";
-import { callService } from "@/renderer/client/session/calls";
 
 const POLL_MS = 1800;
 
@@ -26,9 +24,7 @@ export function createSessionWatch({ sessionId, onSession, onFailure }: SessionW
   async function look(signal: AbortSignal) {
     const id = sessionId();
     if (!id) return;
-    const detail = await callService((credentials) =>
-      getChatSession(zavikConfig.apiBaseUrl, id, credentials),
-    );
+    const detail = await getChatSession(id);
     if (!signal.aborted) onSession(detail);
   }
 

@@ -6,10 +6,7 @@ import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessio
 import { changeSettings, syncSettings } from "@/renderer/client/chats/chatSettings";
 import { setTurnStopped } from "@/renderer/client/chats/computerCalls";
 import { abortLocalCliTurn } from "@/renderer/client/chats/localCliTurns";
-import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
-import type { ServiceCredentials } from "@/renderer/client/http";
-import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { extractMessageText } from "@/renderer/messages/messageText";
@@ -121,10 +118,10 @@ export function createLocalCliConversation(
   }
 
   /** The pane shows the new session at once: its first turn may run although its answer is lost. */
-  async function beginChat(auth: ServiceCredentials) {
+  async function beginChat() {
     const { chosenAgentId, agent } = record.get();
     const connectorId = chosenAgentId ?? agent?.id ?? null;
-    const sessionId = await createLocalCliConnectorSession(connectorId, auth);
+    const sessionId = await createLocalCliConnectorSession(connectorId);
     // It works in its connector's folder, not in one that was chosen for chats with others.
     changeSettings(pane.chatId, { workspaceRoot: null });
     change({ sessionId });
@@ -136,14 +133,16 @@ export function createLocalCliConversation(
   async function begin(prompt: string) {
     const otherHost = pane.wrongHost(getSessionId());
     if (otherHost) throw new Error(wrongHostText(otherHost));
-    const auth = await prepareForTurn();
-    const sessionId = getSessionId() ?? (await beginChat(auth));
+    const member = memberSignal();
+    await prepareForTurn();
+    const sessionId = getSessionId() ?? (await beginChat());
     await syncSettings(pane.chatId);
+    member.throwIfAborted();
     if (isStopping) throw new DOMException("Stopped before it was sent", "AbortError");
     setTurnStopped(sessionId, false);
     const early: LocalCliRunEvent[] = [];
     earlyEvents = early;
-    const opening = openLocalCliTurn(sessionId, prompt, auth).finally(() => {
+    const opening = openLocalCliTurn(sessionId, prompt).finally(() => {
       earlyEvents = null;
     });
     const { requestId, messageId } = await opening;
@@ -199,7 +198,7 @@ export function createLocalCliConversation(
     const sessionId = getSessionId();
     if (!sessionId) return;
     setTurnStopped(sessionId, true);
-    await callService((auth) => abortLocalCliTurn(zavikConfig.apiBaseUrl, sessionId, auth));
+    await abortLocalCliTurn(sessionId);
     setTurnStopped(sessionId, false);
   }
 

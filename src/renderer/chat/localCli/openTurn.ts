@@ -1,10 +1,9 @@
 import { createChatSession } from "@/renderer/client/chats/chatSessions";
 import { parseLocalCliTurnError, postLocalCliTurn } from "@/renderer/client/chats/localCliTurns";
-import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
-import type { ServiceCredentials } from "@/renderer/client/http";
 import { callService } from "@/renderer/client/session/calls";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
+import { memberSignal } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
 
@@ -24,41 +23,32 @@ const getMessages = messageTable(
   },
 );
 
-/** Makes the service accept turns for this computer; answers what calls to it need. */
-export function prepareForTurn() {
-  return callService(async (credentials) => {
-    if (!(await registerHost())) throw new Error(getMessages(readStoredLocale()).hostNotReady);
-    return credentials;
-  });
+/** Makes the service accept turns for this computer. */
+export async function prepareForTurn() {
+  const computer = await callService(registerHost);
+  if (!computer) throw new Error(getMessages(readStoredLocale()).hostNotReady);
 }
 
 /** Begins a chat with a coding agent; answers its session. */
-export async function createLocalCliConnectorSession(
-  agentId: string | null,
-  auth: ServiceCredentials,
-) {
+export async function createLocalCliConnectorSession(agentId: string | null) {
   const text = getMessages(readStoredLocale());
   if (!agentId) throw new Error(text.noConnector);
-  const { session } = await createChatSession(zavikConfig.apiBaseUrl, { ...auth, agentId }).catch(
-    (error) => {
-      throw new Error(formatApiError(error));
-    },
-  );
+  const { session } = await createChatSession(agentId).catch((error) => {
+    throw new Error(formatApiError(error));
+  });
   if (session.executionMode !== "local_cli") throw new Error(text.connectorUnavailable);
   return session.id;
 }
 
-export async function openLocalCliTurn(
-  sessionId: string,
-  prompt: string,
-  auth: ServiceCredentials,
-) {
-  const post = () => postLocalCliTurn(zavikConfig.apiBaseUrl, sessionId, { prompt }, auth);
+export async function openLocalCliTurn(sessionId: string, prompt: string) {
+  const member = memberSignal();
+  const post = () => postLocalCliTurn(sessionId, { prompt });
   try {
     return await post();
   } catch (error) {
     if (parseLocalCliTurnError(error).kind !== "host_offline") throw error;
     await new Promise((resolve) => setTimeout(resolve, PRESENCE_MS));
+    member.throwIfAborted();
     return post();
   }
 }

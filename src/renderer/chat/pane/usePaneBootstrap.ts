@@ -8,23 +8,18 @@ import {
 } from "@/renderer/client/chats/agentBootstrap";
 import { changeChat, readChat, sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
 import { publishDesktopAgentBootstrap } from "@/renderer/client/chats/chatSessionsStore";
-import { zavikConfig } from "@/renderer/client/config";
 import { createLoader } from "@/renderer/client/loading";
-import { callService } from "@/renderer/client/session/calls";
 import { catalog } from "@/renderer/composer/composerSelections";
 
 /** Learns who answers in a chat, and what there is to choose from. A session has its own agent. */
 export async function loadAgent(chatId: string) {
-  const { apiBaseUrl } = zavikConfig;
   const { sessionId, chosenAgentId } = readChat(chatId);
   const about = sessionId ? { sessionId } : { agentProfileId: chosenAgentId ?? undefined };
-  const [bootstrap, modelOptions, connections] = await callService((credentials) =>
-    Promise.all([
-      getAgentBootstrap(apiBaseUrl, { ...credentials, ...about }),
-      listModelEndpoints(apiBaseUrl, credentials),
-      listMcpConnections(apiBaseUrl, credentials),
-    ]),
-  );
+  const [bootstrap, modelOptions, connections] = await Promise.all([
+    getAgentBootstrap(about),
+    listModelEndpoints(),
+    listMcpConnections(),
+  ]);
   catalog.set({ modelOptions, mcpConnections: connections.filter(({ enabled }) => enabled) });
   const { welcomeForAgentId, mcpConnectionIds: connectionIds } = bootstrap;
   const newChatAgentId = chosenAgentId ?? resolveBootstrapLandingAgentId(bootstrap);

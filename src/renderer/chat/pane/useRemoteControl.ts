@@ -4,8 +4,6 @@ import {
   sessionRemoteControlEnabled,
 } from "@/renderer/client/chats/chatSessions";
 import { chatSessions } from "@/renderer/client/chats/chatSessionsStore";
-import { zavikConfig } from "@/renderer/client/config";
-import { callService } from "@/renderer/client/session/calls";
 import { useAction } from "@/renderer/kit/action";
 
 /** Whether other devices may use this computer in a session. */
@@ -19,15 +17,7 @@ export function useRemoteControl(session: ChatSessionSummary | undefined) {
         chatSessions.change(
           (sessions) =>
             sessions.map((each) => (each.id === id ? { ...each, remoteControlEnabled } : each)),
-          () =>
-            callService((credentials) =>
-              patchChatSessionRemoteControl(
-                zavikConfig.apiBaseUrl,
-                id,
-                remoteControlEnabled,
-                credentials,
-              ),
-            ),
+          () => patchChatSessionRemoteControl(id, remoteControlEnabled),
         ),
       id,
     );

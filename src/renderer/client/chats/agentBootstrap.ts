@@ -1,6 +1,5 @@
 import type { LocalCliProvider } from "@/bridge/localCli";
-import type { ServiceCredentials } from "../http";
-import { fetchApiJson } from "../requests";
+import { api } from "../requests";
 import { withQuery } from "../servicePaths";
 
 interface SuggestedPrompt {
@@ -86,23 +85,19 @@ export function resolveChatVisibilityAffordance(agent: {
   return agent.isDefaultAssistant ? "org-default" : null;
 }
 
-export function getAgentBootstrap(
-  apiBaseUrl: string,
-  options: ServiceCredentials & { sessionId?: string; agentProfileId?: string },
-) {
-  const { sessionId, agentProfileId } = options;
-  const path = withQuery("/v1/agent/bootstrap", { sessionId, agentProfileId });
-  return fetchApiJson<AgentBootstrap>(apiBaseUrl, path, options);
+/** Of a chat, or of a new one with this agent. */
+export function getAgentBootstrap(about: { sessionId?: string; agentProfileId?: string } = {}) {
+  return api.get<AgentBootstrap>(withQuery("/v1/agent/bootstrap", about));
 }
 
-export async function listModelEndpoints(apiBaseUrl: string, credentials: ServiceCredentials) {
+export async function listModelEndpoints() {
   const path = "/v1/model-endpoints";
-  const reply = await fetchApiJson<{ endpoints: ModelEndpoint[] }>(apiBaseUrl, path, credentials);
+  const reply = await api.get<{ endpoints: ModelEndpoint[] }>(path);
   return reply.endpoints;
 }
 
-export async function listMcpConnections(apiBaseUrl: string, credentials: ServiceCredentials) {
+export async function listMcpConnections() {
   const path = "/v1/mcp-connections/me";
-  const reply = await fetchApiJson<{ connections: McpConnection[] }>(apiBaseUrl, path, credentials);
+  const reply = await api.get<{ connections: McpConnection[] }>(path);
   return reply.connections;
 }

@@ -2,7 +2,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { installTestHost } from "../../../../dev/testing/host";
 import { DesktopHttpError } from "../http";
-import { desktopAuth } from "../session/auth";
 import {
   resolveDesktopChatAttachmentDisplayUrl,
   uploadDesktopChatAttachment,
@@ -32,10 +31,8 @@ test.each([
 
 test("an uploaded file can be drawn and sent at once", async () => {
   await host.signIn("linyue");
-  const auth = await desktopAuth();
-  if (!auth) throw new Error("Not signed in");
   const file = new File(["a,b"], "table.csv", { type: "text/csv" });
-  const attachment = await uploadDesktopChatAttachment({ ...auth, file, sessionId: "ses01" });
+  const attachment = await uploadDesktopChatAttachment(file, "ses01");
   expect(attachment).toMatchObject({ fileName: "table.csv", mimeType: "text/csv" });
   expect(attachment.url).toBe(`${WEB}/api/chat/attachments/${attachment.id}/file`);
 });

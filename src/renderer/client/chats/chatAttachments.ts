@@ -1,8 +1,8 @@
 import { trimTrailingSlash, zavikConfig } from "../config";
 import { formatApiError, refusalReason } from "../errors";
-import { DesktopHttpError, type ServiceCredentials } from "../http";
+import { DesktopHttpError } from "../http";
 import { toAuthenticatedChatAttachmentUrl } from "../pictures/serviceMedia";
-import { fetchWebAuthForm } from "../requests";
+import { web } from "../requests";
 
 export const CHAT_ATTACHMENT_MAX_PER_MESSAGE = 5;
 
@@ -46,25 +46,15 @@ export function resolveDesktopChatAttachmentDisplayUrl(address: string, webBaseU
   );
 }
 
-interface Upload extends ServiceCredentials {
-  file: File;
-  /** The chat that the file is for; a new one has none yet. */
-  sessionId: string | null;
-}
-
-export async function uploadDesktopChatAttachment({ file, sessionId, ...credentials }: Upload) {
-  const { webBaseUrl } = zavikConfig;
-  const formData = new FormData();
-  appendChatAttachmentFormFile(formData, file);
-  if (sessionId) formData.append("sessionId", sessionId);
-  const path = "/api/chat/attachments";
-  const reply = await fetchWebAuthForm<{ error?: unknown }>(webBaseUrl, path, {
-    ...credentials,
-    formData,
-  });
+/** `sessionId` names the chat that the file is for; a new one has none yet. */
+export async function uploadDesktopChatAttachment(file: File, sessionId: string | null) {
+  const form = new FormData();
+  appendChatAttachmentFormFile(form, file);
+  if (sessionId) form.append("sessionId", sessionId);
+  const reply = await web.postForm<{ error?: unknown }>("/api/chat/attachments", form);
   const attachment = parseUploadedChatAttachment(reply);
   if (!attachment) throw new Error(isFilled(reply?.error) ? reply.error : "附件上传失败");
-  const url = resolveDesktopChatAttachmentDisplayUrl(attachment.url, webBaseUrl);
+  const url = resolveDesktopChatAttachmentDisplayUrl(attachment.url, zavikConfig.webBaseUrl);
   return { ...attachment, url };
 }
 

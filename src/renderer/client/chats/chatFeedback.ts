@@ -1,5 +1,4 @@
-import type { ServiceCredentials } from "../http";
-import { sendJson } from "../requests";
+import { api } from "../requests";
 
 interface AgentChatFeedback {
   sessionId: string;
@@ -11,11 +10,6 @@ interface AgentChatFeedback {
 }
 
 /** Sends what the user thinks of an agent's answer. */
-export function submitAgentChatFeedback(
-  baseUrl: string,
-  credentials: ServiceCredentials,
-  feedback: AgentChatFeedback,
-) {
-  const body = { source: "agent-chat", ...feedback };
-  return sendJson("POST", baseUrl, "/v1/feedback", credentials, body);
+export function submitAgentChatFeedback(feedback: AgentChatFeedback) {
+  return api.post("/v1/feedback", { source: "agent-chat", ...feedback });
 }

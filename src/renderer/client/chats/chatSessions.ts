@@ -1,5 +1,4 @@
-import type { ServiceCredentials } from "../http";
-import { fetchApiJson, sendJson } from "../requests";
+import { api } from "../requests";
 import { servicePath, withQuery } from "../servicePaths";
 
 /** A chat session as the screens know it. */
@@ -104,28 +103,21 @@ export function normalizeSessionFromRow(row: ChatSessionRow): ChatSessionSummary
 }
 
 export async function listChatSessions(
-  apiBaseUrl: string,
-  options: ServiceCredentials & { cursor?: string; limit?: number },
+  page: { cursor?: string; limit?: number } = {},
 ): Promise<ChatSessionPage> {
-  const { cursor, limit } = options;
-  const path = withQuery("/v1/chat/sessions", { cursor, limit });
-  const { sessions, nextCursor, hasMore } = await fetchApiJson<
+  const { sessions, nextCursor, hasMore } = await api.get<
     Omit<ChatSessionPage, "sessions"> & { sessions: ChatSessionRow[] }
-  >(apiBaseUrl, path, options);
+  >(withQuery("/v1/chat/sessions", page));
   return { sessions: sessions.map(normalizeSessionFromRow), nextCursor, hasMore };
 }
 
 const sessionPath = (id: string) => servicePath`/v1/chat/sessions/${id}`;
 
-export async function getChatSession(
-  apiBaseUrl: string,
-  id: string,
-  credentials: ServiceCredentials,
-): Promise<ChatSessionDetail> {
-  const { session, messages } = await fetchApiJson<{
+export async function getChatSession(id: string): Promise<ChatSessionDetail> {
+  const { session, messages } = await api.get<{
     session: ChatSessionRow & { messages?: StoredChatMessage[] | null };
     messages?: StoredChatMessage[] | null;
-  }>(apiBaseUrl, sessionPath(id), credentials);
+  }>(sessionPath(id));
   return {
     session: normalizeSessionFromRow(session),
     messages: messages ?? session.messages ?? [],
@@ -133,61 +125,26 @@ export async function getChatSession(
   };
 }
 
-interface NewChatSession {
-  title?: string;
-  boundHostId?: string;
-  originClientPlatform?: string;
-  /** An agent that stands for a coding agent makes it a "local_cli" session. */
-  agentId?: string;
-}
-
-export async function createChatSession(
-  apiBaseUrl: string,
-  options: ServiceCredentials & NewChatSession,
-) {
-  const { session } = await sendJson<{ session: ChatSessionRow }>(
-    "POST",
-    apiBaseUrl,
-    "/v1/chat/sessions",
-    options,
-    {
-      title: options.title || undefined,
-      boundHostId: options.boundHostId || undefined,
-      originClientPlatform: options.originClientPlatform || undefined,
-      agentId: options.agentId || undefined,
-    },
-  );
+/** An agent that stands for a coding agent makes it a "local_cli" session. */
+export async function createChatSession(agentId: string) {
+  const path = "/v1/chat/sessions";
+  const { session } = await api.post<{ session: ChatSessionRow }>(path, { agentId });
   return { session: normalizeSessionFromRow(session) };
 }
 
 /** Ends the session's running turn. */
-export function stopChatSession(apiBaseUrl: string, id: string, credentials: ServiceCredentials) {
-  return sendJson("POST", apiBaseUrl, `${sessionPath(id)}/stop`, credentials);
+export function stopChatSession(id: string) {
+  return api.post(`${sessionPath(id)}/stop`);
 }
 
-export function renameChatSession(
-  apiBaseUrl: string,
-  id: string,
-  title: string,
-  credentials: ServiceCredentials,
-) {
-  return sendJson("PATCH", apiBaseUrl, sessionPath(id), credentials, { title });
+export function renameChatSession(id: string, title: string) {
+  return api.patch(sessionPath(id), { title });
 }
 
-export function archiveChatSession(
-  apiBaseUrl: string,
-  id: string,
-  options: ServiceCredentials & { archived?: boolean },
-) {
-  const { archived = true } = options;
-  return sendJson("PATCH", apiBaseUrl, sessionPath(id), options, { archived });
+export function archiveChatSession(id: string) {
+  return api.patch(sessionPath(id), { archived: true });
 }
 
-export function patchChatSessionRemoteControl(
-  apiBaseUrl: string,
-  id: string,
-  remoteControlEnabled: boolean,
-  credentials: ServiceCredentials,
-) {
-  return sendJson("PATCH", apiBaseUrl, sessionPath(id), credentials, { remoteControlEnabled });
+export function patchChatSessionRemoteControl(id: string, remoteControlEnabled: boolean) {
+  return api.patch(sessionPath(id), { remoteControlEnabled });
 }

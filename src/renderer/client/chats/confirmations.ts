@@ -1,5 +1,4 @@
-import type { ServiceCredentials } from "../http";
-import { fetchApiJson, sendJson } from "../requests";
+import { api } from "../requests";
 import { servicePath } from "../servicePaths";
 
 // What an agent proposes in a chat and the user confirms or takes back.
@@ -53,93 +52,54 @@ interface ProjectReply {
 
 /** Creates the event that an agent has proposed. A repeated call with one key creates it once. */
 export function confirmTimelineEvent(
-  apiBaseUrl: string,
   sessionId: string,
   proposal: TimelineEventProposal,
-  { idempotencyKey, ...credentials }: ServiceCredentials & { idempotencyKey?: string },
+  idempotencyKey: string,
 ) {
   const path = servicePath`/v1/chat/sessions/${sessionId}/timeline-events/confirm`;
-  const headers = idempotencyKey ? { "X-Idempotency-Key": idempotencyKey } : undefined;
-  const init = { method: "POST", body: JSON.stringify(proposal), headers };
-  return fetchApiJson<{ event: { id: string; path: string } }>(apiBaseUrl, path, {
-    ...credentials,
-    init,
-  });
+  const headers = { "X-Idempotency-Key": idempotencyKey };
+  return api.post<{ event: { id: string; path: string } }>(path, proposal, headers);
 }
 
 /** Takes back an event that an agent has recorded. */
-export function retractAgentMemory(
-  apiBaseUrl: string,
-  memory: { eventId: string; sessionId?: string },
-  credentials: ServiceCredentials,
-) {
-  return sendJson("POST", apiBaseUrl, "/v1/agent-memory/retract", credentials, memory);
+export function retractAgentMemory(memory: { eventId: string; sessionId?: string }) {
+  return api.post("/v1/agent-memory/retract", memory);
 }
 
-export function submitProjectApproval(
-  apiBaseUrl: string,
-  decision: ProjectDecision,
-  credentials: ServiceCredentials,
-) {
+export function submitProjectApproval(decision: ProjectDecision) {
   const path = "/v1/chat/project-approval";
-  return sendJson<(ProjectReply & { action: string }) | undefined>(
-    "POST",
-    apiBaseUrl,
-    path,
-    credentials,
-    decision,
-  );
+  return api.post<(ProjectReply & { action: string }) | undefined>(path, decision);
 }
 
-export function fetchProjectApprovalStatus(
-  apiBaseUrl: string,
-  requestId: string,
-  credentials: ServiceCredentials,
-) {
+export function fetchProjectApprovalStatus(requestId: string) {
   const path = servicePath`/v1/chat/project-creation-requests/${requestId}/status`;
-  return fetchApiJson<ProjectReply & { status: string }>(apiBaseUrl, path, credentials);
+  return api.get<ProjectReply & { status: string }>(path);
 }
 
-export function fetchOutboundApprovalStatus(
-  apiBaseUrl: string,
-  eventId: string,
-  credentials: ServiceCredentials,
-) {
+export function fetchOutboundApprovalStatus(eventId: string) {
   const path = servicePath`/v1/chat/outbound-approvals/${eventId}/status`;
-  return fetchApiJson<{ status: string }>(apiBaseUrl, path, credentials);
+  return api.get<{ status: string }>(path);
 }
 
-export function decideOutboundApproval(
-  apiBaseUrl: string,
-  eventId: string,
-  decision: OutboundDecision,
-  credentials: ServiceCredentials,
-) {
+export function decideOutboundApproval(eventId: string, decision: OutboundDecision) {
   const path = servicePath`/v1/chat/outbound-approvals/${eventId}/decide`;
-  return sendJson("POST", apiBaseUrl, path, credentials, decision);
+  return api.post(path, decision);
 }
 
 const draftPath = (sessionId: string, batchId: string) =>
   servicePath`/v1/chat/sessions/${sessionId}/mcp-connection-drafts/${batchId}`;
 
 /** Fails for a draft that is no longer open. */
-export function fetchMcpConnectionDraftStatus(
-  apiBaseUrl: string,
-  sessionId: string,
-  batchId: string,
-  credentials: ServiceCredentials,
-) {
-  return fetchApiJson(apiBaseUrl, draftPath(sessionId, batchId), credentials);
+export function fetchMcpConnectionDraftStatus(sessionId: string, batchId: string) {
+  return api.get(draftPath(sessionId, batchId));
 }
 
 /** Makes connections of the chosen items of a draft. */
 export function commitMcpConnectionDraft(
-  apiBaseUrl: string,
   sessionId: string,
   batchId: string,
   commit: McpConnectionCommit,
-  credentials: ServiceCredentials,
 ) {
   const path = `${draftPath(sessionId, batchId)}/commit`;
-  return sendJson("POST", apiBaseUrl, path, credentials, commit);
+  return api.post(path, commit);
 }

@@ -1,5 +1,4 @@
-import type { ServiceCredentials } from "../http";
-import { sendJson } from "../requests";
+import { api } from "../requests";
 import { servicePath } from "../servicePaths";
 
 // Turns of a chat whose agent is a coding agent on the user's computer.
@@ -24,23 +23,14 @@ interface LocalCliTurnError {
   detail?: string;
 }
 
-export function postLocalCliTurn(
-  apiBaseUrl: string,
-  sessionId: string,
-  turn: { prompt: string },
-  credentials: ServiceCredentials,
-) {
+export function postLocalCliTurn(sessionId: string, turn: { prompt: string }) {
   const path = servicePath`/v1/local-cli/sessions/${sessionId}/turns`;
-  return sendJson<LocalCliTurn>("POST", apiBaseUrl, path, credentials, turn);
+  return api.post<LocalCliTurn>(path, turn);
 }
 
-export async function abortLocalCliTurn(
-  apiBaseUrl: string,
-  sessionId: string,
-  credentials: ServiceCredentials,
-) {
+export async function abortLocalCliTurn(sessionId: string) {
   const path = servicePath`/v1/local-cli/sessions/${sessionId}/abort`;
-  await sendJson("POST", apiBaseUrl, path, credentials, {});
+  await api.post(path, {});
 }
 
 function kindOf(status: number): LocalCliTurnError["kind"] {

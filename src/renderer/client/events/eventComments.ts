@@ -1,5 +1,5 @@
-import { DesktopHttpError, type ServiceCredentials } from "../http";
-import { fetchApiJson, sendJson } from "../requests";
+import { DesktopHttpError } from "../http";
+import { api } from "../requests";
 import { servicePath } from "../servicePaths";
 import {
   type FieldsOf,
@@ -11,6 +11,7 @@ import {
   strOrNull,
   textOf,
 } from "../serviceRecords";
+import { stageOf } from "../session/calls";
 
 const commentFields = {
   id: textOf,
@@ -94,12 +95,8 @@ const commentsPath = (eventId: string) => servicePath`/v1/events/by-id/${eventId
 const commentPath = (eventId: string, commentId: string) =>
   servicePath`/v1/events/by-id/${eventId}/comments/${commentId}`;
 
-export async function listEventComments(
-  apiBaseUrl: string,
-  eventId: string,
-  credentials: ServiceCredentials,
-): Promise<EventDiscussion> {
-  const reply = await fetchApiJson<ServiceRecord>(apiBaseUrl, commentsPath(eventId), credentials);
+export async function listEventComments(eventId: string): Promise<EventDiscussion> {
+  const reply = await api.get<ServiceRecord>(commentsPath(eventId));
   return {
     threads: recordsOf(reply.threads).map(runtimeCommentToFeedComment),
     reactions: readReactions(reply.reactions).filter(({ reaction }) =>
@@ -118,62 +115,35 @@ interface NewComment {
   mentionAgentIds: string[];
 }
 
-export async function createEventComment(
-  apiBaseUrl: string,
-  eventId: string,
-  options: ServiceCredentials & NewComment,
-) {
-  const { body, parentCommentId, mentionUserIds, mentionAgentIds } = options;
-  const comment = { body, parentCommentId, mentionUserIds, mentionAgentIds };
+export async function createEventComment(eventId: string, comment: NewComment) {
   try {
-    return await sendJson<{ comment: { id: string } }>(
-      "POST",
-      apiBaseUrl,
-      commentsPath(eventId),
-      options,
-      comment,
-    );
+    return await api.post<{ comment: { id: string } }>(commentsPath(eventId), comment);
   } catch (error) {
+    // The service has had no part in any other failure.
+    if (stageOf(error) !== "sent") throw error;
     throw new RuntimeEventCommentError(error instanceof DesktopHttpError ? error.status : 0);
   }
 }
 
 export function patchEventComment(
-  apiBaseUrl: string,
   eventId: string,
   commentId: string,
-  options: ServiceCredentials & Pick<NewComment, "body" | "mentionUserIds">,
+  change: Pick<NewComment, "body" | "mentionUserIds">,
 ) {
-  const { body, mentionUserIds } = options;
-  const change = { body, mentionUserIds };
-  return sendJson("PATCH", apiBaseUrl, commentPath(eventId, commentId), options, change);
+  return api.patch(commentPath(eventId, commentId), change);
 }
 
-export function deleteEventComment(
-  apiBaseUrl: string,
-  eventId: string,
-  commentId: string,
-  credentials: ServiceCredentials,
-) {
-  return sendJson("DELETE", apiBaseUrl, commentPath(eventId, commentId), credentials);
+export function deleteEventComment(eventId: string, commentId: string) {
+  return api.delete(commentPath(eventId, commentId));
 }
 
 /** How far the agent is that a comment has asked: "reading", "calling_tool", "generating", "done". */
-export function getEventCommentAgentRunStage(
-  apiBaseUrl: string,
-  eventId: string,
-  commentId: string,
-  credentials: ServiceCredentials,
-) {
+export function getEventCommentAgentRunStage(eventId: string, commentId: string) {
   const path = `${commentPath(eventId, commentId)}/agent-run-stage`;
-  return fetchApiJson<{ stage: string }>(apiBaseUrl, path, credentials);
+  return api.get<{ stage: string }>(path);
 }
 
-export function listEventMentionAgents(
-  apiBaseUrl: string,
-  eventId: string,
-  credentials: ServiceCredentials,
-) {
+export function listEventMentionAgents(eventId: string) {
   const path = servicePath`/v1/events/by-id/${eventId}/agents-for-mention`;
-  return fetchApiJson<{ agents: MentionAgent[] }>(apiBaseUrl, path, credentials);
+  return api.get<{ agents: MentionAgent[] }>(path);
 }

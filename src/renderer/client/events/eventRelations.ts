@@ -1,5 +1,4 @@
-import type { ServiceCredentials } from "../http";
-import { fetchApiJson, sendJson } from "../requests";
+import { api } from "../requests";
 import { servicePath } from "../servicePaths";
 
 interface EventRelationLink {
@@ -15,21 +14,15 @@ interface EventRelations {
   children: EventRelationLink[];
 }
 
-export function getEventRelations(
-  apiBaseUrl: string,
-  eventId: string,
-  credentials: ServiceCredentials,
-) {
+export function getEventRelations(eventId: string) {
   const path = servicePath`/v1/events/by-id/${eventId}/relations`;
-  return fetchApiJson<EventRelations>(apiBaseUrl, path, credentials);
+  return api.get<EventRelations>(path);
 }
 
 export function createEventRelation(
-  apiBaseUrl: string,
   childEventId: string,
   relation: { parentEventId: string; relationType: string; sortOrder: number },
-  credentials: ServiceCredentials,
 ) {
   const path = servicePath`/v1/events/by-id/${childEventId}/relations`;
-  return sendJson("POST", apiBaseUrl, path, credentials, relation);
+  return api.post(path, relation);
 }

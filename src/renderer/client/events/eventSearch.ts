@@ -1,5 +1,4 @@
-import type { ServiceCredentials } from "../http";
-import { fetchWebAuthJson } from "../requests";
+import { web } from "../requests";
 import { withQuery } from "../servicePaths";
 import { listReader, recordOrNull, textOf } from "../serviceRecords";
 
@@ -8,12 +7,7 @@ const readHits = listReader({ id: textOf, title: textOf, slug: textOf });
 export type FoundEvent = ReturnType<typeof readHits>[number];
 
 /** Events whose title or address holds the text, but for the excluded one. */
-export async function searchEvents(
-  webBaseUrl: string,
-  query: string,
-  credentials: ServiceCredentials,
-  excludeId?: string,
-) {
+export async function searchEvents(query: string, excludeId?: string) {
   const path = withQuery("/api/events/search", { q: query, excludeId });
-  return readHits(recordOrNull(await fetchWebAuthJson(webBaseUrl, path, credentials))?.events);
+  return readHits(recordOrNull(await web.get(path))?.events);
 }

@@ -1,5 +1,4 @@
-import type { ServiceCredentials } from "../http";
-import { fetchApiJson, sendJson } from "../requests";
+import { api, web } from "../requests";
 import { servicePath } from "../servicePaths";
 import { normalizeDetailResponse } from "./eventDetails";
 import { normalizePageResponse } from "./feedEvents";
@@ -14,26 +13,20 @@ interface FeedPageRequest {
   filters?: { unreadOnly: true };
 }
 
-export async function fetchFeedPage(
-  apiBaseUrl: string,
-  options: ServiceCredentials & { body?: FeedPageRequest },
-) {
-  const { cursor, limit, filters } = options.body ?? {};
-  const path = "/v1/events/feed-page";
-  const body = { cursor, limit, filters };
-  return normalizePageResponse(await sendJson<PageReply>("POST", apiBaseUrl, path, options, body));
+export async function fetchFeedPage(request: FeedPageRequest) {
+  return normalizePageResponse(await api.post<PageReply>("/v1/events/feed-page", request));
 }
 
-async function getEvent(apiBaseUrl: string, path: string, credentials: ServiceCredentials) {
-  return normalizeDetailResponse(await fetchApiJson<DetailReply>(apiBaseUrl, path, credentials));
+async function getEvent(path: string) {
+  return normalizeDetailResponse(await api.get<DetailReply>(path));
 }
 
-export function getEventById(apiBaseUrl: string, id: string, credentials: ServiceCredentials) {
-  return getEvent(apiBaseUrl, servicePath`/v1/events/by-id/${id}`, credentials);
+export function getEventById(id: string) {
+  return getEvent(servicePath`/v1/events/by-id/${id}`);
 }
 
-export function getEventBySlug(apiBaseUrl: string, slug: string, credentials: ServiceCredentials) {
-  return getEvent(apiBaseUrl, servicePath`/v1/events/by-slug/${slug}`, credentials);
+export function getEventBySlug(slug: string) {
+  return getEvent(servicePath`/v1/events/by-slug/${slug}`);
 }
 
 interface ContentChange {
@@ -47,20 +40,15 @@ interface ContentChange {
 }
 
 /** Changes what is named, and keeps a revision. */
-export function updateEventContent(
-  webBaseUrl: string,
-  id: string,
-  change: ContentChange,
-  credentials: ServiceCredentials,
-) {
-  return sendJson("PATCH", webBaseUrl, servicePath`/api/events/${id}/content`, credentials, change);
+export function updateEventContent(id: string, change: ContentChange) {
+  return web.patch(servicePath`/api/events/${id}/content`, change);
 }
 
-export function deleteEvent(webBaseUrl: string, id: string, credentials: ServiceCredentials) {
-  return sendJson("DELETE", webBaseUrl, servicePath`/api/events/${id}`, credentials);
+export function deleteEvent(id: string) {
+  return web.delete(servicePath`/api/events/${id}`);
 }
 
-export function markEventRead(apiBaseUrl: string, id: string, credentials: ServiceCredentials) {
+export function markEventRead(id: string) {
   const path = servicePath`/v1/events/by-id/${id}/read`;
-  return sendJson("POST", apiBaseUrl, path, credentials, { surface: "desktop" });
+  return api.post(path, { surface: "desktop" });
 }

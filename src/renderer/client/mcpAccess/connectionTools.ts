@@ -1,5 +1,4 @@
-import type { ServiceCredentials } from "../http";
-import { sendJson } from "../requests";
+import { web } from "../requests";
 import { servicePath } from "../servicePaths";
 import { recordOrNull, recordsOf } from "../serviceRecords";
 
@@ -23,13 +22,9 @@ function parseProbeTools(value: unknown): McpTool[] {
 }
 
 /** Asks a connection for its tools. That it can't be reached is an answer, too. */
-export async function probeMcpConnection(
-  webBaseUrl: string,
-  connectionId: string,
-  credentials: ServiceCredentials,
-): Promise<McpProbeState> {
+export async function probeMcpConnection(connectionId: string): Promise<McpProbeState> {
   const path = servicePath`/api/admin/mcp-connections/${connectionId}/probe`;
-  const reply = recordOrNull(await sendJson("POST", webBaseUrl, path, credentials));
+  const reply = recordOrNull(await web.post(path));
   if (reply?.ok !== true) {
     return { status: "error", message: isText(reply?.error) ? reply.error : "连通失败" };
   }

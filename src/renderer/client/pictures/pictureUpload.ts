@@ -2,10 +2,8 @@ import type { AppLocale } from "@/renderer/i18n/locale";
 import { getPictureUploadMessages } from "@/renderer/kit/images/uploadMessages";
 import { prepareDocumentImageForUpload } from "@/renderer/kit/images/uploadPreparation";
 import { appendChatAttachmentFormFile, uploadErrorMessage } from "../chats/chatAttachments";
-import { zavikConfig } from "../config";
 import { DesktopHttpError } from "../http";
-import { fetchWebAuthForm } from "../requests";
-import { callService } from "../session/calls";
+import { web } from "../requests";
 
 function refusalText(refusal: DesktopHttpError, locale: AppLocale) {
   const text = getPictureUploadMessages(locale);
@@ -28,9 +26,7 @@ export async function uploadPreparedFile<Reply>(
   appendChatAttachmentFormFile(formData, file);
   for (const [name, value] of Object.entries(fields)) formData.append(name, value);
   try {
-    return await callService((credentials) =>
-      fetchWebAuthForm<Reply>(zavikConfig.webBaseUrl, path, { ...credentials, formData }),
-    );
+    return await web.postForm<Reply>(path, formData);
   } catch (cause) {
     if (!(cause instanceof DesktopHttpError)) throw cause;
     throw new Error(refusalText(cause, locale), { cause });

@@ -3,7 +3,6 @@ import { zavikConfig } from "../config";
 import { mainFetchBinary } from "../http";
 import { decodeOrKeep } from "../links/localPaths";
 import { fetchWebAuthBinary } from "../requests";
-import { callService } from "../session/calls";
 import { memberSignal } from "../session/memberScope";
 import { toAuthenticatedDesktopMediaUrl } from "./serviceMedia";
 
@@ -57,9 +56,7 @@ async function isSmallEnough(address: string) {
 async function addressOf(src: string) {
   const url = keptAt(src);
   if (!url && !/^https?:/i.test(src)) return src;
-  const { bytes, contentType } = await (url
-    ? callService((credentials) => fetchWebAuthBinary(url, credentials))
-    : mainFetchBinary(src));
+  const { bytes, contentType } = await (url ? fetchWebAuthBinary(url) : mainFetchBinary(src));
   if (bytes.length === 0 || contentType?.includes("svg")) return null;
   return URL.createObjectURL(new Blob([bytes], { type: contentType ?? "image/png" }));
 }

@@ -1,8 +1,7 @@
 import { useEffect } from "react";
 import { leaveBy } from "@/renderer/kit/leaving";
 import { createStore } from "@/renderer/kit/store";
-import { zavikConfig } from "../config";
-import { fetchApiJson, type JsonRequestOptions } from "../requests";
+import { fetchApiJson, type JsonRequest } from "../requests";
 import {
   currentMember,
   memberOf,
@@ -31,19 +30,11 @@ interface DesktopAuthSnapshot {
 /** What a call takes just before it is made: a fresh token and the selected organisation. */
 export const zavikAuth = { getTokens, ensureFreshAccessToken, signOut };
 
-/** What the service's calls ask for, read just before one is made; null when signed out. */
-export async function desktopAuth() {
-  const accessToken = await zavikAuth.ensureFreshAccessToken();
-  if (!accessToken) return null;
-  const { organizationId } = await zavikAuth.getTokens();
-  return { accessToken, organizationId };
-}
-
 /** One call to the runtime API as the signed-in user. */
-export async function fetchZavikApi<Reply>(path: string, init?: JsonRequestOptions["init"]) {
+export async function fetchZavikApi<Reply>(path: string, request?: JsonRequest) {
   const { accessToken, organizationId } = await getTokens();
   if (!accessToken) throw new Error("Not authenticated");
-  return fetchApiJson<Reply>(zavikConfig.apiBaseUrl, path, { accessToken, organizationId, init });
+  return fetchApiJson<Reply>(path, { accessToken, organizationId }, request);
 }
 
 const snapshot = createStore<DesktopAuthSnapshot>({

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 import { installTestHost } from "../../../../dev/testing/host";
-import { zavikConfig } from "../config";
 import { markNotificationRead } from "../notifications";
-import { callService } from "./calls";
+import { stageOf } from "./calls";
+import { inMemberOrder } from "./memberScope";
 import { switchDesktopOrganization } from "./organizations";
 
 const host = installTestHost();
@@ -15,8 +15,7 @@ beforeEach(async () => {
   vi.spyOn(console, "info").mockImplementation(() => {});
 });
 
-const markRead = () =>
-  callService((credentials) => markNotificationRead(zavikConfig.apiBaseUrl, "n1", credentials));
+const markRead = () => markNotificationRead("n1");
 
 test("what is ordered in one organisation neither begins nor ends in another", async () => {
   await host.signIn("linyue");
@@ -32,6 +31,18 @@ test("what is ordered in one organisation neither begins nor ends in another", a
 
   await expect(onItsWay).rejects.toThrow(expect.objectContaining({ name: "AbortError" }));
   await expect(notYetSent).rejects.toThrow(expect.objectContaining({ name: "AbortError" }));
+  expect(await host.requests(PATH)).toHaveLength(1);
+});
+
+test("a switch lets the first of two writes end, and the second not begin", async () => {
+  await host.signIn("linyue");
+  await host.dev({ rules: [{ path: PATH, hold: "read", status: 200 }] });
+  const first = inMemberOrder("n1", markRead).catch(stageOf);
+  const second = inMemberOrder("n1", markRead).catch(stageOf);
+  await expect.poll(() => host.requests(PATH)).toHaveLength(1);
+  await switchDesktopOrganization("harbor");
+  await host.dev({ release: "read" });
+  expect([await first, await second]).toEqual(["done", undefined]);
   expect(await host.requests(PATH)).toHaveLength(1);
 });
 

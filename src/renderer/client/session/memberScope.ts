@@ -1,4 +1,5 @@
 import { createNotice } from "@/renderer/kit/notice";
+import { inOrder } from "@/renderer/kit/queue";
 import { createStoreHook } from "@/renderer/kit/store";
 import { readStoredUserProfile } from "./profile";
 import type { DesktopAuthTokens } from "./tokens";
@@ -40,6 +41,15 @@ export const subscribeMemberScope = scopeNotice.subscribe;
  * after its end changes nothing any more.
  */
 export const memberSignal = () => scope.signal;
+
+/** `inOrder` for what is written to the service: nothing begins any more for a member who has left. */
+export function inMemberOrder<Result>(record: string, write: () => Promise<Result>) {
+  const { signal } = scope;
+  return inOrder(record, () => {
+    signal.throwIfAborted();
+    return write();
+  });
+}
 
 /** Ends the running scope and begins the next: at a sign-in, a sign-out and a switch. */
 export function beginMemberScope(next: Member | null) {

@@ -1,7 +1,5 @@
 import { createNotice } from "@/renderer/kit/notice";
-import { zavikConfig } from "../config";
-import type { ServiceCredentials } from "../http";
-import { fetchApiJson, sendJson } from "../requests";
+import { fetchApiJson } from "../requests";
 import { servicePath } from "../servicePaths";
 import { beginMemberScope } from "./memberScope";
 import {
@@ -55,28 +53,16 @@ function persistOrganizationsOnProfile(
   return updated;
 }
 
-function listRuntimeOrganizations(apiBaseUrl: string, credentials: ServiceCredentials) {
-  return fetchApiJson<OrganizationsReply | undefined>(apiBaseUrl, "/v1/organizations", credentials);
-}
-
-function switchRuntimeOrganization(
-  apiBaseUrl: string,
-  organizationId: string,
-  credentials: ServiceCredentials,
-) {
-  const path = servicePath`/v1/organizations/${organizationId}/switch`;
-  return sendJson<SwitchReply | undefined>("POST", apiBaseUrl, path, credentials);
-}
-
 /** The user's organisations, and which of them is the selected one. */
 export async function fetchDesktopOrganizations() {
   const before = await getTokens();
   const { accessToken } = before;
   if (!accessToken) throw new Error("Not authenticated");
-  const reply = await listRuntimeOrganizations(zavikConfig.apiBaseUrl, {
-    accessToken,
-    organizationId: before.organizationId,
-  });
+  const credentials = { accessToken, organizationId: before.organizationId };
+  const reply = await fetchApiJson<OrganizationsReply | undefined>(
+    "/v1/organizations",
+    credentials,
+  );
   const organizations = normalizeOrganizations(reply?.organizations);
 
   // Read again: the user may have switched while the list was on its way. What is selected here is
@@ -121,10 +107,11 @@ export async function switchDesktopOrganization(organizationId: string) {
   const { accessToken, refreshToken, organizationId: previous } = await getTokens();
   if (!accessToken || !refreshToken) throw new Error("Not authenticated");
   if (!readStoredUserProfile()) throw new Error("User profile unavailable");
-  const reply = await switchRuntimeOrganization(zavikConfig.apiBaseUrl, organizationId, {
-    accessToken,
-    organizationId: previous,
-  });
+  const reply = await fetchApiJson<SwitchReply | undefined>(
+    servicePath`/v1/organizations/${organizationId}/switch`,
+    { accessToken, organizationId: previous },
+    { method: "POST" },
+  );
 
   const stored = await updateSession(refreshToken, { organizationId });
   const profile = readStoredUserProfile();

@@ -1,5 +1,10 @@
 import { zavikConfig } from "../config";
-import { buildAuthHeaders, DesktopHttpError, mainFetchJson } from "../http";
+import {
+  buildAuthHeaders,
+  DesktopHttpError,
+  mainFetchJson,
+  type ServiceCredentials,
+} from "../http";
 import { lendToHost } from "./lentSignIn";
 import { memberSignal } from "./memberScope";
 import { handleSessionExpired } from "./sessionEnd";
@@ -99,20 +104,20 @@ export async function renewAfterUnauthorized(sentToken: string | null) {
 }
 
 /** Runs a call and, when its token is refused, once more with a new one. */
-export async function withUnauthorizedRetry<Result>(
-  run: (accessToken: string) => Promise<Result>,
-  accessToken: string,
-): Promise<Result> {
+export async function withUnauthorizedRetry<Reply>(
+  credentials: ServiceCredentials,
+  call: (credentials: ServiceCredentials) => Promise<Reply>,
+): Promise<Reply> {
   const scope = memberSignal();
   try {
-    return await run(accessToken);
+    return await call(credentials);
   } catch (error) {
     const isUnauthorized = error instanceof DesktopHttpError && error.status === 401;
     // Whoever works here now has not made the call.
     if (!isUnauthorized || scope.aborted) throw error;
-    const renewed = await renewAfterUnauthorized(accessToken);
-    if (!renewed || scope.aborted) throw error;
-    return run(renewed);
+    const accessToken = await renewAfterUnauthorized(credentials.accessToken);
+    if (!accessToken || scope.aborted) throw error;
+    return call({ ...credentials, accessToken });
   }
 }
 

@@ -1,5 +1,4 @@
-import { zavikConfig } from "../config";
-import { sendJson } from "../requests";
+import { fetchApiJson } from "../requests";
 import { beginMemberScope, memberOf } from "./memberScope";
 import { type DesktopUserProfile, writeStoredUserProfile } from "./profile";
 import { emitAuthChange, forceSignedOutAndRedirect } from "./sessionEnd";
@@ -37,11 +36,8 @@ export async function completeBrowserLogin() {
 
 async function logoutRuntimeSession({ accessToken, refreshToken }: DesktopAuthTokens) {
   if (!accessToken || !refreshToken) return;
-  const { apiBaseUrl } = zavikConfig;
-  const body = { refreshToken };
-  const logout = sendJson("POST", apiBaseUrl, "/v1/auth/logout", { accessToken }, body).catch(
-    () => undefined,
-  );
+  const request = { method: "POST", body: JSON.stringify({ refreshToken }) };
+  const logout = fetchApiJson("/v1/auth/logout", { accessToken }, request).catch(() => undefined);
   const timeout = new Promise((resolve) => setTimeout(resolve, LOGOUT_TIMEOUT_MS));
   await Promise.race([logout, timeout]);
 }

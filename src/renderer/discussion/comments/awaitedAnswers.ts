@@ -1,11 +1,9 @@
 import { useEffect, useState } from "react";
-import { zavikConfig } from "@/renderer/client/config";
 import {
   type FeedComment,
   getEventCommentAgentRunStage,
   listEventComments,
 } from "@/renderer/client/events/eventComments";
-import { callService } from "@/renderer/client/session/calls";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 
 const ASK_EVERY_MS = 2000;
@@ -80,15 +78,11 @@ export function useAwaitedAnswer(
 
     async function ask(question: Question) {
       const { commentId } = question;
-      callService((credentials) =>
-        getEventCommentAgentRunStage(zavikConfig.apiBaseUrl, eventId, commentId, credentials),
-      ).then(
+      getEventCommentAgentRunStage(eventId, commentId).then(
         ({ stage }) => gone.signal.aborted || setStage(stage),
         () => {},
       );
-      const { threads } = await callService((credentials) =>
-        listEventComments(zavikConfig.apiBaseUrl, eventId, credentials),
-      );
+      const { threads } = await listEventComments(eventId);
       if (gone.signal.aborted || !isAnswered(threads, question)) return;
       await onAnswer();
       stopWaiting(eventId, question);

@@ -1,5 +1,4 @@
 import { useEffect, useRef } from "react";
-import { zavikConfig } from "@/renderer/client/config";
 import {
   createEventComment,
   deleteEventComment,
@@ -7,10 +6,9 @@ import {
   listEventComments,
   patchEventComment,
 } from "@/renderer/client/events/eventComments";
-import type { ServiceCredentials } from "@/renderer/client/http";
 import { useLoaded } from "@/renderer/client/loading";
-import { type Call, carryOut, findMade } from "@/renderer/client/orders";
-import { callService } from "@/renderer/client/session/calls";
+import { carryOut, findMade } from "@/renderer/client/orders";
+import { stageOf } from "@/renderer/client/session/calls";
 import { currentMember, memberSignal } from "@/renderer/client/session/memberScope";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
@@ -29,8 +27,6 @@ import {
   type Writing,
 } from "./writings";
 
-const { apiBaseUrl } = zavikConfig;
-
 interface LoadedDiscussion extends EventDiscussion {
   /** The present from which the ages of its comments are told. */
   loadedAt: number;
@@ -39,8 +35,7 @@ interface LoadedDiscussion extends EventDiscussion {
 const commentsOf = ({ threads }: EventDiscussion) =>
   threads.flatMap((thread) => [thread, ...thread.replies]);
 
-const listComments = async (eventId: string, by: ServiceCredentials) =>
-  commentsOf(await listEventComments(apiBaseUrl, eventId, by));
+const listComments = async (eventId: string) => commentsOf(await listEventComments(eventId));
 
 /**
  * Carries out what was written, and ends the writing, also when its writer works somewhere else by
@@ -48,17 +43,18 @@ const listComments = async (eventId: string, by: ServiceCredentials) =>
  */
 async function carryOutWriting<Result>(
   key: string,
-  send: Call<Result>,
-  look: Call<Result | undefined>,
+  send: () => Promise<Result>,
+  look: () => Promise<Result | undefined>,
 ) {
   const writing = followWriting(key);
-  const result = await carryOut(async (credentials) => {
-    const reply = await send(credentials);
+  try {
+    const result = await carryOut(send, look);
     writing.end();
-    return reply;
-  }, look);
-  writing.end();
-  return result;
+    return result;
+  } catch (error) {
+    if (stageOf(error) === "done") writing.end();
+    throw error;
+  }
 }
 
 type Texts = ReturnType<typeof getTimelineUiMessages>;
@@ -82,9 +78,8 @@ export async function removeComment(eventId: string, commentId: string, text: Te
   await save(eventId, text, () =>
     carryOutWriting<unknown>(
       changeKey(eventId, commentId),
-      (by) => deleteEventComment(apiBaseUrl, eventId, commentId, by),
-      async (by) =>
-        (await listComments(eventId, by)).every(({ id }) => id !== commentId) || undefined,
+      () => deleteEventComment(eventId, commentId),
+      async () => (await listComments(eventId)).every(({ id }) => id !== commentId) || undefined,
     ),
   );
 }
@@ -100,9 +95,7 @@ export function useDiscussion(
 ) {
   const text = getTimelineUiMessages(useLocale().locale);
   async function load(): Promise<LoadedDiscussion> {
-    const discussion = await callService((credentials) =>
-      listEventComments(apiBaseUrl, eventId, credentials),
-    );
+    const discussion = await listEventComments(eventId);
     return { ...discussion, loadedAt: Date.now() };
   }
   const loaded = useLoaded(needed ? eventId : null, load, version);
@@ -142,11 +135,10 @@ export function useDiscussion(
       const comment = { body, parentCommentId, mentionUserIds, mentionAgentIds };
       const made = await carryOutWriting<{ id: string }>(
         eventId,
-        async (by) =>
-          (await createEventComment(apiBaseUrl, eventId, { ...by, ...comment })).comment,
+        async () => (await createEventComment(eventId, comment)).comment,
         findMade(
           value && commentsOf(value),
-          (by) => listComments(eventId, by),
+          () => listComments(eventId),
           ({ body, userId }) => body === comment.body && userId === currentMember()?.personId,
         ),
       );
@@ -162,9 +154,9 @@ export function useDiscussion(
     await save(eventId, text, () =>
       carryOutWriting<unknown>(
         key,
-        (by) => patchEventComment(apiBaseUrl, eventId, commentId, { ...by, ...change }),
-        async (by) =>
-          (await listComments(eventId, by)).find(
+        () => patchEventComment(eventId, commentId, change),
+        async () =>
+          (await listComments(eventId)).find(
             ({ id, body }) => id === commentId && body === change.body,
           ),
       ),

@@ -1,10 +1,7 @@
 import { createContext, useCallback, useContext, useMemo } from "react";
-import { zavikConfig } from "@/renderer/client/config";
 import { listEventMentionAgents } from "@/renderer/client/events/eventComments";
-import type { ServiceCredentials } from "@/renderer/client/http";
 import { useLoaded } from "@/renderer/client/loading";
 import { listOrganizationMembers } from "@/renderer/client/members";
-import { callService } from "@/renderer/client/session/calls";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 import type { Mention } from "./tokens";
 
@@ -28,22 +25,17 @@ export const MentionCandidatesContext = createContext(nobody);
 /** Who can be mentioned in the discussion around, and what they look like. */
 export const useMentionCandidates = () => useContext(MentionCandidatesContext);
 
-const { apiBaseUrl, webBaseUrl } = zavikConfig;
 const MEMBERS_FRESH_MS = 5 * 60_000;
 
 type Answer = Promise<MentionCandidate[]>;
 const answers = createOwnedStore(() => new Map<string, { answer: Answer; askedAt: number }>());
 
 /** Every discussion asks for the same lists: one answer serves all, unless it was a failure. */
-function shared(
-  list: string,
-  freshForMs: number,
-  call: (credentials: ServiceCredentials) => Answer,
-): Answer {
+function shared(list: string, freshForMs: number, call: () => Answer): Answer {
   const own = answers.get();
   const known = own.get(list);
   if (known && Date.now() - known.askedAt <= freshForMs) return known.answer;
-  const answer = callService(call);
+  const answer = call();
   const entry = { answer, askedAt: Date.now() };
   own.set(list, entry);
   answer.catch(() => own.get(list) === entry && own.delete(list));
@@ -51,16 +43,14 @@ function shared(
 }
 
 const fetchMembers = () =>
-  shared("members", MEMBERS_FRESH_MS, async (credentials) => {
-    const { organizationId } = credentials;
-    if (!organizationId) return [];
-    const members = await listOrganizationMembers(webBaseUrl, organizationId, credentials);
+  shared("members", MEMBERS_FRESH_MS, async () => {
+    const members = await listOrganizationMembers();
     return members.map(({ userId, ...member }) => ({ kind: "user", id: userId, ...member }));
   });
 
 const fetchAgents = (eventId: string) =>
-  shared(eventId, Number.POSITIVE_INFINITY, async (credentials) => {
-    const { agents } = await listEventMentionAgents(apiBaseUrl, eventId, credentials);
+  shared(eventId, Number.POSITIVE_INFINITY, async () => {
+    const { agents } = await listEventMentionAgents(eventId);
     return agents.map(({ agentId, ...agent }) => ({ kind: "agent", id: agentId, ...agent }));
   });
 

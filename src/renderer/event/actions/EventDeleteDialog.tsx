@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { Navigate } from "react-router";
-import { zavikConfig } from "@/renderer/client/config";
 import { refusalReason } from "@/renderer/client/errors";
 import { deleteEvent } from "@/renderer/client/events/events";
 import { DesktopHttpError } from "@/renderer/client/http";
@@ -46,7 +45,7 @@ export function EventDeleteDialog(props: EventDeleteDialogProps) {
   async function confirmDelete() {
     const isDeleted = await deletion.run(async () => {
       try {
-        await carryOutDeletion((by) => deleteEvent(zavikConfig.webBaseUrl, eventId, by));
+        await carryOutDeletion(() => deleteEvent(eventId));
       } catch (error) {
         toast.error(failureText(error));
         throw error;

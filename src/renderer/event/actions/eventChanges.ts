@@ -1,15 +1,10 @@
-import { zavikConfig } from "@/renderer/client/config";
 import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import type { EventDetail } from "@/renderer/client/events/eventDetails";
 import { getEventById, updateEventContent } from "@/renderer/client/events/events";
-import type { ServiceCredentials } from "@/renderer/client/http";
 import { carryOut } from "@/renderer/client/orders";
-import { callService } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { normalizeDocumentBodyForEditor } from "@/renderer/editor/documentBody";
 import { inOrder } from "@/renderer/kit/queue";
-
-const { apiBaseUrl, webBaseUrl } = zavikConfig;
 
 /** How an edit is kept: silently, or as a step of progress with a note. */
 export interface Revision {
@@ -37,10 +32,10 @@ export function saveContent(
 ) {
   const { id } = loaded;
   const ordered = memberSignal();
-  const read = async (by: ServiceCredentials) =>
-    contentOf((await getEventById(apiBaseUrl, id, by)).event);
+  const read = async () => contentOf((await getEventById(id)).event);
   return inOrder(`event:${id}`, async () => {
-    const now = await callService(read, ordered).catch((error) => {
+    ordered.throwIfAborted();
+    const now = await read().catch((error) => {
       // It may well take what is written, though it tells nothing at the moment.
       if (isRetryableDesktopFetchError(error)) return contentOf(loaded);
       throw error;
@@ -48,12 +43,12 @@ export function saveContent(
     const content = change(now);
     const names = Object.keys(content) as (keyof Content)[];
     return carryOut(
-      async (by) => {
-        await updateEventContent(webBaseUrl, id, { ...content, ...revision }, by);
+      async () => {
+        await updateEventContent(id, { ...content, ...revision });
         return content;
       },
-      async (by) => {
-        const stored = await read(by);
+      async () => {
+        const stored = await read();
         return names.every((name) => stored[name] === content[name]) ? content : undefined;
       },
       ordered,

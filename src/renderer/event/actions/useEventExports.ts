@@ -1,10 +1,8 @@
 import type { RefObject } from "react";
-import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
 import { listEventComments } from "@/renderer/client/events/eventComments";
 import { DesktopHttpError } from "@/renderer/client/http";
 import { servicePath } from "@/renderer/client/servicePaths";
-import { callService } from "@/renderer/client/session/calls";
 import { getCommonMessages } from "@/renderer/i18n/common";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
@@ -42,10 +40,7 @@ export function useEventExports(
 
   async function readComments() {
     if (!event.commentsPersisted) return null;
-    return (
-      discussion.current?.getExportPayload() ??
-      callService((credentials) => listEventComments(zavikConfig.apiBaseUrl, event.id, credentials))
-    );
+    return discussion.current?.getExportPayload() ?? listEventComments(event.id);
   }
 
   async function copyWhole() {

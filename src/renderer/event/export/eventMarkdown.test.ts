@@ -1,16 +1,13 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { zavikConfig } from "@/renderer/client/config";
 import { listEventComments } from "@/renderer/client/events/eventComments";
 import { getEventBySlug } from "@/renderer/client/events/events";
-import { callService } from "@/renderer/client/session/calls";
 import { installTestHost } from "../../../../dev/testing/host";
 import { toDesktopEvent } from "../desktopEvent";
 import { buildEventDetailMarkdown } from "./eventMarkdown";
 import { exportDownloadBasename } from "./fileNames";
 import { buildEventDetailTimeRows } from "./timeRows";
 
-const { apiBaseUrl } = zavikConfig;
 const samples = import.meta.glob<string>("./samples/*.txt", {
   eager: true,
   query: "?raw",
@@ -29,8 +26,8 @@ afterAll(() => void vi.useRealTimers());
 
 // Others read these documents by their lines.
 test.each(["notification-delay", "hundred-users"])("%s as one document", async (slug) => {
-  const { event } = await callService((by) => getEventBySlug(apiBaseUrl, slug, by));
-  const comments = await callService((by) => listEventComments(apiBaseUrl, event.id, by));
+  const { event } = await getEventBySlug(slug);
+  const comments = await listEventComments(event.id);
   for (const locale of ["zh", "en"] as const) {
     const text = buildEventDetailMarkdown(toDesktopEvent(event), { locale, comments });
     expect(text).toBe(samples[`./samples/${slug}.${locale}.txt`]);

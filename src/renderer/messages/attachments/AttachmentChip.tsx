@@ -4,7 +4,6 @@ import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
 import { toAuthenticatedChatAttachmentUrl } from "@/renderer/client/pictures/serviceMedia";
 import { fetchWebAuthBinary } from "@/renderer/client/requests";
-import { callService } from "@/renderer/client/session/calls";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -23,9 +22,7 @@ const pressedLabelClasses = `${labelClasses} hover:bg-foreground/4`;
 /** The user's browser does not know the client's sign-in, so the client fetches the file itself. */
 async function saveServiceFile(url: string, fileName: string) {
   try {
-    const { bytes, contentType } = await callService((credentials) =>
-      fetchWebAuthBinary(url, credentials),
-    );
+    const { bytes, contentType } = await fetchWebAuthBinary(url);
     saveFile(new Blob([bytes], { type: contentType ?? "" }), fileName);
   } catch (error) {
     toast.error(formatApiError(error));

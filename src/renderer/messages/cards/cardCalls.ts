@@ -1,6 +1,5 @@
-import { zavikConfig } from "@/renderer/client/config";
 import { formatApiErrorMessage, reasonIn, refusalOf } from "@/renderer/client/errors";
-import { DesktopHttpError, type ServiceCredentials } from "@/renderer/client/http";
+import { DesktopHttpError } from "@/renderer/client/http";
 import { carryOut, UnknownOutcome } from "@/renderer/client/orders";
 import { asRecord, type PlainRecord } from "@/renderer/messages/plainValues";
 
@@ -28,11 +27,9 @@ export function getDesktopHttpFailure(error: unknown): CardReply {
 }
 
 /** Makes a card's call as the signed-in user. A failure is an answer like any other. */
-export async function callForCard(
-  call: (apiBaseUrl: string, credentials: ServiceCredentials) => Promise<unknown>,
-): Promise<CardReply> {
+export async function callForCard(call: () => Promise<unknown>): Promise<CardReply> {
   try {
-    const reply = await carryOut((credentials) => call(zavikConfig.apiBaseUrl, credentials));
+    const reply = await carryOut(call);
     return { status: 200, body: asRecord(reply) ?? {} };
   } catch (error) {
     const isUnknown = error instanceof UnknownOutcome;

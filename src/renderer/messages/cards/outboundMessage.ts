@@ -76,7 +76,7 @@ export function outboundDraft(eventId: string, preview: string) {
 }
 
 export const fetchStatus = (eventId: string) =>
-  callForCard((base, auth) => fetchOutboundApprovalStatus(base, eventId, auth));
+  callForCard(() => fetchOutboundApprovalStatus(eventId));
 
 /** Takes over what the service says of a message that still waits here. */
 export function applyStatus(message: OutboundMessage, reply: CardReply) {
@@ -112,8 +112,8 @@ export async function decide(message: OutboundMessage, decided: Decided) {
 
   const decision = { content: decided, idempotencyKey };
   const editedText = isApproval ? text : undefined;
-  const reply = await message.decision.send(decision, (base, auth) =>
-    decideOutboundApproval(base, eventId, { action, editedText, idempotencyKey }, auth),
+  const reply = await message.decision.send(decision, () =>
+    decideOutboundApproval(eventId, { action, editedText, idempotencyKey }),
   );
   const { ok, delivered, deliveryError } = reply.body;
   if (reply.isLost) {

@@ -76,7 +76,7 @@ const settledModes: Record<string, RequestState["mode"]> = {
 };
 
 export const fetchStatus = (requestId: string) =>
-  callForCard((base, auth) => fetchProjectApprovalStatus(base, requestId, auth));
+  callForCard(() => fetchProjectApprovalStatus(requestId));
 
 /** Takes over what the service says of the request. */
 export function applyStatus(request: ProjectRequest, reply: CardReply) {
@@ -97,8 +97,8 @@ export async function decide(request: ProjectRequest, decided: Decided) {
   const idempotencyKey = keys[action];
   const decision = { requestId, action, note: note.trim() || undefined, idempotencyKey };
   request.change({ mode: "loading", decided, error: null });
-  const reply = await request.decision.send({ content: decided, idempotencyKey }, (base, auth) =>
-    submitProjectApproval(base, decision, auth),
+  const reply = await request.decision.send({ content: decided, idempotencyKey }, () =>
+    submitProjectApproval(decision),
   );
 
   if (isSuccess(reply)) {

@@ -1,6 +1,4 @@
 import { useEffect } from "react";
-import { zavikConfig } from "@/renderer/client/config";
-import type { ServiceCredentials } from "@/renderer/client/http";
 import { createLoader } from "@/renderer/client/loading";
 import {
   fetchNotifications,
@@ -9,7 +7,6 @@ import {
   type NotificationItem,
   type NotificationList,
 } from "@/renderer/client/notifications";
-import { callService } from "@/renderer/client/session/calls";
 import { subscribeMemberScope } from "@/renderer/client/session/memberScope";
 import { subscribeAuthChange } from "@/renderer/client/session/sessionEnd";
 import { subscribeNotificationStream } from "./notificationStream";
@@ -19,12 +16,7 @@ const INBOX_LIMIT = 15;
 
 const inbox = createLoader<NotificationList>();
 
-const refresh = () =>
-  inbox.load(() =>
-    callService((credentials) =>
-      fetchNotifications(zavikConfig.apiBaseUrl, { ...credentials, limit: INBOX_LIMIT }),
-    ),
-  );
+const refresh = () => inbox.load(() => fetchNotifications({ limit: INBOX_LIMIT }));
 
 /** Marks the one with the id as read, or all of them, including those that are not listed. */
 function withRead({ items, unreadCount }: NotificationList, id?: string): NotificationList {
@@ -38,10 +30,10 @@ function withRead({ items, unreadCount }: NotificationList, id?: string): Notifi
 
 async function change(
   apply: (list: NotificationList) => NotificationList,
-  send: (credentials: ServiceCredentials) => Promise<void>,
+  send: () => Promise<void>,
 ) {
   try {
-    await inbox.change(apply, () => callService(send));
+    await inbox.change(apply, send);
   } catch (error) {
     console.warn("[inbox] not marked as read", error);
   }
@@ -50,14 +42,12 @@ async function change(
 export function markRead(id: string) {
   return change(
     (list) => withRead(list, id),
-    (credentials) => markNotificationRead(zavikConfig.apiBaseUrl, id, credentials),
+    () => markNotificationRead(id),
   );
 }
 
 function markAllRead() {
-  return change(withRead, (credentials) =>
-    markAllNotificationsRead(zavikConfig.apiBaseUrl, credentials),
-  );
+  return change(withRead, markAllNotificationsRead);
 }
 
 /** The latest notifications, kept up to date for as long as the hook's component stands. */

@@ -11,12 +11,8 @@ import {
   getDesktopAgentSessionsState,
 } from "@/renderer/client/chats/chatSessionsStore";
 import { forgetSettings } from "@/renderer/client/chats/chatSettings";
-import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
-import type { ServiceCredentials } from "@/renderer/client/http";
-import { callService } from "@/renderer/client/session/calls";
-import { memberSignal } from "@/renderer/client/session/memberScope";
-import { inOrder } from "@/renderer/kit/queue";
+import { inMemberOrder } from "@/renderer/client/session/memberScope";
 import { loadDesktopAgentSessions } from "./sessionList";
 import { isDesktopSessionViewed, markDesktopSessionsViewed } from "./viewedSessions";
 
@@ -28,22 +24,15 @@ function archiveExitDelayMs() {
 }
 
 /** One change of a chat after another, so that the last one stands. */
-function changeChat(
-  id: string,
-  call: (apiBaseUrl: string, credentials: ServiceCredentials) => Promise<unknown>,
-) {
-  const ordered = memberSignal();
-  return inOrder(`chat:${id}`, () =>
-    callService((credentials) => call(zavikConfig.apiBaseUrl, credentials), ordered),
-  );
-}
+const changeChat = (id: string, change: () => Promise<unknown>) =>
+  inMemberOrder(`chat:${id}`, change);
 
 async function renameSession(session: ChatSessionSummary, title: string) {
   const { id } = session;
   const viewed = isDesktopSessionViewed(session);
   await chatSessions.change(
     (sessions) => sessions.map((each) => (each.id === id ? { ...each, title } : each)),
-    () => changeChat(id, (base, credentials) => renameChatSession(base, id, title, credentials)),
+    () => changeChat(id, () => renameChatSession(id, title)),
   );
   await loadDesktopAgentSessions();
   // To the service a new title is a change of the chat, but it brings nothing to read.
@@ -53,10 +42,7 @@ async function renameSession(session: ChatSessionSummary, title: string) {
 /** Settles when the row has had the time to leave. */
 async function archiveSession(id: string) {
   const exit = new Promise((resolve) => setTimeout(resolve, archiveExitDelayMs()));
-  await Promise.all([
-    changeChat(id, (base, credentials) => archiveChatSession(base, id, credentials)),
-    exit,
-  ]);
+  await Promise.all([changeChat(id, () => archiveChatSession(id)), exit]);
   chatSessions.put((sessions) => sessions.filter((session) => session.id !== id));
   forgetSettings((sessionId) => sessionId === id);
   void loadDesktopAgentSessions();

@@ -7,10 +7,8 @@ import {
   useDesktopAgentSessions,
 } from "@/renderer/client/chats/chatSessionsStore";
 import { forgetSettings } from "@/renderer/client/chats/chatSettings";
-import { zavikConfig } from "@/renderer/client/config";
 import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import { useAuth } from "@/renderer/client/session/auth";
-import { callService } from "@/renderer/client/session/calls";
 import { useMember } from "@/renderer/client/session/memberScope";
 import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
 import { markDesktopSessionsViewed } from "./viewedSessions";
@@ -21,15 +19,12 @@ const UNSEEN_LOOK_MS = 4000;
 /** A shorter page may be taken for the whole list. */
 const SHORTEST_FULL_PAGE = 30;
 
-const requestSessions = () =>
-  callService((credentials) => listChatSessions(zavikConfig.apiBaseUrl, credentials));
-
 async function requestWithRetries(
   signal: AbortSignal,
   [delay, ...laterDelays] = RETRY_DELAYS_MS,
-): ReturnType<typeof requestSessions> {
+): ReturnType<typeof listChatSessions> {
   try {
-    return await requestSessions();
+    return await listChatSessions();
   } catch (error) {
     if (delay === undefined || signal.aborted || !isRetryableDesktopFetchError(error)) throw error;
     await new Promise((resolve) => setTimeout(resolve, delay));

@@ -1,7 +1,5 @@
 import type { LocalCliProvider } from "@/bridge/localCli";
 import { selectWorkspaceRoot, workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
-import { zavikConfig } from "@/renderer/client/config";
-import type { ServiceCredentials } from "@/renderer/client/http";
 import { useLoaded } from "@/renderer/client/loading";
 import {
   createLocalCliConnector,
@@ -16,18 +14,12 @@ import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { useAction } from "@/renderer/kit/action";
 
-const { webBaseUrl } = zavikConfig;
-
-async function callForThisComputer<Reply>(
-  call: (hostId: string, credentials: ServiceCredentials) => Promise<Reply>,
-) {
-  const ordered = memberSignal();
-  const computer = await registerHost();
-  return callService((credentials) => {
-    if (computer) return call(computer.hostId, credentials);
-    const text = getDesktopPagesMessages(readStoredLocale());
-    throw new Error(text.settingsLocalCliConnectorHostIdMissing);
-  }, ordered);
+/** Names this computer to the service, which has to know it first. */
+async function getHostId() {
+  const computer = await callService(registerHost);
+  if (computer) return computer.hostId;
+  const text = getDesktopPagesMessages(readStoredLocale());
+  throw new Error(text.settingsLocalCliConnectorHostIdMissing);
 }
 
 /** "Claude Code · my-repo": the name that a connector gets when the user types none. */
@@ -46,46 +38,36 @@ export interface ConnectorDraft {
 
 /** The connectors of this computer, as the user sees and changes them. */
 export function useConnectors() {
-  const list = useLoaded("connectors", () =>
-    callForThisComputer((hostId, credentials) =>
-      listLocalCliConnectors(webBaseUrl, hostId, credentials),
-    ),
-  );
+  const list = useLoaded("connectors", async () => listLocalCliConnectors(await getHostId()));
   const { error: changeError, isBusy, run } = useAction<string>();
 
   async function create({ avatarUrl, ...draft }: ConnectorDraft) {
-    const connector = await callForThisComputer((hostId, credentials) =>
-      createLocalCliConnector(
-        webBaseUrl,
-        { ...draft, hostId, avatarUrl: avatarUrl || undefined },
-        credentials,
-      ),
-    );
+    const hostId = await getHostId();
+    const connector = await createLocalCliConnector({
+      ...draft,
+      hostId,
+      avatarUrl: avatarUrl || undefined,
+    });
     list.put((connectors) => [connector, ...connectors.filter(({ id }) => id !== connector.id)]);
   }
 
   const rename = (id: string, name: string) =>
     list.change(
       (connectors) => connectors.map((each) => (each.id === id ? { ...each, name } : each)),
-      () =>
-        callService((credentials) =>
-          updateLocalCliConnector(webBaseUrl, id, { name }, credentials),
-        ),
+      () => updateLocalCliConnector(id, { name }),
     );
 
   async function changeWorkspace(id: string) {
     const ordered = memberSignal();
     const workspaceRoot = await selectWorkspaceRoot();
     if (!workspaceRoot) return;
-    const changed = await callService(
-      (credentials) => updateLocalCliConnector(webBaseUrl, id, { workspaceRoot }, credentials),
-      ordered,
-    );
+    ordered.throwIfAborted();
+    const changed = await updateLocalCliConnector(id, { workspaceRoot });
     list.put((connectors) => connectors.map((each) => (each.id === id ? changed : each)));
   }
 
   async function remove(id: string) {
-    await callService((credentials) => deleteLocalCliConnector(webBaseUrl, id, credentials));
+    await deleteLocalCliConnector(id);
     list.put((connectors) => connectors.filter((connector) => connector.id !== id));
   }
 

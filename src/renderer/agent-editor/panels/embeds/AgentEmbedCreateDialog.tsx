@@ -5,7 +5,6 @@ import {
   createAgentEmbed,
   listAgentEmbeds,
 } from "@/renderer/client/agentEmbeds";
-import { zavikConfig } from "@/renderer/client/config";
 import { useDraft } from "@/renderer/client/draft";
 import { findMade } from "@/renderer/client/orders";
 import { Button } from "@/renderer/kit/Button";
@@ -24,8 +23,6 @@ import { Textarea } from "@/renderer/kit/Textarea";
 import { usePanelOrders } from "../panelCalls";
 import { closeEdited } from "./closeEdited";
 import { originsIn } from "./origins";
-
-const { webBaseUrl } = zavikConfig;
 
 const NEW_EMBED = { name: "", origins: "http://localhost:3000", welcomeMessage: "" };
 
@@ -57,14 +54,14 @@ export function AgentEmbedCreateDialog(props: AgentEmbedCreateDialogProps) {
     void order(
       "create",
       "创建失败",
-      (by) => createAgentEmbed(webBaseUrl, agentId, fields, by),
+      () => createAgentEmbed(agentId, fields),
       (embed) => {
         draft.reset();
         onCreated(embed);
       },
       findMade(
         known,
-        (by) => listAgentEmbeds(webBaseUrl, agentId, by),
+        () => listAgentEmbeds(agentId),
         (row) => row.name.trim() === name.trim(),
       ),
     );

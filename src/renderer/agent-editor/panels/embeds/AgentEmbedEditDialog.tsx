@@ -4,9 +4,7 @@ import {
   listAgentEmbeds,
   updateAgentEmbed,
 } from "@/renderer/client/agentEmbeds";
-import { zavikConfig } from "@/renderer/client/config";
 import { useDraft } from "@/renderer/client/draft";
-import type { ServiceCredentials } from "@/renderer/client/http";
 import { Button } from "@/renderer/kit/Button";
 import {
   Dialog,
@@ -26,8 +24,6 @@ import { EmbedAppearancePreview } from "./EmbedAppearancePreview";
 import { EmbedThemeFields } from "./EmbedThemeFields";
 import { resolveEmbedTheme } from "./embedTheme";
 import { originsIn } from "./origins";
-
-const { webBaseUrl } = zavikConfig;
 
 const writtenPart = ({ name, origins, welcomeMessage, theme }: AgentWebEmbed) => ({
   name,
@@ -54,13 +50,13 @@ export function AgentEmbedEditDialog(props: AgentEmbedEditDialogProps) {
   const disabled = readOnly || busy;
 
   function save() {
-    const send = (by: ServiceCredentials) =>
+    const send = () =>
       draft.save(async (mine) => {
-        const embeds = await listAgentEmbeds(webBaseUrl, agentId, by);
+        const embeds = await listAgentEmbeds(agentId);
         const now = embeds.find(({ id }) => id === embed.id) ?? embed;
         const { name, welcomeMessage, origins, ...theme } = mine(writtenPart(now));
         const change = { name, welcomeMessage, origins: originsIn(origins), theme };
-        const saved = await updateAgentEmbed(webBaseUrl, embed.id, change, by);
+        const saved = await updateAgentEmbed(embed.id, change);
         onSaved(saved);
         return writtenPart(saved);
       });

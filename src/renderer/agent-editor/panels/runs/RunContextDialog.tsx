@@ -1,11 +1,9 @@
 import { ArrowUpRight } from "lucide-react";
 import { type AgentRunMessage, getRuntimeAgentRunDetail } from "@/renderer/client/agentRuns";
-import { zavikConfig } from "@/renderer/client/config";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { Link } from "@/renderer/client/links/Link";
 import { useLoaded } from "@/renderer/client/loading";
 import { withQuery } from "@/renderer/client/servicePaths";
-import { callService } from "@/renderer/client/session/calls";
 import { Button, buttonVariants } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import {
@@ -47,9 +45,7 @@ export function RunContextDialog({ open, onClose, ...run }: RunContextDialogProp
 }
 
 function RunContext(ids: Pick<RunContextDialogProps, "agentId" | "runId">) {
-  const detail = useLoaded(ids.runId, () =>
-    callService((by) => getRuntimeAgentRunDetail(zavikConfig.apiBaseUrl, ids, by)),
-  );
+  const detail = useLoaded(ids.runId, () => getRuntimeAgentRunDetail(ids));
   const { run, modelContext, timelineMessages = [] } = detail.value ?? {};
   const { kind, note, system, userInput, messages = [] } = modelContext ?? {};
   return (

@@ -6,7 +6,6 @@ import {
   createAgentSchedule,
   listAgentSchedules,
 } from "@/renderer/client/agentSchedules";
-import { zavikConfig } from "@/renderer/client/config";
 import { useDraft } from "@/renderer/client/draft";
 import { Link } from "@/renderer/client/links/Link";
 import { findMade } from "@/renderer/client/orders";
@@ -33,8 +32,6 @@ const NEW_SCHEDULE = {
 /** The switch alone is no loss. */
 const writtenPart = ({ isEnabled, ...written }: typeof NEW_SCHEDULE) => JSON.stringify(written);
 
-const { webBaseUrl } = zavikConfig;
-
 interface ScheduleCreationProps extends AgentPanelProps {
   known: AgentSchedule[] | undefined;
   onCreated(): unknown;
@@ -58,14 +55,14 @@ export function ScheduleCreation(props: ScheduleCreationProps) {
     void order(
       "add",
       "添加失败",
-      (by) => createAgentSchedule(webBaseUrl, agentId, schedule, by),
+      () => createAgentSchedule(agentId, schedule),
       () => {
         draft.reset({ ...NEW_SCHEDULE, isEnabled });
         void onCreated();
       },
       findMade(
         known,
-        (by) => listAgentSchedules(webBaseUrl, agentId, by),
+        () => listAgentSchedules(agentId),
         (row) =>
           row.cronExpression === schedule.cronExpression &&
           (row.taskPrompt ?? "").trim() === taskPrompt.trim() &&

@@ -5,16 +5,12 @@ import {
   listAgentSchedules,
   updateAgentSchedule,
 } from "@/renderer/client/agentSchedules";
-import { zavikConfig } from "@/renderer/client/config";
 import { useDraft } from "@/renderer/client/draft";
-import type { ServiceCredentials } from "@/renderer/client/http";
 import { Button } from "@/renderer/kit/Button";
 import { Field } from "@/renderer/kit/Field";
 import { Textarea } from "@/renderer/kit/Textarea";
 import { usePanelOrders } from "../panelCalls";
 import { CronScheduleBuilder } from "./CronScheduleBuilder";
-
-const { webBaseUrl } = zavikConfig;
 
 const writtenPart = ({ cronExpression, taskPrompt }: AgentSchedule) => ({
   cronExpression,
@@ -38,13 +34,13 @@ export function ScheduleEditor({ agentId, schedule, onDone }: ScheduleEditorProp
     const isBlank = !draft.value.cronExpression.trim();
     setMissing(isBlank);
     if (isBlank) return;
-    const send = (by: ServiceCredentials) =>
+    const send = () =>
       draft.save(async (mine) => {
-        const schedules = await listAgentSchedules(webBaseUrl, agentId, by);
+        const schedules = await listAgentSchedules(agentId);
         const now = schedules.find(({ id }) => id === scheduleId) ?? schedule;
         const { cronExpression, taskPrompt } = mine(writtenPart(now));
         const change = { cronExpression: cronExpression.trim(), taskPrompt };
-        await updateAgentSchedule(webBaseUrl, { agentId, scheduleId }, change, by);
+        await updateAgentSchedule({ agentId, scheduleId }, change);
         return change;
       });
     void order("save", "保存失败", send, onDone, send);

@@ -3,12 +3,9 @@ import {
   deleteAgentSchedule,
   updateAgentSchedule,
 } from "@/renderer/client/agentSchedules";
-import { zavikConfig } from "@/renderer/client/config";
 import type { useLoaded } from "@/renderer/client/loading";
 import { ask, confirm } from "@/renderer/kit/questions";
 import { usePanelOrders } from "../panelCalls";
-
-const { webBaseUrl } = zavikConfig;
 
 export type LoadedSchedules = ReturnType<typeof useLoaded<AgentSchedule[]>>;
 
@@ -23,10 +20,7 @@ export function useScheduleOrders(agentId: string, schedules: LoadedSchedules) {
     void order(
       scheduleId,
       "更新失败",
-      (by) =>
-        schedules.change(apply, () =>
-          updateAgentSchedule(webBaseUrl, { agentId, scheduleId }, change, by),
-        ),
+      () => schedules.change(apply, () => updateAgentSchedule({ agentId, scheduleId }, change)),
       schedules.reload,
     );
   }
@@ -39,7 +33,7 @@ export function useScheduleOrders(agentId: string, schedules: LoadedSchedules) {
     void order(
       scheduleId,
       "更新失败",
-      (by) => updateAgentSchedule(webBaseUrl, { agentId, scheduleId }, change, by),
+      () => updateAgentSchedule({ agentId, scheduleId }, change),
       schedules.reload,
     );
   }
@@ -49,7 +43,7 @@ export function useScheduleOrders(agentId: string, schedules: LoadedSchedules) {
     void order(
       scheduleId,
       "删除失败",
-      (by) => deleteAgentSchedule(webBaseUrl, { agentId, scheduleId }, by),
+      () => deleteAgentSchedule({ agentId, scheduleId }),
       () => schedules.put((rows) => rows.filter(({ id }) => id !== scheduleId)),
     );
   }

@@ -63,8 +63,8 @@ export function connectionDraft(
 }
 
 export function fetchStatus({ sessionId, batchId }: DraftState) {
-  return callForCard(async (base, auth) => {
-    if (sessionId) return fetchMcpConnectionDraftStatus(base, sessionId, batchId, auth);
+  return callForCard(async () => {
+    if (sessionId) return fetchMcpConnectionDraftStatus(sessionId, batchId);
   });
 }
 
@@ -99,8 +99,8 @@ export async function commit(draft: ConnectionDraft) {
   draft.change({ mode: "loading", error: null });
   const content: Choice = { selectedItemIds, placement, access };
   const chosen = { selectedItemIds, placement, accessSettings: access, idempotencyKey };
-  const reply = await draft.decision.send({ content, idempotencyKey }, (base, auth) =>
-    commitMcpConnectionDraft(base, sessionId, batchId, chosen, auth),
+  const reply = await draft.decision.send({ content, idempotencyKey }, () =>
+    commitMcpConnectionDraft(sessionId, batchId, chosen),
   );
 
   const { ok, reason } = reply.body;

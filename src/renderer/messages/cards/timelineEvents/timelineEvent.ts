@@ -88,7 +88,7 @@ const failure = (reply: CardReply) => reasonOf(reply) || `HTTP ${reply.status}`;
 /** Whether an event was taken back, also from another computer. */
 async function isGone(eventId: string) {
   if (!eventId) return false;
-  const reply = await callForCard((base, auth) => getEventById(base, eventId, auth));
+  const reply = await callForCard(() => getEventById(eventId));
   return reply.status === 404;
 }
 
@@ -102,8 +102,8 @@ export async function create(event: TimelineEvent, proposal: TimelineEventPropos
   if (!sessionId || (mode !== "pending" && mode !== "unknown")) return;
   const content = (mode === "unknown" && created) || proposal;
   event.change({ mode: "creating", created: content, error: undefined });
-  const reply = await event.decision.send({ content, idempotencyKey: key }, (base, auth) =>
-    confirmTimelineEvent(base, sessionId, content, { ...auth, idempotencyKey: key }),
+  const reply = await event.decision.send({ content, idempotencyKey: key }, () =>
+    confirmTimelineEvent(sessionId, content, key),
   );
   if (reply.isLost) return event.change({ mode: "unknown", error: UNKNOWN_OUTCOME });
   if (!isSuccess(reply)) return event.change({ mode: "pending", error: failure(reply) });
@@ -124,7 +124,7 @@ export async function retract(event: TimelineEvent) {
   if (!created) return;
   event.change({ mode: "retracting", error: undefined });
   const memory = { eventId, sessionId: sessionId ?? undefined };
-  const reply = await callForCard((base, auth) => retractAgentMemory(base, memory, auth));
+  const reply = await callForCard(() => retractAgentMemory(memory));
   // An event that is gone has been taken back elsewhere, or by a try whose answer was lost.
   const isRetracted = isSuccess(reply) || reply.status === 404 || (await isGone(eventId));
   if (isRetracted) settle(event, created, { mode: "retracted", eventId, url });
