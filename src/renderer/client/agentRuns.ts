@@ -52,13 +52,7 @@ export async function listRuntimeAgentRuns(agentId: string) {
   return readRuns(replyRecord(await api.get(path)).runs);
 }
 
-export async function getRuntimeAgentRunDetail({
-  agentId,
-  runId,
-}: {
-  agentId: string;
-  runId: string;
-}) {
+export async function getRuntimeAgentRunDetail(agentId: string, runId: string) {
   const path = servicePath`/v1/agents/${agentId}/runs/${runId}`;
   return readFields(replyRecord(await api.get(path)), detailFields);
 }

@@ -36,20 +36,10 @@ export function createAgentSchedule(agentId: string, schedule: ScheduleChange) {
 }
 
 /** Changes what is named. */
-export function updateAgentSchedule(
-  { agentId, scheduleId }: { agentId: string; scheduleId: string },
-  change: ScheduleChange,
-) {
-  const path = schedulePath(agentId, scheduleId);
-  return web.put(path, change);
+export function updateAgentSchedule(agentId: string, scheduleId: string, change: ScheduleChange) {
+  return web.put(schedulePath(agentId, scheduleId), change);
 }
 
-export function deleteAgentSchedule({
-  agentId,
-  scheduleId,
-}: {
-  agentId: string;
-  scheduleId: string;
-}) {
+export function deleteAgentSchedule(agentId: string, scheduleId: string) {
   return web.delete(schedulePath(agentId, scheduleId));
 }

@@ -37,7 +37,7 @@ const agentPath = (agentId: string) => servicePath`/api/agents/${agentId}`;
 /** An agent as the service sends it; null when the reply holds none. */
 export async function getAgent(agentId: string) {
   const path = agentPath(agentId);
-  const reply = await web.get<unknown>(path);
+  const reply = await web.get(path);
   return recordOrNull(recordOrNull(reply)?.agent);
 }
 
@@ -52,7 +52,7 @@ export function deleteAgent(agentId: string) {
 /** Begins a new chat with an agent, and answers its id. */
 export async function createFreshAgentChatSession(agentId: string) {
   const path = servicePath`/api/agents/${agentId}/chat-sessions`;
-  const reply = await web.post<unknown>(path);
+  const reply = await web.post(path);
   const sessionId = recordOrNull(reply)?.sessionId;
   return typeof sessionId === "string" ? sessionId.trim() : "";
 }
@@ -115,7 +115,7 @@ const projectsPath = (agentId: string) => servicePath`/v1/agents/${agentId}/proj
 
 /** The projects whose documents an agent searches besides the shared ones. */
 export async function getRuntimeAgentProjectScope(agentId: string) {
-  const reply = await api.get<unknown>(projectsPath(agentId));
+  const reply = await api.get(projectsPath(agentId));
   return stringArray(replyRecord(reply).projectIds);
 }
 

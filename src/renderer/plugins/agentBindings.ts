@@ -40,11 +40,10 @@ export async function loadCapabilityAgentBindings(
 }
 
 /** An account of an outside service knows its agents; of all else, the agents know. */
-async function attachmentsOf({
-  connectionId,
-  credential,
-  slug,
-}: PluginShelfItem): Promise<(agent: PluginShelfAgent) => boolean | Promise<boolean>> {
+async function attachmentsOf(
+  item: PluginShelfItem,
+): Promise<(agent: PluginShelfAgent) => boolean | Promise<boolean>> {
+  const { connectionId, credential, slug } = item;
   if (credential) {
     const { grants } = await checkConnectorCredential(credential.id);
     const granted = recordsOf(grants).filter(({ status }) => status === "ACTIVE");

@@ -49,7 +49,7 @@ export function AgentEventBindingsPanel({ agentId, readOnly }: AgentPanelProps) 
         <BindingSearch
           label="搜索并添加事件"
           placeholder="输入标题或关键词搜索事件"
-          search={(query) => searchEvents(query)}
+          search={searchEvents}
           boundIds={bindings.map(({ eventId }) => eventId)}
           {...{ orders, readOnly }}
           onAdd={(hit) => change(hit.id, () => bindAgentEvent(agentId, hit))}

@@ -44,8 +44,8 @@ export function RunContextDialog({ open, onClose, ...run }: RunContextDialogProp
   );
 }
 
-function RunContext(ids: Pick<RunContextDialogProps, "agentId" | "runId">) {
-  const detail = useLoaded(ids.runId, () => getRuntimeAgentRunDetail(ids));
+function RunContext({ agentId, runId }: Pick<RunContextDialogProps, "agentId" | "runId">) {
+  const detail = useLoaded(runId, () => getRuntimeAgentRunDetail(agentId, runId));
   const { run, modelContext, timelineMessages = [] } = detail.value ?? {};
   const { kind, note, system, userInput, messages = [] } = modelContext ?? {};
   return (
@@ -53,7 +53,7 @@ function RunContext(ids: Pick<RunContextDialogProps, "agentId" | "runId">) {
       <LoadedContent of={detail}>
         <div className="grid grid-cols-1 gap-4">
           <dl className="grid gap-1 rounded-lg border px-3 py-2 text-xs/5">
-            <Fact label="执行 ID：">{shortenId(run?.id ?? ids.runId)}</Fact>
+            <Fact label="执行 ID：">{shortenId(run?.id ?? runId)}</Fact>
             {run?.chatSessionId && <Fact label="会话 ID：">{run.chatSessionId}</Fact>}
             {note && <p className="text-muted-foreground">{note}</p>}
           </dl>

@@ -40,7 +40,7 @@ export function ScheduleEditor({ agentId, schedule, onDone }: ScheduleEditorProp
         const now = schedules.find(({ id }) => id === scheduleId) ?? schedule;
         const { cronExpression, taskPrompt } = mine(writtenPart(now));
         const change = { cronExpression: cronExpression.trim(), taskPrompt };
-        await updateAgentSchedule({ agentId, scheduleId }, change);
+        await updateAgentSchedule(agentId, scheduleId, change);
         return change;
       });
     void order("save", "保存失败", send, onDone, send);

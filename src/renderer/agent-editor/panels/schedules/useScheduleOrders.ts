@@ -20,7 +20,7 @@ export function useScheduleOrders(agentId: string, schedules: LoadedSchedules) {
     void order(
       scheduleId,
       "更新失败",
-      () => schedules.change(apply, () => updateAgentSchedule({ agentId, scheduleId }, change)),
+      () => schedules.change(apply, () => updateAgentSchedule(agentId, scheduleId, change)),
       schedules.reload,
     );
   }
@@ -33,7 +33,7 @@ export function useScheduleOrders(agentId: string, schedules: LoadedSchedules) {
     void order(
       scheduleId,
       "更新失败",
-      () => updateAgentSchedule({ agentId, scheduleId }, change),
+      () => updateAgentSchedule(agentId, scheduleId, change),
       schedules.reload,
     );
   }
@@ -43,7 +43,7 @@ export function useScheduleOrders(agentId: string, schedules: LoadedSchedules) {
     void order(
       scheduleId,
       "删除失败",
-      () => deleteAgentSchedule({ agentId, scheduleId }),
+      () => deleteAgentSchedule(agentId, scheduleId),
       () => schedules.put((rows) => rows.filter(({ id }) => id !== scheduleId)),
     );
   }
