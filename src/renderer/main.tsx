@@ -17,7 +17,7 @@ if (!location.hash) history.replaceState(null, "", "#/agent");
 
 applyThemePreference(readStoredThemePreference());
 applyDocumentLocale(readStoredLocale());
-installExternalLinkInterceptor(zavikConfig.webBaseUrl);
+installExternalLinkInterceptor();
 installDesktopWebApiFetchInterceptor(zavikConfig.webBaseUrl, zavikConfig.apiBaseUrl);
 document.documentElement.dataset.platform = window.electron?.process.platform ?? "darwin";
 

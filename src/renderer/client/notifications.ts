@@ -1,4 +1,4 @@
-import { trimTrailingSlash } from "./config";
+import { zavikConfig } from "./config";
 import { api } from "./requests";
 import { servicePath, withQuery } from "./servicePaths";
 import { numberOrNull, replyRecord, replyRecords } from "./serviceRecords";
@@ -77,6 +77,4 @@ export async function markAllNotificationsRead() {
 }
 
 /** The page opens this one itself, with the headers of `buildAuthHeaders`. */
-export function notificationsStreamUrl(apiBaseUrl: string) {
-  return `${trimTrailingSlash(apiBaseUrl)}/v1/notifications/stream`;
-}
+export const notificationsStreamUrl = () => `${zavikConfig.apiBaseUrl}/v1/notifications/stream`;

@@ -26,7 +26,7 @@ test.each([
   ["files/plan.md", `${WEB}/files/plan.md`],
   [" ", ""],
 ])("the attachment %o is found at %o", (address, whole) => {
-  expect(resolveDesktopChatAttachmentDisplayUrl(address, `${WEB}/`)).toBe(whole ?? address);
+  expect(resolveDesktopChatAttachmentDisplayUrl(address)).toBe(whole ?? address);
 });
 
 test("an uploaded file can be drawn and sent at once", async () => {

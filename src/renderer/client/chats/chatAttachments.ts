@@ -1,4 +1,4 @@
-import { trimTrailingSlash, zavikConfig } from "../config";
+import { zavikConfig } from "../config";
 import { formatApiError, refusalReason } from "../errors";
 import { DesktopHttpError } from "../http";
 import { toAuthenticatedChatAttachmentUrl } from "../pictures/serviceMedia";
@@ -37,12 +37,12 @@ export function appendChatAttachmentFormFile(form: FormData, file: Blob, fileNam
 }
 
 /** An attachment's whole address. A path that the service gives is one of the web application. */
-export function resolveDesktopChatAttachmentDisplayUrl(address: string, webBaseUrl: string) {
+export function resolveDesktopChatAttachmentDisplayUrl(address: string) {
   const written = address.trim();
   const isWhole = !written || /^(data:|blob:|https?:\/\/)/i.test(written);
   return (
-    toAuthenticatedChatAttachmentUrl(written, webBaseUrl) ??
-    (isWhole ? written : `${trimTrailingSlash(webBaseUrl)}/${written.replace(/^\//, "")}`)
+    toAuthenticatedChatAttachmentUrl(written) ??
+    (isWhole ? written : `${zavikConfig.webBaseUrl}/${written.replace(/^\//, "")}`)
   );
 }
 
@@ -54,7 +54,7 @@ export async function uploadDesktopChatAttachment(file: File, sessionId: string 
   const reply = await web.postForm<{ error?: unknown }>("/api/chat/attachments", form);
   const attachment = parseUploadedChatAttachment(reply);
   if (!attachment) throw new Error(isFilled(reply?.error) ? reply.error : "附件上传失败");
-  const url = resolveDesktopChatAttachmentDisplayUrl(attachment.url, zavikConfig.webBaseUrl);
+  const url = resolveDesktopChatAttachmentDisplayUrl(attachment.url);
   return { ...attachment, url };
 }
 

@@ -1,6 +1,5 @@
 import type { ComponentProps } from "react";
 import { Link as RouterLink } from "react-router";
-import { zavikConfig } from "../config";
 import { resolveDesktopExternalHref } from "./externalHref";
 import { resolveDesktopInAppPath } from "./inAppPaths";
 
@@ -12,11 +11,6 @@ export function Link({ href = "/", target = "_blank", ...options }: ComponentPro
   const path = resolveDesktopInAppPath(href);
   if (path) return <RouterLink to={path} {...options} />;
   return (
-    <a
-      href={resolveDesktopExternalHref(href, zavikConfig.webBaseUrl)}
-      target={target}
-      rel="noreferrer"
-      {...options}
-    />
+    <a href={resolveDesktopExternalHref(href)} target={target} rel="noreferrer" {...options} />
   );
 }

@@ -1,12 +1,12 @@
-import { trimTrailingSlash } from "../config";
+import { zavikConfig } from "../config";
 
 const ABSOLUTE = /^(https?:\/\/|mailto:|tel:)/;
 
 /** The absolute address of a link whose target is a page of the web application. */
-export function resolveDesktopExternalHref(href: string, webBaseUrl: string) {
+export function resolveDesktopExternalHref(href: string) {
   if (ABSOLUTE.test(href)) return href;
   const path = href.startsWith("/") ? href : `/${href}`;
-  const base = `${trimTrailingSlash(webBaseUrl)}/`;
+  const base = `${zavikConfig.webBaseUrl}/`;
   // A text that makes no address, such as "//", leads to the front page.
   return URL.canParse(path, base) ? new URL(path, base).href : base;
 }

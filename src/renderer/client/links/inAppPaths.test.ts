@@ -48,11 +48,10 @@ test("a plugin's page is named by the best id it has", () => {
 });
 
 test.each([
-  ["help", "https://zavik.example/help"],
-  ["/help", "https://zavik.example/help"],
+  ["help", "http://localhost:3000/help"],
+  ["/help", "http://localhost:3000/help"],
   ["mailto:a@example.com", "mailto:a@example.com"],
-  ["//", "https://zavik.example/"],
+  ["//", "http://localhost:3000/"],
 ])("outside the client %j is %s", (href, address) => {
-  expect(resolveDesktopExternalHref(href, "https://zavik.example")).toBe(address);
-  expect(resolveDesktopExternalHref(href, "https://zavik.example/")).toBe(address);
+  expect(resolveDesktopExternalHref(href)).toBe(address);
 });

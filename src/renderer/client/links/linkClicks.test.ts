@@ -2,7 +2,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { classifyAnchorNavigation, installExternalLinkInterceptor } from "./linkClicks";
 
-const WEB = "https://zavik.example/app/";
 const local = (path: string) => ({ kind: "local", path });
 const external = (url: string) => ({ kind: "external", url });
 
@@ -15,8 +14,8 @@ test.each([
   ["data:text/html,x", null],
   ["HTTPS://Example.com/A", external("HTTPS://Example.com/A")],
   ["//example.com/start.html", external("https://example.com/start.html")],
-  ["/events/weekly", external("https://zavik.example/events/weekly")],
-  ["/docs/guide.md", external("https://zavik.example/docs/guide.md")],
+  ["/events/weekly", external("http://localhost:3000/events/weekly")],
+  ["/docs/guide.md", external("http://localhost:3000/docs/guide.md")],
   ["/events?x=1", null],
   ["/feed/abc", null],
   ["/a.txt", null],
@@ -29,7 +28,7 @@ test.each([
   ["FILE:///home/ann/notes.txt", local("/home/ann/notes.txt")],
   ["notes.md", null],
 ])("without a workspace folder %j leads to %j", (href, navigation) => {
-  expect(classifyAnchorNavigation(href, WEB, null)).toEqual(navigation);
+  expect(classifyAnchorNavigation(href, null)).toEqual(navigation);
 });
 
 test.each([
@@ -40,7 +39,7 @@ test.each([
   ["/home/u/proj", "notes.md?x=1", null],
   ["D:\\work", "docs/plan.txt", "D:\\work\\docs\\plan.txt"],
 ])("below %s the link %s names %s", (root, href, path) => {
-  expect(classifyAnchorNavigation(href, WEB, root)).toEqual(path && local(path));
+  expect(classifyAnchorNavigation(href, root)).toEqual(path && local(path));
 });
 
 afterEach(() => {
@@ -48,7 +47,7 @@ afterEach(() => {
 });
 
 test("only plain clicks on links that lead outside are taken", () => {
-  const uninstall = installExternalLinkInterceptor(WEB);
+  const uninstall = installExternalLinkInterceptor();
   const open = vi.spyOn(window, "open").mockReturnValue(null);
   const seen = vi.fn();
   document.body.addEventListener("click", seen);

@@ -10,7 +10,6 @@ const NON_WEB_SCHEME = /^(mailto|tel|blob|data|javascript|about):/i;
 /** Where a click on a link leads outside the client; null leaves the click to take its course. */
 export function classifyAnchorNavigation(
   address: string | null,
-  webBaseUrl: string,
   workspaceRoot: string | null,
 ): Navigation | null {
   const href = address?.trim();
@@ -18,7 +17,7 @@ export function classifyAnchorNavigation(
   const path = resolveLocalFilesystemPath(href, workspaceRoot);
   if (path) return { kind: "local", path };
   if (isLikelyWebAppPath(href)) {
-    return { kind: "external", url: resolveDesktopExternalHref(href, webBaseUrl) };
+    return { kind: "external", url: resolveDesktopExternalHref(href) };
   }
   if (href.startsWith("//")) return { kind: "external", url: `https:${href}` };
   return /^https?:\/\//i.test(href) ? { kind: "external", url: href } : null;
@@ -51,7 +50,7 @@ async function openLocalPath(path: string) {
  * Takes clicks on links to files and to the web, wherever in the interface they stand, before the
  * screens see them: files open with the system, pages in its browser.
  */
-export function installExternalLinkInterceptor(webBaseUrl: string) {
+export function installExternalLinkInterceptor() {
   function onClick(event: MouseEvent) {
     if (event.defaultPrevented || !(event.target instanceof Element)) return;
     const link = event.target.closest("a");
@@ -67,7 +66,7 @@ export function installExternalLinkInterceptor(webBaseUrl: string) {
     if (link.closest("[data-leads-in-app]") && resolveDesktopInAppPath(address)) return;
 
     const root = resolveWorkspaceRootFromEventTarget(link);
-    const navigation = classifyAnchorNavigation(address, webBaseUrl, root);
+    const navigation = classifyAnchorNavigation(address, root);
     if (!navigation) return;
     event.preventDefault();
     event.stopPropagation();

@@ -1,4 +1,4 @@
-import { trimTrailingSlash } from "../config";
+import { zavikConfig } from "../config";
 
 const IMAGE_ASSET_PATH = /^\/api\/images\/([\w-]+)\/(?:file|preview)$/;
 const CHAT_ATTACHMENT_FILE_PATH_RE = /^\/api\/chat\/attachments\/([^/]+)\/file$/;
@@ -20,36 +20,30 @@ export function parseDesktopChatAttachmentIdFromFileUrl(src: string) {
 
 // Texts may name a file of the service on any host, so the credentials only ever go to the web
 // application that the client was built for.
-function toWebApplication(src: string, path: RegExp, webBaseUrl: string) {
+function toWebApplication(src: string, path: RegExp) {
   const address = readWebAddress(src);
   if (!address || !path.test(address.pathname)) return null;
-  return trimTrailingSlash(webBaseUrl) + address.pathname + address.search;
+  return zavikConfig.webBaseUrl + address.pathname + address.search;
 }
 
 /** Where a file of a chat is fetched with the user's credentials; null for any other address. */
-export function toAuthenticatedChatAttachmentUrl(src: string, webBaseUrl: string) {
-  return toWebApplication(src, CHAT_ATTACHMENT_FILE_PATH_RE, webBaseUrl);
+export function toAuthenticatedChatAttachmentUrl(src: string) {
+  return toWebApplication(src, CHAT_ATTACHMENT_FILE_PATH_RE);
 }
 
 /** The same for a document's picture. */
-function toAuthenticatedDocumentImageUrl(src: string, webBaseUrl: string) {
-  return toWebApplication(src, MANAGED_IMAGE_PATH_RE, webBaseUrl);
+function toAuthenticatedDocumentImageUrl(src: string) {
+  return toWebApplication(src, MANAGED_IMAGE_PATH_RE);
 }
 
 /** The same for every kind of picture that the service keeps. */
-export function toAuthenticatedDesktopMediaUrl(
-  src: string,
-  webBaseUrl: string,
-  apiBaseUrl: string,
-) {
+export function toAuthenticatedDesktopMediaUrl(src: string) {
+  const { apiBaseUrl, webBaseUrl } = zavikConfig;
   const address = readWebAddress(src);
   const assetId = IMAGE_ASSET_PATH.exec(address?.pathname ?? "")?.[1];
   if (assetId) {
     const isOwn = [WEB_APPLICATION, new URL(webBaseUrl).origin].includes(address?.origin ?? "");
-    return isOwn ? `${trimTrailingSlash(apiBaseUrl)}/v1/media/image-assets/${assetId}/file` : null;
+    return isOwn ? `${apiBaseUrl}/v1/media/image-assets/${assetId}/file` : null;
   }
-  return (
-    toAuthenticatedChatAttachmentUrl(src, webBaseUrl) ??
-    toAuthenticatedDocumentImageUrl(src, webBaseUrl)
-  );
+  return toAuthenticatedChatAttachmentUrl(src) ?? toAuthenticatedDocumentImageUrl(src);
 }

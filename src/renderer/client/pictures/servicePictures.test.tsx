@@ -26,7 +26,7 @@ test.each([
   ["data:/api/documents/images/d1/file", null],
   ["https://elsewhere.example/photo.png", null],
 ])("%s is fetched with credentials from %s", (src, url) => {
-  expect(toAuthenticatedDesktopMediaUrl(src, `${WEB}/`, API)).toBe(url);
+  expect(toAuthenticatedDesktopMediaUrl(src)).toBe(url);
 });
 
 const host = installTestHost();

@@ -9,11 +9,9 @@ import { toAuthenticatedDesktopMediaUrl } from "./serviceMedia";
 const { webBaseUrl, apiBaseUrl } = zavikConfig;
 const ownHosts = [webBaseUrl, apiBaseUrl].map((base) => new URL(base).host);
 
-const keptAt = (src: string) => toAuthenticatedDesktopMediaUrl(src, webBaseUrl, apiBaseUrl);
-
 function hostOutside(src: string) {
   // As the page reads it, which is a file.
-  if (!URL.canParse(src, "file:///") || keptAt(src)) return null;
+  if (!URL.canParse(src, "file:///") || toAuthenticatedDesktopMediaUrl(src)) return null;
   const { host, hostname } = new URL(src, "file:///");
   return ownHosts.includes(host) || isServiceHost(hostname) ? null : host || null;
 }
@@ -54,7 +52,7 @@ async function isSmallEnough(address: string) {
 }
 
 async function addressOf(src: string) {
-  const url = keptAt(src);
+  const url = toAuthenticatedDesktopMediaUrl(src);
   if (!url && !/^https?:/i.test(src)) return src;
   const { bytes, contentType } = await (url ? fetchWebAuthBinary(url) : mainFetchBinary(src));
   if (bytes.length === 0 || contentType?.includes("svg")) return null;

@@ -7,7 +7,6 @@ import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { Waiting } from "@/renderer/kit/Status";
 import { WorkspacePage } from "@/renderer/kit/WorkspacePage";
-import { zavikConfig } from "../config";
 import { formatApiError } from "../errors";
 import { resolveDesktopExternalHref } from "../links/externalHref";
 import { useAuth } from "./auth";
@@ -30,10 +29,7 @@ function workspaceSignInChrome(loginState: LoginState, expired: boolean, error: 
 
 function WebLink({ path, text }: { path: string; text: string }) {
   return (
-    <a
-      className="text-link hover:underline"
-      href={resolveDesktopExternalHref(path, zavikConfig.webBaseUrl)}
-    >
+    <a className="text-link hover:underline" href={resolveDesktopExternalHref(path)}>
       {text}
     </a>
   );

@@ -1,6 +1,5 @@
 import { X } from "lucide-react";
 import type { ChatAttachment } from "@/renderer/client/chats/chatAttachments";
-import { zavikConfig } from "@/renderer/client/config";
 import { formatApiError } from "@/renderer/client/errors";
 import { toAuthenticatedChatAttachmentUrl } from "@/renderer/client/pictures/serviceMedia";
 import { fetchWebAuthBinary } from "@/renderer/client/requests";
@@ -61,7 +60,7 @@ function FileLabel({ attachment }: LabelProps) {
   const { fileName, url } = attachment;
   const text = getDesktopAgentMessages(useLocale().locale);
   const saving = useAction();
-  const serviceUrl = toAuthenticatedChatAttachmentUrl(url, zavikConfig.webBaseUrl);
+  const serviceUrl = toAuthenticatedChatAttachmentUrl(url);
   const name = `${text.cardOpenAttachment} ${fileName}`;
   if (!serviceUrl) {
     return (

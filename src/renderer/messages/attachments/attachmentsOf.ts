@@ -2,7 +2,6 @@ import {
   type ChatAttachment,
   resolveDesktopChatAttachmentDisplayUrl,
 } from "@/renderer/client/chats/chatAttachments";
-import { zavikConfig } from "@/renderer/client/config";
 import { parseDesktopChatAttachmentIdFromFileUrl } from "@/renderer/client/pictures/serviceMedia";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 
@@ -14,7 +13,7 @@ export function mapDesktopFilePartsToChatAttachments({ id, parts }: UiMessage): 
       id: parseDesktopChatAttachmentIdFromFileUrl(part.url) ?? `${id}-file-${index}`,
       fileName: part.filename?.trim() || "attachment",
       mimeType: part.mediaType?.trim() || "application/octet-stream",
-      url: resolveDesktopChatAttachmentDisplayUrl(part.url, zavikConfig.webBaseUrl),
+      url: resolveDesktopChatAttachmentDisplayUrl(part.url),
     };
   });
 }

@@ -1,5 +1,4 @@
 import { SquareArrowOutUpRight } from "lucide-react";
-import { zavikConfig } from "@/renderer/client/config";
 import { resolveDesktopExternalHref } from "@/renderer/client/links/externalHref";
 import { resolveDesktopInAppPath } from "@/renderer/client/links/inAppPaths";
 import { Link } from "@/renderer/client/links/Link";
@@ -21,8 +20,7 @@ export function CardLink({ href, children }: CardLinkProps) {
 }
 
 /** The address under which others can open what a card links to. */
-export const shareableAddress = (href: string) =>
-  resolveDesktopExternalHref(href, zavikConfig.webBaseUrl);
+export const shareableAddress = (href: string) => resolveDesktopExternalHref(href);
 
 interface CopyCardTextButtonProps {
   text: string;

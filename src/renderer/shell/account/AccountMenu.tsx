@@ -1,5 +1,4 @@
 import { BookOpen, Languages, LogIn, LogOut, Power } from "lucide-react";
-import { zavikConfig } from "@/renderer/client/config";
 import { resolveDesktopExternalHref } from "@/renderer/client/links/externalHref";
 import { useAuth } from "@/renderer/client/session/auth";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -40,7 +39,7 @@ function LocaleChoice() {
 }
 
 function openHelp() {
-  window.open(resolveDesktopExternalHref("/help", zavikConfig.webBaseUrl), "_blank", "noopener");
+  window.open(resolveDesktopExternalHref("/help"), "_blank", "noopener");
 }
 
 /** The choices of the whole client, help, and the ways in and out. */

@@ -1,5 +1,4 @@
 import { EventSourceParserStream } from "eventsource-parser/stream";
-import { zavikConfig } from "@/renderer/client/config";
 import { bearerHeaders } from "@/renderer/client/http";
 import { notificationsStreamUrl } from "@/renderer/client/notifications";
 import { callService } from "@/renderer/client/session/calls";
@@ -10,7 +9,7 @@ import { callService } from "@/renderer/client/session/calls";
  */
 export async function subscribeNotificationStream(onCreated: () => void, signal: AbortSignal) {
   const headers = await callService(async (credentials) => bearerHeaders(credentials));
-  const reply = await fetch(notificationsStreamUrl(zavikConfig.apiBaseUrl), {
+  const reply = await fetch(notificationsStreamUrl(), {
     headers: { ...headers, Accept: "text/event-stream" },
     signal,
   });

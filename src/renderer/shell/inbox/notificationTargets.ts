@@ -22,6 +22,6 @@ export async function openNotificationTarget(href: string, navigate: NavigateFun
     await navigate(path);
     return;
   }
-  const address = resolveDesktopExternalHref(href, zavikConfig.webBaseUrl);
+  const address = resolveDesktopExternalHref(href);
   await window.api?.openDetailsInApp(address).catch((error) => console.warn("[inbox]", error));
 }
