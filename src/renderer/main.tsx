@@ -1,11 +1,9 @@
 import "./styles/main.css";
 import { createRoot } from "react-dom/client";
 import { createHashRouter, RouterProvider } from "react-router";
-import { zavikConfig } from "./client/config";
 import { installExternalLinkInterceptor } from "./client/links/linkClicks";
 import { DesktopMarkdownImageAuthProvider } from "./client/pictures/DesktopMarkdownImageAuthProvider";
 import { ensureDesktopAuthHydrated } from "./client/session/auth";
-import { installDesktopWebApiFetchInterceptor } from "./client/webViews/webApiFetch";
 import { applyDocumentLocale, LocaleProvider, readStoredLocale } from "./i18n/locale";
 import { applyThemePreference, readStoredThemePreference, ThemeProvider } from "./kit/theme";
 import { App } from "./shell/App";
@@ -18,7 +16,6 @@ if (!location.hash) history.replaceState(null, "", "#/agent");
 applyThemePreference(readStoredThemePreference());
 applyDocumentLocale(readStoredLocale());
 installExternalLinkInterceptor();
-installDesktopWebApiFetchInterceptor(zavikConfig.webBaseUrl, zavikConfig.apiBaseUrl);
 document.documentElement.dataset.platform = window.electron?.process.platform ?? "darwin";
 
 const router = createHashRouter([

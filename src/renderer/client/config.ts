@@ -6,7 +6,7 @@ interface ZavikConfig {
   webBaseUrl: string;
 }
 
-export function trimTrailingSlash(url: string) {
+function trimTrailingSlash(url: string) {
   return url.endsWith("/") ? url.slice(0, -1) : url;
 }
 

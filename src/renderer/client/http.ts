@@ -51,10 +51,9 @@ export async function mainFetchBinary(
   init: Pick<NetFetchRequest, "method" | "headers"> = {},
 ): Promise<{ bytes: Uint8Array<ArrayBuffer>; contentType: string | null }> {
   const result = await hostFetch({ ...init, url, responseType: "binary" });
-  if (!result.ok) {
-    throw new DesktopHttpError(result.status, result.bodyText || `HTTP ${result.status}`);
-  }
-  return { bytes: base64ToBytes(result.bodyBase64 ?? ""), contentType: result.contentType };
+  const bytes = base64ToBytes(result.bodyBase64 ?? "");
+  if (!result.ok) throw new DesktopHttpError(result.status, new TextDecoder().decode(bytes));
+  return { bytes, contentType: result.contentType };
 }
 
 export function bytesToBase64(bytes: Uint8Array) {

@@ -1,4 +1,5 @@
-import { api, web } from "../requests";
+import { zavikConfig } from "../config";
+import { api, fetchWebAuthBinary, web } from "../requests";
 import { servicePath } from "../servicePaths";
 import { normalizeDetailResponse } from "./eventDetails";
 import { normalizePageResponse } from "./feedEvents";
@@ -42,6 +43,13 @@ interface ContentChange {
 /** Changes what is named, and keeps a revision. */
 export function updateEventContent(id: string, change: ContentChange) {
   return web.patch(servicePath`/api/events/${id}/content`, change);
+}
+
+/** The event as a PDF, which the web application draws. */
+export async function exportEventPdf(id: string) {
+  const path = servicePath`/api/events/${id}/export`;
+  const { bytes } = await fetchWebAuthBinary(`${zavikConfig.webBaseUrl}${path}?format=pdf`);
+  return new Blob([bytes], { type: "application/pdf" });
 }
 
 export function deleteEvent(id: string) {

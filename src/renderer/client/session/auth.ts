@@ -12,12 +12,11 @@ import {
 import { subscribeDesktopOrganizationSwitch } from "./organizations";
 import { createOwnedStore } from "./ownedStore";
 import { type DesktopUserProfile, readStoredUserProfile } from "./profile";
-import { ensureFreshAccessToken } from "./renewal";
 import { subscribeAuthChange } from "./sessionEnd";
 import { signOut } from "./signIn";
 import { type DesktopAuthTokens, getTokens } from "./tokens";
 
-/** What the screens know of the session. Calls take their token from `zavikAuth` instead. */
+/** What the screens know of the session. Calls read their token by themselves. */
 interface DesktopAuthSnapshot {
   tokens: DesktopAuthTokens | null;
   profile: DesktopUserProfile | null;
@@ -26,9 +25,6 @@ interface DesktopAuthSnapshot {
   /** Why the first reading failed; the user then counts as signed out. */
   error?: unknown;
 }
-
-/** What a call takes just before it is made: a fresh token and the selected organisation. */
-export const zavikAuth = { getTokens, ensureFreshAccessToken, signOut };
 
 /** One call to the runtime API as the signed-in user. */
 export async function fetchZavikApi<Reply>(path: string, request?: JsonRequest) {
@@ -98,7 +94,7 @@ async function signOutAndRefresh() {
   if (running.get()) return;
   await leaveBy(async () => {
     running.set(true);
-    await zavikAuth.signOut().finally(() => running.set(false));
+    await signOut().finally(() => running.set(false));
     await refreshDesktopAuth();
   });
 }

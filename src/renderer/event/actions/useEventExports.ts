@@ -1,8 +1,8 @@
 import type { RefObject } from "react";
 import { formatApiError } from "@/renderer/client/errors";
 import { listEventComments } from "@/renderer/client/events/eventComments";
-import { DesktopHttpError } from "@/renderer/client/http";
-import { servicePath } from "@/renderer/client/servicePaths";
+import { exportEventPdf } from "@/renderer/client/events/events";
+import { memberSignal } from "@/renderer/client/session/memberScope";
 import { getCommonMessages } from "@/renderer/i18n/common";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
@@ -19,12 +19,6 @@ import { exportDownloadBasename } from "../export/fileNames";
 interface ShownDiscussion {
   /** Null until the comments have been loaded. */
   getExportPayload(): EventCommentsExportPayload | null;
-}
-
-async function fetchPdf(eventId: string) {
-  const reply = await fetch(`${servicePath`/api/events/${eventId}/export`}?format=pdf`);
-  if (!reply.ok) throw new DesktopHttpError(reply.status, await reply.text());
-  return reply.blob();
 }
 
 /** Takes the event out of the client: to the clipboard or into a file. Drafts are never part of it. */
@@ -67,10 +61,11 @@ export function useEventExports(
     },
     downloadPdf: () =>
       void downloading.run(async () => {
+        const member = memberSignal();
         try {
-          saveFile(await fetchPdf(event.id), `${exportDownloadBasename(event, "event")}.pdf`);
+          saveFile(await exportEventPdf(event.id), `${exportDownloadBasename(event, "event")}.pdf`);
         } catch (error) {
-          toast.error(formatApiError(error, locale));
+          if (!member.aborted) toast.error(formatApiError(error, locale));
         }
       }),
     isDownloading: downloading.busy,
