@@ -1,6 +1,6 @@
 import { Copy } from "lucide-react";
 import { forkOfficialTemplate } from "@/renderer/client/agents";
-import { useOnward, useRouter } from "@/renderer/client/links/router";
+import { useOnward } from "@/renderer/client/links/router";
 import { carryOut } from "@/renderer/client/orders";
 import { recordOrNull } from "@/renderer/client/serviceRecords";
 import { memberSignal } from "@/renderer/client/session/memberScope";
@@ -13,7 +13,6 @@ import type { TemplateSummary } from "./loadDesktopAgentEditor";
 
 /** A template of the platform, which an organisation copies before it can use it. */
 export function OfficialTemplateDetailPanel({ template }: { template: TemplateSummary }) {
-  const { refresh } = useRouter();
   const goOn = useOnward();
   const fork = useAction();
 
@@ -23,7 +22,6 @@ export function OfficialTemplateDetailPanel({ template }: { template: TemplateSu
     const member = memberSignal();
     try {
       const reply = await carryOut(() => forkOfficialTemplate(template.id));
-      refresh();
       const id = recordOrNull(recordOrNull(reply)?.agent)?.id;
       if (typeof id === "string") goOn(`/plugins/experts/${encodeURIComponent(id)}`);
     } catch (error) {

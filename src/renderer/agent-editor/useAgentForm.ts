@@ -8,7 +8,7 @@ import {
 } from "@/renderer/client/agents";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { type Mine, useDraft } from "@/renderer/client/draft";
-import { useOnward, useRouter } from "@/renderer/client/links/router";
+import { useOnward } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
 import { carryOut, carryOutDeletion } from "@/renderer/client/orders";
 import { memberSignal } from "@/renderer/client/session/memberScope";
@@ -42,7 +42,6 @@ const CHAT_FAILURE = "无法打开数字员工对话，请稍后重试。";
 /** An agent that is edited: its values, and what can be done with them. */
 export function useAgentForm({ initialData, facts }: EditableAgent) {
   const { id } = initialData;
-  const { refresh } = useRouter();
   const goOn = useOnward();
   const record = useMemo(() => startValues(initialData), [initialData]);
   const draft = useDraft(`agent ${id}`, record, snapshotKey, { cursorApiKey: "" });
@@ -75,7 +74,6 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
         return;
       }
       toast.success(done);
-      refresh();
     });
   }
 
@@ -134,7 +132,7 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
         const sessionId = await createFreshAgentChatSession(id);
         if (!sessionId) return void toast.error(CHAT_FAILURE);
         getDesktopAgentSessionsState().requestReload();
-        goOn(`/agent?sessionId=${encodeURIComponent(sessionId)}`);
+        goOn(`/agent/${encodeURIComponent(sessionId)}`);
       });
     await chat.run(async () => {
       try {

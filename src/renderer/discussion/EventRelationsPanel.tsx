@@ -3,7 +3,7 @@ import { formatApiError } from "@/renderer/client/errors";
 import { createEventRelation, getEventRelations } from "@/renderer/client/events/eventRelations";
 import { type FoundEvent, searchEvents } from "@/renderer/client/events/eventSearch";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
-import { useRouter } from "@/renderer/client/links/router";
+import { refreshEvent } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";
@@ -77,7 +77,6 @@ export function EventRelationsPanel({ eventId }: { eventId: string }) {
   const [query, setQuery] = useState("");
   const wanted = useRestingText(query.trim());
   const field = useBorrowedFocus<HTMLInputElement>();
-  const { refresh } = useRouter();
   const binding = useAction<string>();
 
   const relations = useLoaded(eventId, () => getEventRelations(eventId));
@@ -101,7 +100,7 @@ export function EventRelationsPanel({ eventId }: { eventId: string }) {
         // Also after a failure, which may have lost nothing but its answer.
         await relations.reload();
         // The screen around shows what the event is bound to.
-        refresh();
+        refreshEvent();
       }
     }, id);
     if (!isBound) return;

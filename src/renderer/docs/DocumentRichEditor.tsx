@@ -1,6 +1,6 @@
 import { useEffect } from "react";
+import { useNavigate } from "react-router";
 import { resolveDesktopInAppPath } from "@/renderer/client/links/inAppPaths";
-import { useRouter } from "@/renderer/client/links/router";
 import { EditorToolbar } from "@/renderer/editor/EditorToolbar";
 import { createDocumentEditorExtensions } from "@/renderer/editor/extensions";
 import { Placeholder } from "@/renderer/editor/Placeholder";
@@ -38,7 +38,7 @@ export function DocumentRichEditor({
   placeholder,
   className,
 }: DocumentRichEditorProps) {
-  const router = useRouter();
+  const navigate = useNavigate();
   const { editor, frame } = useRichEditor({
     value,
     onChange,
@@ -47,7 +47,7 @@ export function DocumentRichEditor({
     createExtensions: createDocumentEditorExtensions,
     openLink(address) {
       const path = resolveDesktopInAppPath(address);
-      if (path) router.push(path);
+      if (path) void navigate(path);
       return path !== null;
     },
   });

@@ -1,5 +1,6 @@
 import { FileText, Link2, Trash2 } from "lucide-react";
 import { useEffect } from "react";
+import { useNavigate } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
 import {
   type AgentAuthoredDraft,
@@ -9,7 +10,6 @@ import {
   subscribeAgentDocuments,
 } from "@/renderer/client/agentDocuments";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
-import { useRouter } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -107,7 +107,7 @@ interface DraftRowProps {
 function DraftRow({ draft, orders, readOnly, onBind, onDelete }: DraftRowProps) {
   const { documentId, title, slug, updatedAt, isBound } = draft;
   const { locale } = useLocale();
-  const { push } = useRouter();
+  const navigate = useNavigate();
   const time = formatLocalTime(updatedAt, locale, { dateStyle: "short", timeStyle: "short" });
   const status = (
     <span className={cn(isBound ? "text-link" : "text-muted-foreground")}>
@@ -130,7 +130,7 @@ function DraftRow({ draft, orders, readOnly, onBind, onDelete }: DraftRowProps) 
       <AdminTableActionsCell
         iconsOnly
         actions={[
-          { label: "打开", icon: FileText, onSelect: () => push(servicePath`/docs/${slug}`) },
+          { label: "打开", icon: FileText, onSelect: () => navigate(servicePath`/docs/${slug}`) },
           {
             label: "绑为长期记忆",
             icon: Link2,

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from "react";
+import { useNavigate } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
 import {
   type AgentRun,
@@ -8,7 +9,6 @@ import {
 } from "@/renderer/client/agentRuns";
 import { useDraft } from "@/renderer/client/draft";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
-import { useRouter } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
@@ -151,13 +151,13 @@ function ManualRun({ agentId, readOnly, onRun }: ManualRunProps) {
 
 function RunRow({ run, onShowContext }: { run: AgentRun; onShowContext(): void }) {
   const { locale } = useLocale();
-  const { push } = useRouter();
+  const navigate = useNavigate();
   const { label, fullStart } = runTimes(run, locale);
   const { text, isError, snippet } = runResult(run);
   const { chatSessionId } = run;
   const actions = [{ label: "上下文", onSelect: onShowContext }];
   if (chatSessionId) {
-    actions.push({ label: "查看对话", onSelect: () => push(chatPathOf(chatSessionId)) });
+    actions.push({ label: "查看对话", onSelect: () => navigate(chatPathOf(chatSessionId)) });
   }
   return (
     <AdminTableRow>

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { useRouter } from "@/renderer/client/links/router";
+import { refreshEvent } from "@/renderer/client/links/router";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { getDocDetailCopy } from "@/renderer/i18n/document";
 import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
@@ -36,7 +36,6 @@ export function useInteractiveMarkdownChecklist(
 ): InteractiveTaskLists {
   const { locale } = useLocale();
   const text = getDocDetailCopy(locale);
-  const router = useRouter();
   const [pendingIndex, setPendingIndex] = useState<number | null>(null);
 
   async function onToggle(index: number, isChecked: boolean) {
@@ -53,7 +52,7 @@ export function useInteractiveMarkdownChecklist(
     setPendingIndex(index);
     try {
       await onPersist(tick, buildChecklistEditSummary(item.label, locale));
-      router.refresh();
+      refreshEvent();
     } catch (error) {
       if (member.aborted) return;
       const isStale = error instanceof StaleTaskError;

@@ -3,7 +3,7 @@ import { type AgentRunMessage, getRuntimeAgentRunDetail } from "@/renderer/clien
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { Link } from "@/renderer/client/links/Link";
 import { useLoaded } from "@/renderer/client/loading";
-import { withQuery } from "@/renderer/client/servicePaths";
+import { servicePath } from "@/renderer/client/servicePaths";
 import { Button, buttonVariants } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import {
@@ -17,7 +17,7 @@ import {
 } from "@/renderer/kit/Dialog";
 import { shortenId } from "./runTexts";
 
-export const chatPathOf = (sessionId: string) => withQuery("/agent", { sessionId });
+export const chatPathOf = (sessionId: string) => servicePath`/agent/${sessionId}`;
 
 interface RunContextDialogProps {
   agentId: string;
