@@ -1,8 +1,8 @@
 import { Plug } from "lucide-react";
 import { useState } from "react";
 import type { McpConnection } from "@/renderer/client/chats/agentBootstrap";
-import { Link } from "@/renderer/client/links/Link";
 import { ORG_CONNECTIONS_PATH, ORG_MARKET_PATH } from "@/renderer/client/links/organizationPages";
+import { WebLink } from "@/renderer/client/links/WebLink";
 import {
   MCP_UNATTENDED_LABEL,
   MCP_UNATTENDED_SCHEDULE_WARNING,
@@ -41,21 +41,21 @@ export function McpConnectionsPanel({ form, connections }: McpConnectionsPanelPr
         description={isChanged ? "有未保存更改" : "授权后可调用这些系统，保存时生效。"}
         action={
           <>
-            <Link href={ORG_MARKET_PATH} className={linkClasses}>
+            <WebLink href={ORG_MARKET_PATH} className={linkClasses}>
               去市场引入更多连接
-            </Link>
-            <Link href={ORG_CONNECTIONS_PATH} className={linkClasses}>
+            </WebLink>
+            <WebLink href={ORG_CONNECTIONS_PATH} className={linkClasses}>
               管理连接
-            </Link>
+            </WebLink>
           </>
         }
       />
       {connections.length === 0 ? (
         <AgentEditEmpty>
           暂无可用工具，请先配置连接，或{" "}
-          <Link href={ORG_MARKET_PATH} className="text-link hover:underline">
+          <WebLink href={ORG_MARKET_PATH} className="text-link hover:underline">
             去市场引入
-          </Link>
+          </WebLink>
           。
         </AgentEditEmpty>
       ) : (

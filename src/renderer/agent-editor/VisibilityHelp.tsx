@@ -1,4 +1,4 @@
-import { Link } from "@/renderer/client/links/Link";
+import { WebLink } from "@/renderer/client/links/WebLink";
 import { getAdminUiMessages } from "@/renderer/i18n/admin";
 import { useLocale } from "@/renderer/i18n/locale";
 import { ConceptHelpTooltip } from "./ConceptHelpTooltip";
@@ -11,9 +11,9 @@ export function VisibilityHelp() {
       <p>{text.agentVisibilitySelectorHelpSelf}</p>
       <p>{text.agentVisibilitySelectorHelpSubjects}</p>
       <p>{text.agentVisibilitySelectorHelpOrg}</p>
-      <Link href="/help/digital-employee-visibility" className="w-fit text-link hover:underline">
+      <WebLink href="/help/digital-employee-visibility" className="w-fit text-link hover:underline">
         {text.agentVisibilitySelectorHelpLink}
-      </Link>
+      </WebLink>
     </ConceptHelpTooltip>
   );
 }

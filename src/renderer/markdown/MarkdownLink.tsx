@@ -1,8 +1,8 @@
 import type { ComponentProps, MouseEvent } from "react";
 import type { ExtraProps } from "react-markdown";
 import { resolveDesktopInAppPath } from "@/renderer/client/links/inAppPaths";
-import { Link } from "@/renderer/client/links/Link";
 import { decodeOrKeep, isAbsoluteLocalFilesystemHref } from "@/renderer/client/links/localPaths";
+import { WebLink } from "@/renderer/client/links/WebLink";
 
 /** Scrolls to a place of the same text. The page's own address is a route and must not change. */
 function showPlace(event: MouseEvent<HTMLAnchorElement>) {
@@ -31,7 +31,7 @@ export function MarkdownLink({
 }: ComponentProps<"a"> & ExtraProps) {
   if (!href) return children;
   if (href.startsWith("/") && resolveDesktopInAppPath(href))
-    return <Link href={href}>{children}</Link>;
+    return <WebLink href={href}>{children}</WebLink>;
   const outside = isLinkOutside(href) ? { target: "_blank", rel: "noreferrer" } : {};
   const isPlace = /^#(?!\/)/.test(href);
   return (

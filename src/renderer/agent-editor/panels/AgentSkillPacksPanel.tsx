@@ -14,8 +14,8 @@ import {
   uninstallAgentBuiltinSkillPack,
   upgradeAgentBuiltinSkillPack,
 } from "@/renderer/client/agentSkillPacks";
-import { Link } from "@/renderer/client/links/Link";
 import { ORG_MARKET_PATH, ORG_SKILLS_PATH } from "@/renderer/client/links/organizationPages";
+import { WebLink } from "@/renderer/client/links/WebLink";
 import { useLoaded } from "@/renderer/client/loading";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -122,12 +122,12 @@ export function AgentSkillPacksPanel({ agentId, readOnly }: AgentPanelProps) {
               </span>
             ) : (
               <>
-                <Link href={ORG_MARKET_PATH} className={linkClasses}>
+                <WebLink href={ORG_MARKET_PATH} className={linkClasses}>
                   去市场引入
-                </Link>
-                <Link href={ORG_SKILLS_PATH} className={linkClasses}>
+                </WebLink>
+                <WebLink href={ORG_SKILLS_PATH} className={linkClasses}>
                   组织技能树
-                </Link>
+                </WebLink>
               </>
             )}
             {(packs.value ?? skills.value) && (
@@ -166,9 +166,9 @@ export function AgentSkillPacksPanel({ agentId, readOnly }: AgentPanelProps) {
         {packs.value?.length === 0 && ownSkills?.length === 0 ? (
           <AgentEditEmpty>
             还没有可用技能，
-            <Link href={ORG_MARKET_PATH} className="text-link hover:underline">
+            <WebLink href={ORG_MARKET_PATH} className="text-link hover:underline">
               去市场引入
-            </Link>
+            </WebLink>
           </AgentEditEmpty>
         ) : (
           <ul className="divide-y overflow-hidden rounded-xl border">
@@ -191,13 +191,13 @@ export function AgentSkillPacksPanel({ agentId, readOnly }: AgentPanelProps) {
                     升级
                   </Button>
                 )}
-                <Link
+                <WebLink
                   href={servicePath`/org/skills/${pack.slug}`}
                   className={linkClasses}
                   aria-label={`详情 ${pack.name}`}
                 >
                   详情
-                </Link>
+                </WebLink>
                 <InstallButton
                   installed={pack.installed}
                   busy={packOrders.isBusy(pack.slug)}

@@ -8,7 +8,7 @@ import { cn } from "@/renderer/kit/classes";
 import { Waiting } from "@/renderer/kit/Status";
 import { WorkspacePage } from "@/renderer/kit/WorkspacePage";
 import { formatApiError } from "../errors";
-import { resolveDesktopExternalHref } from "../links/externalHref";
+import { WebLink } from "../links/WebLink";
 import { useAuth } from "./auth";
 import { completeBrowserLogin } from "./signIn";
 
@@ -25,14 +25,6 @@ function workspaceSignInChrome(loginState: LoginState, expired: boolean, error: 
     buttonDisabled: !idle,
     buttonKind: idle ? ("login" as const) : ("waiting" as const),
   };
-}
-
-function WebLink({ path, text }: { path: string; text: string }) {
-  return (
-    <a className="text-link hover:underline" href={resolveDesktopExternalHref(path)}>
-      {text}
-    </a>
-  );
 }
 
 /** Stands in the agent screen for as long as nobody is signed in. */
@@ -126,11 +118,15 @@ export function WorkspaceSignIn() {
             className={cn("mt-5 text-muted-foreground", !chrome.showOnboarding && "invisible")}
           >
             <p>{text.loginOnboardingHint}</p>
-            <WebLink path="/redeem" text={text.loginRedeemLink} />
+            <WebLink href="/redeem" className="text-link hover:underline">
+              {text.loginRedeemLink}
+            </WebLink>
             <span aria-hidden className="mx-2 text-faint">
               ·
             </span>
-            <WebLink path="/apply" text={text.loginApplyLink} />
+            <WebLink href="/apply" className="text-link hover:underline">
+              {text.loginApplyLink}
+            </WebLink>
           </footer>
         </section>
       </div>

@@ -1,5 +1,5 @@
 import { createContext, useContext } from "react";
-import { Link } from "@/renderer/client/links/Link";
+import { WebLink } from "@/renderer/client/links/WebLink";
 import { useCommonMessages } from "@/renderer/i18n/common";
 import { useMentionCandidates } from "../mentions/candidates";
 import { MentionMemberAvatar } from "../mentions/MentionMemberAvatar";
@@ -17,7 +17,7 @@ export function MentionChip({ mention }: { mention: Mention }) {
   const known = (isAgent ? agents : members).find(({ id }) => id === mention.id);
   const id = encodeURIComponent(mention.id);
   return (
-    <Link
+    <WebLink
       href={isAgent ? `/org/workers/${id}` : `/members?highlight=${id}`}
       title={isAgent ? `${aiBadgeAria} · ${label}` : undefined}
       className="font-medium text-link hover:underline"
@@ -28,6 +28,6 @@ export function MentionChip({ mention }: { mention: Mention }) {
         className="-top-px relative mr-1 inline-grid align-middle"
       />
       {label}
-    </Link>
+    </WebLink>
   );
 }

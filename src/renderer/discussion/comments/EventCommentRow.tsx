@@ -1,7 +1,7 @@
 import { Ellipsis, Pencil, Trash2 } from "lucide-react";
 import { memo, type ReactNode, useLayoutEffect, useRef } from "react";
 import type { FeedComment } from "@/renderer/client/events/eventComments";
-import { Link } from "@/renderer/client/links/Link";
+import { WebLink } from "@/renderer/client/links/WebLink";
 import { AgentAiBadge } from "@/renderer/client/pictures/AgentAiBadge";
 import { useMember } from "@/renderer/client/session/memberScope";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -134,13 +134,13 @@ export function EventCommentRow(props: EventCommentRowProps) {
       </button>
     ),
     sessionId && (
-      <Link
+      <WebLink
         key="chat"
         href={`/agent/${encodeURIComponent(sessionId)}`}
         className="text-link hover:underline"
       >
         {text.commentContinueChat}
-      </Link>
+      </WebLink>
     ),
   ].filter(Boolean);
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { Link } from "@/renderer/client/links/Link";
+import { WebLink } from "@/renderer/client/links/WebLink";
 import { getDocDetailCopy } from "@/renderer/i18n/document";
 import { getEventDetailCopy } from "@/renderer/i18n/event";
 import { formatCommitmentStatusLabel, formatEventStatusLabel } from "@/renderer/i18n/eventLabels";
@@ -65,14 +65,14 @@ export function EventDetailContextSidebar({ event }: { event: DesktopEventDetail
     >
       {type && (
         <Block label={text.eventType} wideOnly>
-          <Link
+          <WebLink
             href={adminEventTypeDetailHref(type)}
             aria-label={`${text.eventTypeAboutLink}: ${type.name}`}
             className={pillClasses}
             style={tintOf(type.color)}
           >
             <span className="text-data">{type.name}</span>
-          </Link>
+          </WebLink>
         </Block>
       )}
       <Block label={text.markdownExport.status} wideOnly>
@@ -115,7 +115,7 @@ export function EventDetailContextSidebar({ event }: { event: DesktopEventDetail
       ))}
       <Block label={documentText.linkedProject} wideOnly>
         {project ? (
-          <Link
+          <WebLink
             href={projectTimelineHref(project)}
             className="inline-block rounded-md border px-2 text-xs/5.5"
             style={
@@ -125,7 +125,7 @@ export function EventDetailContextSidebar({ event }: { event: DesktopEventDetail
             }
           >
             <span className="text-data">{project.name}</span>
-          </Link>
+          </WebLink>
         ) : (
           <span className="text-muted-foreground">{text.noProject}</span>
         )}

@@ -1,5 +1,5 @@
 import { Clock } from "lucide-react";
-import { Link } from "@/renderer/client/links/Link";
+import { WebLink } from "@/renderer/client/links/WebLink";
 import { getEventDetailCopy } from "@/renderer/i18n/event";
 import { formatEventStatusLabel } from "@/renderer/i18n/eventLabels";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -24,14 +24,14 @@ export function EventDetailMetaStrip({ event }: { event: DesktopEventDetail }) {
   return (
     <div className="flex flex-wrap gap-x-4 gap-y-1 text-muted-foreground text-xs/5 lg:hidden">
       {type && (
-        <Link
+        <WebLink
           href={adminEventTypeDetailHref(type)}
           title={`${text.eventTypeAboutLink}: ${type.name}`}
           className={itemClasses}
         >
           <Dot color={type.color} />
           {type.name}
-        </Link>
+        </WebLink>
       )}
       <span title={`${text.markdownExport.status}: ${status}`}>{status}</span>
       <span title={`${text.occurredAt} ${time}`} className={itemClasses}>
@@ -39,10 +39,10 @@ export function EventDetailMetaStrip({ event }: { event: DesktopEventDetail }) {
         {time}
       </span>
       {project ? (
-        <Link href={projectTimelineHref(project)} title={project.name} className={itemClasses}>
+        <WebLink href={projectTimelineHref(project)} title={project.name} className={itemClasses}>
           <Dot color={project.accentColor} />
           {project.name}
-        </Link>
+        </WebLink>
       ) : (
         <span>{text.noProject}</span>
       )}

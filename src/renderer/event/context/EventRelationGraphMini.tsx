@@ -14,7 +14,7 @@ import {
   Zap,
 } from "lucide-react";
 import { useState } from "react";
-import { Link } from "@/renderer/client/links/Link";
+import { WebLink } from "@/renderer/client/links/WebLink";
 import { getEventDetailCopy } from "@/renderer/i18n/event";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getRelationPerspectiveLabel } from "@/renderer/i18n/relations";
@@ -91,9 +91,9 @@ function Children({ edges }: { edges: RelationEdge[] }) {
               >
                 <Icon className="size-3 stroke-2" />
               </span>
-              <Link href={`/events/${slug}`} title={title} className={linkClasses}>
+              <WebLink href={`/events/${slug}`} title={title} className={linkClasses}>
                 {title}
-              </Link>
+              </WebLink>
               {relationType.toLowerCase() !== "grouping" && (
                 <RelationPill relationType={relationType} perspective="asChild" />
               )}
@@ -132,9 +132,9 @@ export function EventRelationGraphMini(props: EventRelationGraphMiniProps) {
           {parents.map(({ relationId, relationType, slug, title }) => (
             <li key={relationId} className={rowClasses}>
               <ArrowUpRight aria-hidden className="-ml-1 size-4 shrink-0 text-muted-foreground" />
-              <Link href={`/events/${slug}`} title={title} className={linkClasses}>
+              <WebLink href={`/events/${slug}`} title={title} className={linkClasses}>
                 {title}
-              </Link>
+              </WebLink>
               <RelationPill relationType={relationType} perspective="asParent" />
             </li>
           ))}

@@ -1,4 +1,4 @@
-import { Link } from "@/renderer/client/links/Link";
+import { WebLink } from "@/renderer/client/links/WebLink";
 import { trimmedText } from "@/renderer/messages/plainValues";
 import { CopyCardTextButton, shareableAddress } from "./CardLinks";
 import type { CardProps } from "./cardTypes";
@@ -29,13 +29,13 @@ export function AgentEventCard({ payload }: CardProps<"event-card">) {
     <div className="group/event relative flex min-h-10 items-center gap-2.5">
       {type && <EventType slug={type} />}
       {title && eventUrl && (
-        <Link
+        <WebLink
           href={eventUrl}
           title={title}
           className="min-w-0 truncate font-semibold text-link hover:underline"
         >
           {title}
-        </Link>
+        </WebLink>
       )}
       {title && !eventUrl && (
         <b title={title} className="min-w-0 truncate">

@@ -1,6 +1,6 @@
 import { CalendarDays, ChevronDown, FileText, FolderKanban, ListTree } from "lucide-react";
 import { useState } from "react";
-import { Link } from "@/renderer/client/links/Link";
+import { WebLink } from "@/renderer/client/links/WebLink";
 import { Badge } from "@/renderer/kit/Badge";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
@@ -38,13 +38,13 @@ function copyLine({ label, href, badge }: Item) {
 
 function Row({ label, href, badge, sublabel }: Item) {
   return (
-    <Link href={href} className="block px-3 py-2 -outline-offset-3 hover:bg-foreground/4">
+    <WebLink href={href} className="block px-3 py-2 -outline-offset-3 hover:bg-foreground/4">
       <span className="flex items-center gap-2">
         <b className="truncate">{label}</b>
         {badge && <Badge>{badge}</Badge>}
       </span>
       {sublabel && <span className="block truncate text-muted-foreground text-xs">{sublabel}</span>}
-    </Link>
+    </WebLink>
   );
 }
 

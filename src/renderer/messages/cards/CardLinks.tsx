@@ -1,7 +1,7 @@
 import { SquareArrowOutUpRight } from "lucide-react";
 import { resolveDesktopExternalHref } from "@/renderer/client/links/externalHref";
 import { resolveDesktopInAppPath } from "@/renderer/client/links/inAppPaths";
-import { Link } from "@/renderer/client/links/Link";
+import { WebLink } from "@/renderer/client/links/WebLink";
 import { CopyButton } from "@/renderer/kit/CopyButton";
 
 interface CardLinkProps {
@@ -12,10 +12,10 @@ interface CardLinkProps {
 /** A link to a page; the arrow shows that it opens outside the client. */
 export function CardLink({ href, children }: CardLinkProps) {
   return (
-    <Link href={href} className="inline-flex items-center gap-1 text-link hover:underline">
+    <WebLink href={href} className="inline-flex items-center gap-1 text-link hover:underline">
       {children}
       {!resolveDesktopInAppPath(href) && <SquareArrowOutUpRight className="size-3.5" />}
-    </Link>
+    </WebLink>
   );
 }
 

@@ -1,7 +1,7 @@
 import { ArrowUpRight } from "lucide-react";
 import { type AgentRunMessage, getRuntimeAgentRunDetail } from "@/renderer/client/agentRuns";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
-import { Link } from "@/renderer/client/links/Link";
+import { WebLink } from "@/renderer/client/links/WebLink";
 import { useLoaded } from "@/renderer/client/loading";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { Button, buttonVariants } from "@/renderer/kit/Button";
@@ -73,13 +73,13 @@ function RunContext({ agentId, runId }: Pick<RunContextDialogProps, "agentId" | 
       </LoadedContent>
       <DialogFooter>
         {run?.chatSessionId && (
-          <Link
+          <WebLink
             href={chatPathOf(run.chatSessionId)}
             className={cn(buttonVariants({ variant: "outline", size: "sm" }))}
           >
             打开完整时间线
             <ArrowUpRight aria-hidden />
-          </Link>
+          </WebLink>
         )}
         <DialogClose render={<Button variant="outline" size="sm" />}>关闭</DialogClose>
       </DialogFooter>

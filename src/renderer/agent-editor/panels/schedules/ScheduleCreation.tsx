@@ -7,7 +7,7 @@ import {
   listAgentSchedules,
 } from "@/renderer/client/agentSchedules";
 import { useDraft } from "@/renderer/client/draft";
-import { Link } from "@/renderer/client/links/Link";
+import { WebLink } from "@/renderer/client/links/WebLink";
 import { findMade } from "@/renderer/client/orders";
 import { Button } from "@/renderer/kit/Button";
 import { Field } from "@/renderer/kit/Field";
@@ -80,9 +80,9 @@ export function ScheduleCreation(props: ScheduleCreationProps) {
           <ConceptHelpTooltip aria-label="定时任务说明">
             <p>
               常见周期直接选频率和时间。Cron 按组织时区解释，可在
-              <Link href="/admin/organization" className="text-link hover:underline">
+              <WebLink href="/admin/organization" className="text-link hover:underline">
                 组织设置
-              </Link>
+              </WebLink>
               修改。
             </p>
           </ConceptHelpTooltip>

@@ -2,8 +2,8 @@ import { Plus, Trash2 } from "lucide-react";
 import { useState } from "react";
 import { ActionError } from "@/renderer/client/ActionError";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
-import { Link } from "@/renderer/client/links/Link";
 import { ORG_CONNECTIONS_PATH } from "@/renderer/client/links/organizationPages";
+import { WebLink } from "@/renderer/client/links/WebLink";
 import { useLoaded } from "@/renderer/client/loading";
 import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
@@ -64,9 +64,9 @@ export function WorksiteSection({ agentId, readOnly, calls, weixin }: WorksiteSe
         description="绑定已从市场引入的企业微信等连接器。"
         action={
           <>
-            <Link href={ORG_CONNECTIONS_PATH} className="text-link text-xs hover:underline">
+            <WebLink href={ORG_CONNECTIONS_PATH} className="text-link text-xs hover:underline">
               去连接器市场
-            </Link>
+            </WebLink>
             <Button
               variant="outline"
               size="xs"
