@@ -1,6 +1,6 @@
 import { CLOUD_APPROVAL_REQUEST_PREFIX, questionOfCall } from "@/bridge/approvals";
+import { recordOrNull } from "@/renderer/client/serviceRecords";
 import { type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
-import { asRecord } from "@/renderer/messages/plainValues";
 import { ApprovalButtons } from "./ApprovalButtons";
 import { useDesktopLocalApprovalContext } from "./localApproval";
 import { QuestionDetails } from "./QuestionDetails";
@@ -11,7 +11,8 @@ export function CallQuestion({ tool }: { tool: ToolPart }) {
   if (!approval?.pending) return null;
   const { pending } = approval;
   // The service asks with parts of the call only.
-  const call = pending.requestId.startsWith(CLOUD_APPROVAL_REQUEST_PREFIX) && asRecord(tool.input);
+  const call =
+    pending.requestId.startsWith(CLOUD_APPROVAL_REQUEST_PREFIX) && recordOrNull(tool.input);
   const question = { ...pending, ...(call && questionOfCall(toolNameOf(tool), call)) };
   return (
     <div className="pt-2.5">

@@ -3,13 +3,13 @@ import {
   type PendingDesktopLocalApproval,
   questionOfCall,
 } from "@/bridge/approvals";
+import { recordOrNull } from "@/renderer/client/serviceRecords";
 import {
   isRunningTool,
   isToolPart,
   toolNameOf,
   type UiMessage,
 } from "@/renderer/messages/chatMessage";
-import { asRecord } from "@/renderer/messages/plainValues";
 
 /** What an answer asks the user before it can go on. */
 export function collectPendingApprovals(
@@ -18,7 +18,7 @@ export function collectPendingApprovals(
 ): PendingDesktopLocalApproval[] {
   return parts.flatMap((part) => {
     if (!isToolPart(part) || part.state !== "approval-requested" || !part.approval.id) return [];
-    const question = questionOfCall(toolNameOf(part), asRecord(part.input) ?? {});
+    const question = questionOfCall(toolNameOf(part), recordOrNull(part.input) ?? {});
     if (!question) return [];
     const requestId = CLOUD_APPROVAL_REQUEST_PREFIX + part.approval.id;
     return { requestId, sessionId, toolCallId: part.toolCallId, ...question };

@@ -5,7 +5,7 @@ import {
 } from "@/renderer/i18n/networkFailure";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { DesktopHttpError } from "./http";
-import { recordOrNull, type ServiceRecord, stringArray } from "./serviceRecords";
+import { parseRecord, type ServiceRecord, stringArray } from "./serviceRecords";
 import { isPassingStatus } from "./session/renewal";
 
 /** A status with a page's markup behind it, or with nothing. */
@@ -16,13 +16,9 @@ const WORDLESS =
 export function refusalOf(error: unknown) {
   if (!(error instanceof Error)) return null;
   // What the service has answered to the host stands at the end of the host's own words.
-  const reply =
-    error instanceof DesktopHttpError ? error.bodyText : error.message.replace(/^[^{]*/, "");
-  try {
-    return recordOrNull(JSON.parse(reply));
-  } catch {
-    return null;
-  }
+  return parseRecord(
+    error instanceof DesktopHttpError ? error.bodyText : error.message.replace(/^[^{]*/, ""),
+  );
 }
 
 /** The reason that such a record gives, in the service's own words; empty where it gives none. */

@@ -9,6 +9,9 @@ export function strOrNull(value: unknown) {
 
 export const textOf = (value: unknown) => strOrNull(value) ?? "";
 
+/** The text without the blanks around it; empty for anything else. */
+export const trimmedText = (value: unknown) => (typeof value === "string" ? value.trim() : "");
+
 export function numberOrNull(value: unknown) {
   const number = typeof value === "object" ? Number.NaN : Number(value);
   return Number.isNaN(number) ? null : number;
@@ -23,6 +26,16 @@ export function stringArray(value: unknown) {
 export function recordOrNull(value: unknown) {
   const isRecord = typeof value === "object" && value !== null && !Array.isArray(value);
   return isRecord ? (value as ServiceRecord) : null;
+}
+
+/** A record, or the one that a text holds as JSON. */
+export function parseRecord(value: unknown) {
+  if (typeof value !== "string") return recordOrNull(value);
+  try {
+    return recordOrNull(JSON.parse(value));
+  } catch {
+    return null;
+  }
 }
 
 /** The record that a reply must be. Anything else says nothing, least of all that a list is empty. */

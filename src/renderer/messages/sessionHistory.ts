@@ -1,6 +1,11 @@
 import type { StoredChatMessage } from "@/renderer/client/chats/chatSessions";
+import {
+  recordOrNull,
+  recordsOf,
+  type ServiceRecord,
+  trimmedText,
+} from "@/renderer/client/serviceRecords";
 import type { ChatMessageMetadata, UiMessage, UiMessagePart } from "./chatMessage";
-import { asRecord, type PlainRecord, recordsIn, trimmedText } from "./plainValues";
 
 /** The texts without which a part cannot be drawn. */
 const neededTexts: Record<string, string[]> = {
@@ -14,19 +19,19 @@ const neededTexts: Record<string, string[]> = {
 
 const textPart = (text: unknown) => ({ type: "text", text });
 
-const isTool = ({ type }: PlainRecord) => /^(dynamic-tool$|tool-)/.test(String(type));
+const isTool = ({ type }: ServiceRecord) => /^(dynamic-tool$|tool-)/.test(String(type));
 
 /** A line that a coding agent has written for its own log. */
-const isLogPart = ({ metadata }: PlainRecord) => !!asRecord(metadata)?.localCliLog;
+const isLogPart = ({ metadata }: ServiceRecord) => !!recordOrNull(metadata)?.localCliLog;
 
-function isShown(part: PlainRecord) {
+function isShown(part: ServiceRecord) {
   const type = trimmedText(part.type);
   const needed = neededTexts[type] ?? neededTexts[type.split("-", 1)[0] ?? ""];
   const isWhole = needed?.every((name) => typeof part[name] === "string");
   return isWhole && !isLogPart(part) && type !== "data-zavik-text-role";
 }
 
-const shownParts = (saved: unknown) => recordsIn(saved).filter(isShown);
+const shownParts = (saved: unknown) => recordsOf(saved).filter(isShown);
 
 /** The first of the two fields that holds parts. */
 function savedParts({ parts, content }: StoredChatMessage) {
@@ -34,7 +39,7 @@ function savedParts({ parts, content }: StoredChatMessage) {
 }
 
 function isLogOnly(message: StoredChatMessage) {
-  const saved = recordsIn(savedParts(message));
+  const saved = recordsOf(savedParts(message));
   return saved.length > 0 && saved.every(isLogPart);
 }
 
@@ -44,13 +49,13 @@ function contentAsString({ content }: StoredChatMessage) {
   return texts.map(({ text }) => text).join("");
 }
 
-function textSteps(metadata: PlainRecord) {
-  return recordsIn(metadata.textSteps)
+function textSteps(metadata: ServiceRecord) {
+  return recordsOf(metadata.textSteps)
     .filter(({ text }) => trimmedText(text))
     .map(({ text }) => textPart(text));
 }
 
-function restoredCall(call: PlainRecord, results: PlainRecord[]) {
+function restoredCall(call: ServiceRecord, results: ServiceRecord[]) {
   const { toolCallId, toolName, input } = call;
   const result = results.find((one) => one.toolCallId === toolCallId);
   const finished = result?.errorText ? "output-error" : "output-available";
@@ -69,14 +74,14 @@ function restoredCall(call: PlainRecord, results: PlainRecord[]) {
  * Rebuilds an answer from the record of the agent's steps. Where their texts don't add up to the
  * answer, the tools come first and the whole answer after them.
  */
-function restoreHistoryTraceParts(content: string, metadata: PlainRecord) {
-  const steps = recordsIn(asRecord(metadata.toolTrace)?.steps);
+function restoreHistoryTraceParts(content: string, metadata: ServiceRecord) {
+  const steps = recordsOf(recordOrNull(metadata.toolTrace)?.steps);
   const texts = steps.map(({ text }) => (typeof text === "string" ? text : ""));
   const isWhole = texts.join("") === content;
   const parts = steps.flatMap(({ dynamicToolCalls, dynamicToolResults }, index) => {
     const text = texts[index] ?? "";
-    const results = recordsIn(dynamicToolResults);
-    const calls = recordsIn(dynamicToolCalls)
+    const results = recordsOf(dynamicToolResults);
+    const calls = recordsOf(dynamicToolCalls)
       .filter((call) => typeof call.toolCallId === "string" && typeof call.toolName === "string")
       .map((call) => restoredCall(call, results));
     return isWhole && text.trim() ? [textPart(text), ...calls] : calls;
@@ -85,7 +90,7 @@ function restoreHistoryTraceParts(content: string, metadata: PlainRecord) {
 }
 
 /** What a coding agent did. The call that it was at when its turn ended runs no more. */
-function codingAgentParts({ streamStatus }: StoredChatMessage, { localCliParts }: PlainRecord) {
+function codingAgentParts({ streamStatus }: StoredChatMessage, { localCliParts }: ServiceRecord) {
   const parts = shownParts(localCliParts);
   if (!streamStatus || streamStatus === "streaming") return parts;
   return parts.map((part) =>
@@ -94,10 +99,10 @@ function codingAgentParts({ streamStatus }: StoredChatMessage, { localCliParts }
 }
 
 /** The message itself, from the form that says most about how it looked while it was written. */
-function baseParts(message: StoredChatMessage, metadata: PlainRecord) {
+function baseParts(message: StoredChatMessage, metadata: ServiceRecord) {
   const saved = shownParts(savedParts(message));
-  const steps = recordsIn(asRecord(metadata.toolTrace)?.steps);
-  const hasTracedCalls = steps.some(({ dynamicToolCalls: calls }) => recordsIn(calls).length > 0);
+  const steps = recordsOf(recordOrNull(metadata.toolTrace)?.steps);
+  const hasTracedCalls = steps.some(({ dynamicToolCalls: calls }) => recordsOf(calls).length > 0);
   if (saved.length > 0 && (saved.some(isTool) || !hasTracedCalls)) return saved;
 
   const content = contentAsString(message);
@@ -111,10 +116,10 @@ function baseParts(message: StoredChatMessage, metadata: PlainRecord) {
   return [textPart(content)];
 }
 
-function cardParts({ structuredCards }: PlainRecord, base: PlainRecord[]) {
-  const taken = new Set(base.map(({ data }) => asRecord(data)?.uniqueKey));
-  return recordsIn(structuredCards).flatMap(({ cardType, uniqueKey, payload }) => {
-    const isCard = typeof cardType === "string" && trimmedText(uniqueKey) && asRecord(payload);
+function cardParts({ structuredCards }: ServiceRecord, base: ServiceRecord[]) {
+  const taken = new Set(base.map(({ data }) => recordOrNull(data)?.uniqueKey));
+  return recordsOf(structuredCards).flatMap(({ cardType, uniqueKey, payload }) => {
+    const isCard = typeof cardType === "string" && trimmedText(uniqueKey) && recordOrNull(payload);
     if (!isCard || taken.has(uniqueKey)) return [];
     taken.add(uniqueKey);
     const data = { cardType, uniqueKey, payload };
@@ -122,8 +127,8 @@ function cardParts({ structuredCards }: PlainRecord, base: PlainRecord[]) {
   });
 }
 
-function attachedFiles({ attachments }: StoredChatMessage, { attachmentIds }: PlainRecord) {
-  const files = recordsIn(attachments)
+function attachedFiles({ attachments }: StoredChatMessage, { attachmentIds }: ServiceRecord) {
+  const files = recordsOf(attachments)
     .map(({ url, fileName, mimeType }) => ({
       type: "file",
       url: trimmedText(url),
@@ -140,8 +145,8 @@ function attachedFiles({ attachments }: StoredChatMessage, { attachmentIds }: Pl
   }));
 }
 
-function fileParts(message: StoredChatMessage, metadata: PlainRecord, base: PlainRecord[]) {
-  const nameOf = ({ url, filename }: PlainRecord) => `${url ?? ""}\n${filename ?? ""}`;
+function fileParts(message: StoredChatMessage, metadata: ServiceRecord, base: ServiceRecord[]) {
+  const nameOf = ({ url, filename }: ServiceRecord) => `${url ?? ""}\n${filename ?? ""}`;
   const taken = new Set(base.filter(({ type }) => type === "file").map(nameOf));
   return attachedFiles(message, metadata).filter((file) => {
     const isNew = !taken.has(nameOf(file));
@@ -150,7 +155,7 @@ function fileParts(message: StoredChatMessage, metadata: PlainRecord, base: Plai
   });
 }
 
-function shownMetadata({ createdAt, streamStatus }: StoredChatMessage, metadata: PlainRecord) {
+function shownMetadata({ createdAt, streamStatus }: StoredChatMessage, metadata: ServiceRecord) {
   const shown: ChatMessageMetadata = {};
   const cliModel = trimmedText(metadata.cliModel);
   if (trimmedText(createdAt)) shown.createdAt = createdAt;
@@ -164,7 +169,7 @@ export function mapSessionMessagesToUiMessages(messages: StoredChatMessage[]): U
   return messages
     .filter((message) => !isLogOnly(message))
     .map((message) => {
-      const metadata = asRecord(message.metadata) ?? {};
+      const metadata = recordOrNull(message.metadata) ?? {};
       const base = baseParts(message, metadata);
       const parts = [...base, ...cardParts(metadata, base), ...fileParts(message, metadata, base)];
       return {

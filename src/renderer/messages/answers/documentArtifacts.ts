@@ -1,5 +1,5 @@
+import { parseRecord, recordOrNull, trimmedText } from "@/renderer/client/serviceRecords";
 import { isToolPart, toolNameOf, type UiMessagePart } from "@/renderer/messages/chatMessage";
-import { asRecord, trimmedText, tryParseJsonRecord } from "@/renderer/messages/plainValues";
 import { formatMcpToolDisplayName } from "@/renderer/messages/tools/toolNames";
 
 /** A document that an agent has created or changed. */
@@ -23,12 +23,12 @@ function extractJsonStringField(json: string, name: string) {
 
 /** The service cuts long results short, so the record may have lost its end. */
 function parseDocumentArtifact(output: unknown) {
-  const whole = tryParseJsonRecord(output);
+  const whole = parseRecord(output);
   const json = typeof output === "string" ? output : "";
   const mode = whole ? whole.mode : extractJsonStringField(json, "mode");
   // A proposal changes nothing until the user agrees to it.
   if (mode === "revision_proposed") return undefined;
-  const document = asRecord(whole?.document);
+  const document = recordOrNull(whole?.document);
   const rest = json.slice(Math.max(json.indexOf('"document"'), 0));
   const [id, slug, title] = ["id", "slug", "title"].map((name) =>
     whole ? trimmedText(document?.[name]) : extractJsonStringField(rest, name),

@@ -1,11 +1,11 @@
+import {
+  parseRecord,
+  recordOrNull,
+  recordsOf,
+  trimmedText,
+} from "@/renderer/client/serviceRecords";
 import type { StructuredCardPart } from "@/renderer/messages/cards/structuredCards";
 import { type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
-import {
-  asRecord,
-  recordsIn,
-  trimmedText,
-  tryParseJsonRecord,
-} from "@/renderer/messages/plainValues";
 
 /** A picture that an agent has made, or is about to. */
 export interface AgentImageAsset {
@@ -29,8 +29,8 @@ export const isImageGenerationTool = (tool: ToolPart) =>
 
 /** What the call says about the pictures that it makes: they may not say it themselves. */
 function imageGenerationContext(tool: ToolPart | undefined) {
-  const input = asRecord(tool?.input);
-  const generation = asRecord(tryParseJsonRecord(tool?.output)?.generation);
+  const input = recordOrNull(tool?.input);
+  const generation = recordOrNull(parseRecord(tool?.output)?.generation);
   return {
     prompt: trimmedText(input?.prompt) || trimmedText(generation?.prompt),
     modelName: trimmedText(generation?.modelName),
@@ -40,7 +40,7 @@ function imageGenerationContext(tool: ToolPart | undefined) {
 
 /** The proportions of the picture to come, as the style sheet takes them. */
 export function imageGenerationAspectRatio(tool: ToolPart) {
-  const { aspectRatio, size } = asRecord(tool.input) ?? {};
+  const { aspectRatio, size } = recordOrNull(tool.input) ?? {};
   const [, width, height] = /^(\d+)\s*[:x]\s*(\d+)$/.exec(String(aspectRatio || size)) ?? [];
   return width && height ? `${width} / ${height}` : "1 / 1";
 }
@@ -53,10 +53,10 @@ function statusOf(value: unknown): AgentImageAsset["status"] {
 export function imageAssetsOf(cards: StructuredCardPart[], tool: ToolPart | undefined) {
   const assets = new Map<string, AgentImageAsset>();
   for (const { data } of cards) {
-    const card = asRecord(data.payload);
+    const card = recordOrNull(data.payload);
     if (data.cardType !== "zavik-image-asset" || !card) continue;
     const known = imageGenerationContext(tool);
-    for (const source of recordsIn(card.assets)) {
+    for (const source of recordsOf(card.assets)) {
       const told = (name: "prompt" | "modelName" | "modelId") =>
         trimmedText(source[name]) || trimmedText(card[name]) || known[name];
       const id = trimmedText(source.id);

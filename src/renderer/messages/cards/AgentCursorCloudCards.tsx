@@ -1,8 +1,8 @@
 import { Circle, CircleCheck, CircleX, Cloud, ListTree, LoaderCircle } from "lucide-react";
 import type { ReactNode } from "react";
+import { recordOrNull, recordsOf, trimmedText } from "@/renderer/client/serviceRecords";
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from "@/renderer/kit/Collapsible";
 import { cn } from "@/renderer/kit/classes";
-import { asRecord, recordsIn, trimmedText } from "@/renderer/messages/plainValues";
 import { CardLink } from "./CardLinks";
 import type { CardProps } from "./cardTypes";
 import { buildCursorCloudAgentUrl, CURSOR_AGENTS_URL } from "./cursorCloud";
@@ -101,7 +101,7 @@ function ResultBox({ caption, name, failed, children }: ResultBoxProps) {
 
 /** What it has brought: a branch to go on with, and pull requests. */
 export function AgentCursorCloudResultCard({ payload }: CardProps<"cursor-cloud-result">) {
-  const branches = recordsIn(asRecord(payload.git)?.branches).map((branch) => ({
+  const branches = recordsOf(recordOrNull(payload.git)?.branches).map((branch) => ({
     name: trimmedText(branch.branch),
     prUrl: trimmedText(branch.prUrl),
     repoUrl: trimmedText(branch.repoUrl),

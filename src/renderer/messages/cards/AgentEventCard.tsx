@@ -1,5 +1,5 @@
 import { WebLink } from "@/renderer/client/links/WebLink";
-import { trimmedText } from "@/renderer/messages/plainValues";
+import { trimmedText } from "@/renderer/client/serviceRecords";
 import { CopyCardTextButton, shareableAddress } from "./CardLinks";
 import type { CardProps } from "./cardTypes";
 import { getPlatformEventTypeTemplate } from "./eventTypes";

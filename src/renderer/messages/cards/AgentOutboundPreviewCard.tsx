@@ -1,6 +1,6 @@
 import { Check, Send } from "lucide-react";
+import { trimmedText } from "@/renderer/client/serviceRecords";
 import { Textarea } from "@/renderer/kit/Textarea";
-import { trimmedText } from "@/renderer/messages/plainValues";
 import { CardActions, CardButton, CardOutcome } from "./CardActions";
 import { CardBody, CardFrame } from "./CardFrame";
 import { useApprovalStatusSync } from "./cardState";

@@ -1,7 +1,7 @@
 import { FolderOpen } from "lucide-react";
 import { useId } from "react";
+import { trimmedText } from "@/renderer/client/serviceRecords";
 import { Textarea } from "@/renderer/kit/Textarea";
-import { trimmedText } from "@/renderer/messages/plainValues";
 import { CardActions, CardButton, CardOutcome } from "./CardActions";
 import { CardBody, CardField, CardFields, CardFrame, codeClasses } from "./CardFrame";
 import { CardLink, CopyCardTextButton, shareableAddress } from "./CardLinks";

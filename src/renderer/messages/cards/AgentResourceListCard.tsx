@@ -1,10 +1,10 @@
 import { CalendarDays, ChevronDown, FileText, FolderKanban, ListTree } from "lucide-react";
 import { useState } from "react";
 import { WebLink } from "@/renderer/client/links/WebLink";
+import { recordsOf, type ServiceRecord, trimmedText } from "@/renderer/client/serviceRecords";
 import { Badge } from "@/renderer/kit/Badge";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
-import { type PlainRecord, recordsIn, trimmedText } from "@/renderer/messages/plainValues";
 import { CardFrame } from "./CardFrame";
 import { CopyCardTextButton, shareableAddress } from "./CardLinks";
 import type { CardProps } from "./cardTypes";
@@ -21,7 +21,7 @@ const kinds = {
 
 const isKind = (kind: unknown): kind is keyof typeof kinds => Object.hasOwn(kinds, String(kind));
 
-function readItem({ label, href, badge, sublabel }: PlainRecord) {
+function readItem({ label, href, badge, sublabel }: ServiceRecord) {
   return {
     label: trimmedText(label),
     href: trimmedText(href),
@@ -51,7 +51,7 @@ function Row({ label, href, badge, sublabel }: Item) {
 /** Events, projects or documents that an agent has found. */
 export function AgentResourceListCard({ payload }: CardProps<"resource-list">) {
   const [expanded, setExpanded] = useState(false);
-  const items = recordsIn(payload.items).map(readItem);
+  const items = recordsOf(payload.items).map(readItem);
   if (items.length === 0) {
     return (
       <p className="text-center text-muted-foreground">

@@ -1,12 +1,12 @@
 import { formatApiErrorMessage, reasonIn, refusalOf } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
 import { carryOut, UnknownOutcome } from "@/renderer/client/orders";
-import { asRecord, type PlainRecord } from "@/renderer/messages/plainValues";
+import { recordOrNull, type ServiceRecord } from "@/renderer/client/serviceRecords";
 
 /** What the service has answered to a card. Without an answer the status is 0. */
 export interface CardReply {
   status: number;
-  body: PlainRecord;
+  body: ServiceRecord;
   /** The service may have done what it was asked, but has not said so. */
   isLost?: boolean;
 }
@@ -30,7 +30,7 @@ export function getDesktopHttpFailure(error: unknown): CardReply {
 export async function callForCard(call: () => Promise<unknown>): Promise<CardReply> {
   try {
     const reply = await carryOut(call);
-    return { status: 200, body: asRecord(reply) ?? {} };
+    return { status: 200, body: recordOrNull(reply) ?? {} };
   } catch (error) {
     const isUnknown = error instanceof UnknownOutcome;
     // Whoever works elsewhere by now hears no answer.

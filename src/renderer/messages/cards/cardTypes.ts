@@ -1,5 +1,5 @@
 import type { ZodMiniType } from "zod/mini";
-import { trimmedText } from "@/renderer/messages/plainValues";
+import { trimmedText } from "@/renderer/client/serviceRecords";
 import {
   anyPayload,
   type CardPayloads,

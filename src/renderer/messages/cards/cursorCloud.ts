@@ -1,4 +1,4 @@
-import { trimmedText } from "@/renderer/messages/plainValues";
+import { trimmedText } from "@/renderer/client/serviceRecords";
 import { cursorCloudStep } from "./cardPayloads";
 import type { CardSegment } from "./cardTypes";
 import type { AgentMessageSegment } from "./segments";

@@ -1,5 +1,5 @@
+import { recordOrNull, recordsOf } from "@/renderer/client/serviceRecords";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
-import { asRecord, recordsIn } from "@/renderer/messages/plainValues";
 import { callForCard } from "./cardCalls";
 
 /**
@@ -19,7 +19,7 @@ type Decisions = Readonly<Record<string, Decision<unknown, unknown>>>;
 const decisions = createOwnedStore<Decisions>(() => ({}), {
   key: "zavik.desktop.cardDecisions",
   check(stored) {
-    const isWhole = recordsIn(Object.values(asRecord(stored) ?? {})).every(
+    const isWhole = recordsOf(Object.values(recordOrNull(stored) ?? {})).every(
       ({ idempotencyKey }) => typeof idempotencyKey === "string",
     );
     return isWhole ? (stored as Decisions) : undefined;

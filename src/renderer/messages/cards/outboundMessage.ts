@@ -3,7 +3,7 @@ import {
   fetchOutboundApprovalStatus,
   type OutboundDecision,
 } from "@/renderer/client/chats/confirmations";
-import { trimmedText } from "@/renderer/messages/plainValues";
+import { trimmedText } from "@/renderer/client/serviceRecords";
 import {
   type CardReply,
   callForCard,

@@ -1,5 +1,5 @@
+import { recordOrNull, type ServiceRecord, trimmedText } from "@/renderer/client/serviceRecords";
 import { isToolPart, toolNameOf, type UiMessagePart } from "@/renderer/messages/chatMessage";
-import { asRecord, type PlainRecord, trimmedText } from "@/renderer/messages/plainValues";
 import { isStructuredCardDataPart } from "./structuredCards";
 
 /**
@@ -7,7 +7,7 @@ import { isStructuredCardDataPart } from "./structuredCards";
  * without having made the request.
  */
 export function isProjectApprovalVerified(
-  { requestId, proposedName, proposedSlug }: PlainRecord,
+  { requestId, proposedName, proposedSlug }: ServiceRecord,
   parts: UiMessagePart[],
 ) {
   const name = trimmedText(proposedName);
@@ -15,7 +15,7 @@ export function isProjectApprovalVerified(
   return parts.some((part) => {
     if (isStructuredCardDataPart(part)) return part.data.uniqueKey === `project:${requestId}`;
     if (!isToolPart(part) || part.state !== "output-available" || !name || !slug) return false;
-    const input = asRecord(part.input);
+    const input = recordOrNull(part.input);
     return (
       toolNameOf(part).replace(/^.*?__(?=.)/, "") === "projects_propose_or_create" &&
       trimmedText(input?.name) === name &&

@@ -3,7 +3,7 @@ import {
   type ProjectDecision,
   submitProjectApproval,
 } from "@/renderer/client/chats/confirmations";
-import { asRecord, trimmedText } from "@/renderer/messages/plainValues";
+import { recordOrNull, trimmedText } from "@/renderer/client/serviceRecords";
 import {
   type CardReply,
   callForCard,
@@ -63,7 +63,7 @@ export function projectRequest(requestId: string, proposedSlug: string): Project
 
 /** The page of the new project: as the service names it, else made of its slug. */
 function resolveProjectUrl({ body }: CardReply, proposedSlug: string) {
-  const project = asRecord(body.project);
+  const project = recordOrNull(body.project);
   const slug = trimmedText(project?.slug) || proposedSlug;
   return trimmedText(project?.url) || (slug && `/projects/${slug}/timeline`) || null;
 }

@@ -1,5 +1,5 @@
+import { recordOrNull, type ServiceRecord, trimmedText } from "@/renderer/client/serviceRecords";
 import { isRunningTool, type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
-import { asRecord, type PlainRecord, trimmedText } from "@/renderer/messages/plainValues";
 import { isDesktopLocalToolName } from "./toolNames";
 
 const LONGEST_SUMMARY = 2400;
@@ -20,7 +20,7 @@ export function commandLine(program: unknown, args: unknown) {
  */
 export function toolActionPreview(tool: ToolPart) {
   const name = toolNameOf(tool);
-  const input: PlainRecord = asRecord(tool.input) ?? {};
+  const input: ServiceRecord = recordOrNull(tool.input) ?? {};
   if (name === "desktop_shell_run") return commandLine(input.command, input.args);
   if (name === "desktop_workspace_write") return trimmedText(input.relativePath);
   if (name.startsWith("desktop_mcp_")) return name;

@@ -1,6 +1,6 @@
 import { RadioTower, TriangleAlert, Undo2 } from "lucide-react";
 import { useEffect } from "react";
-import { trimmedText } from "@/renderer/messages/plainValues";
+import { trimmedText } from "@/renderer/client/serviceRecords";
 import { CardActions, CardButton, CardOutcome } from "../CardActions";
 import { CardBody, CardField, CardFields, CardFrame } from "../CardFrame";
 import { CardLink } from "../CardLinks";

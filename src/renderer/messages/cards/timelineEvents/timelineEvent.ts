@@ -6,7 +6,7 @@ import {
   type TimelineEventProposal,
 } from "@/renderer/client/chats/confirmations";
 import { getEventById } from "@/renderer/client/events/events";
-import { asRecord, type PlainRecord, trimmedText } from "@/renderer/messages/plainValues";
+import { recordOrNull, type ServiceRecord, trimmedText } from "@/renderer/client/serviceRecords";
 import { type CardReply, callForCard, isSuccess, reasonOf } from "../cardCalls";
 import type { CardPayloads } from "../cardPayloads";
 import { type CardState, cardState } from "../cardState";
@@ -40,7 +40,7 @@ export type TimelineEvent = CardState<EventState>;
  * The same for the same card, whichever message brings it and on whichever computer it is drawn:
  * made of the chat and the id that the agent has given to the event, else of all that it says.
  */
-function keyOf(sessionId: string | null, payload: PlainRecord) {
+function keyOf(sessionId: string | null, payload: ServiceRecord) {
   const said = Object.entries(payload).sort(([one], [other]) => (one < other ? -1 : 1));
   const identity = [sessionId, trimmedText(payload.proposalId) || said];
   return bytesToHex(sha256(utf8ToBytes(JSON.stringify(identity))));
@@ -65,7 +65,7 @@ export function proposalOf(
 export function timelineEvent(
   kind: "Proposal" | "Recorded",
   sessionId: string | null,
-  payload: PlainRecord,
+  payload: ServiceRecord,
 ): TimelineEvent {
   const key = keyOf(sessionId, payload);
   const request = `timeline event ${kind} ${sessionId} ${key}`;
@@ -108,7 +108,7 @@ export async function create(event: TimelineEvent, proposal: TimelineEventPropos
   if (reply.isLost) return event.change({ mode: "unknown", error: UNKNOWN_OUTCOME });
   if (!isSuccess(reply)) return event.change({ mode: "pending", error: failure(reply) });
 
-  const known = asRecord(reply.body.event);
+  const known = recordOrNull(reply.body.event);
   const eventId = trimmedText(known?.id);
   const url = trimmedText(known?.path);
   settle(event, content, { mode: (await isGone(eventId)) ? "retracted" : "done", eventId, url });
