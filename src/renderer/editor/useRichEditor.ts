@@ -25,10 +25,14 @@ interface RichEditorOptions {
 /** Puts another text into the editor. What was done to the last one cannot be undone any more. */
 function openDocument(editor: Editor, doc: EditorState["doc"]) {
   const { plugins, selection } = editor.state;
-  const place = doc.resolve(Math.min(selection.from, doc.content.size));
-  editor.view.updateState(EditorState.create({ doc, plugins, selection: Selection.near(place) }));
-  // Tells those who follow the editor.
+  editor.view.updateState(EditorState.create({ doc, plugins }));
+  // Tells those who follow the editor. One of them adds an empty line where there is none to write in.
   editor.view.dispatch(editor.state.tr.setMeta("addToHistory", false));
+  const { tr } = editor.state;
+  const place = tr.doc.resolve(Math.min(selection.from, tr.doc.content.size));
+  // In words: the first letter typed would replace a selected picture.
+  const inWords = Selection.findFrom(place, 1, true) ?? Selection.findFrom(place, -1, true);
+  if (inWords) editor.view.dispatch(tr.setSelection(inWords));
 }
 
 /** How far from the edges of the screen the cursor stays. At the top, the toolbar covers the text. */

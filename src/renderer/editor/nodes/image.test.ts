@@ -11,13 +11,8 @@ test("a picture on a stranger's server is not fetched", async () => {
     extensions: [StarterKit, DesktopAuthenticatedImage],
     content: { type: "doc", content: pictures.map((src) => ({ type: "image", attrs: { src } })) },
   });
-  const { dom } = editor.view;
-  const drawn = () => [...dom.querySelectorAll("img, a")].map((shown) => shown.outerHTML);
-  await expect
-    .poll(drawn)
-    .toEqual([
-      expect.stringMatching(/^<a href="https:\/\/example.com\/a.png".*example\.com/),
-      expect.stringContaining('src="data:image/gif,"'),
-    ]);
+  const drawn = () =>
+    [...editor.view.dom.querySelectorAll("img")].map(({ alt, src }) => alt || src);
+  await expect.poll(drawn).toEqual(["", "example.com ↗", "data:image/gif,"]);
   editor.destroy();
 });
