@@ -54,8 +54,6 @@ test.each([
     expect(opened().can().undo()).toBe(true);
 
     await act(async () => setValue("Other"));
-    // A document's does not while somebody writes in it.
-    await act(async () => document.querySelector<HTMLElement>(".tiptap")?.blur());
     expect(opened().getText()).toBe("Other");
     expect(opened().can().undo()).toBe(false);
     expect(reported).toHaveLength(1);

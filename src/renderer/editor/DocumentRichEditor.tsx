@@ -13,7 +13,7 @@ import { EditorToolbar, ToolbarButton } from "./EditorToolbar";
 import { createDocumentEditorExtensions } from "./extensions";
 import { leaveTable } from "./nodes/table";
 import { Placeholder } from "./Placeholder";
-import { pasteText, pictureOnClipboard } from "./pasting";
+import { pictureOnClipboard } from "./pasting";
 import { useDocumentRevisionOptional } from "./revisions/documentRevision";
 import {
   createDocumentRevisionEditorHighlightExtension,
@@ -130,7 +130,7 @@ export function DocumentRichEditor(props: DocumentRichEditorProps) {
     ],
     onPaste(editor, clipboard) {
       const picture = editable && files.owner && pictureOnClipboard(clipboard);
-      if (!picture) return editable && pasteText(editor, clipboard);
+      if (!picture) return false;
       void files.insert(editor, [picture], editor.state.selection, uploadPictureFile);
       return true;
     },

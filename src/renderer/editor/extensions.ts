@@ -13,6 +13,7 @@ import { DesktopAuthenticatedImage, InlineImage } from "./nodes/image";
 import { LineEnd, Source, SourceBlock } from "./nodes/source";
 import { LineBetweenBlocks, WholeTable } from "./nodes/table";
 import { TypedTaskItem } from "./nodes/taskItem";
+import { Pasting } from "./pasting";
 
 /** Deeper headings come with texts and stay what they are; nobody makes new ones. */
 const ShallowHeading = Heading.extend({
@@ -56,8 +57,9 @@ export function createDocumentEditorExtensions({ enableBilibili = false } = {}) 
     // What is typed behind a link is no part of it.
     Link.extend({ inclusive: false }).configure({
       openOnClick: false,
-      isAllowedUri: (address, { defaultValidate }) =>
-        defaultValidate(address) || address.startsWith("bilibili:"),
+      // The browser, too, overlooks blanks and control characters in a scheme.
+      isAllowedUri: (address) =>
+        !/^(?:javascript|vbscript|data):/i.test(address.replace(/[\s\p{Cc}]/gu, "")),
       HTMLAttributes: { target: null, rel: null },
       shouldAutoLink: isAddress,
     }),
@@ -79,6 +81,7 @@ export function createDocumentEditorExtensions({ enableBilibili = false } = {}) 
     Source,
     LineEnd,
     BlockInHand,
+    Pasting,
     ...(enableBilibili ? [BilibiliEmbed] : []),
   ];
 }

@@ -1,7 +1,12 @@
-import { expect, test } from "vitest";
+// @vitest-environment happy-dom
+import { Editor } from "@tiptap/core";
+import { expect, onTestFinished, test } from "vitest";
+import { createDocumentEditorExtensions } from "./extensions";
 import { readPastedText } from "./pasting";
+import { createEditorText } from "./text/editorText";
 
 const id = "BV1xx411c7mD";
+const python = "# comment\ndef f(a):\n    return a";
 
 test.each([
   ["# Title\ntext", "", "markdown"],
@@ -17,6 +22,71 @@ test.each([
   [`words ${id} words`, "<span>words</span>", "video"],
   ["# comment", '<pre data-pm-slice="1 1 []"># comment</pre>', "asCopied"],
   ["  ", "", "asCopied"],
+  ["1.\tfirst", "<p style='mso-list:l0 level1'>first</p>", "asCopied"],
+  ["id\tname\n1\tAnn", "", "table"],
+  [python, "", "code"],
+  [python, "<pre><span># comment</span><br>…</pre>", "code"],
+  ["- item\n  that goes on\n\n```\n{\n  a\n}\n```", "", "markdown"],
 ])("%j with %j is pasted as %s", (plain, html, kind) =>
   expect(readPastedText(plain, html).kind).toBe(kind),
 );
+
+test.each([
+  [python, "python", "code"],
+  ["a * b * c", "python", "words"],
+  ["# Title\n\ntext", "markdown", "markdown"],
+  ["one\ntwo", "plaintext", "words"],
+])("%j, which an editor has as %s, is pasted as %s", (plain, language, kind) =>
+  expect(readPastedText(plain, "<div style='white-space: pre;'>…</div>", language).kind).toBe(kind),
+);
+
+const formula =
+  '<math><semantics><msup><mi>c</mi><mn>2</mn></msup></semantics></math><span aria-hidden="true">c2</span>';
+const item = (level: number, sign: string, words: string) =>
+  `<p style="mso-list:l0 level${level} lfo1"><span style="mso-list:Ignore">${sign}&nbsp;</span>${words}</p>`;
+
+test.each([
+  [
+    "merged cells",
+    "<table><tr><td rowspan=2>a</td><td>b</td></tr><tr><td>c</td></tr><tr><td colspan=2>d</td></tr></table>",
+    "| a | b |\n| --- | --- |\n| | c |\n| d | |",
+  ],
+  ["a single cell", "<table><tr><td>a</td></tr></table>", "a"],
+  [
+    "blocks in cells",
+    "<table><tr><th>a</th><th>b</th></tr><tr><td><ol>\n<li>c</li>\n<li>d</li></ol></td><td><pre>e\nf</pre></td></tr></table>",
+    "| a | b |\n| --- | --- |\n| 1. c<br>2. d | `e`<br>`f` |",
+  ],
+  [
+    "lists of Word",
+    item(1, "1.", "a") + item(2, "o", "b") + item(1, "2.", "c"),
+    "1. a\n   - b\n2. c",
+  ],
+  ["lists of Google", "<ul><li><p>a</p></li><ul><li>b</li></ul><li>c</li></ul>", "- a\n  - b\n- c"],
+  [
+    "numbered tasks",
+    "<ol><li><input type=checkbox checked>a</li><li><label><input type=checkbox></label> b</li></ol>",
+    "1. [x] a\n2. [ ] b",
+  ],
+  [
+    "formulas",
+    `<p>a <span class="katex">${formula}</span> <span data-tex="x_1">x1</span></p>`,
+    "a $c^{2}$ $x_1$",
+  ],
+  [
+    "styles for elements",
+    '<b style="font-weight:normal"><p><span style="font-weight:700">a</span>b</p></b><h2><b>c</b></h2>',
+    "**a**b\n\n## c",
+  ],
+  ["code", '<pre data-code="js"><code>a {</code><code>  b</code></pre>', "```js\na {\n  b\n```"],
+  ["a note", '<p>a<sup><a href="#fn-1">1</a></sup></p>', "a[^1]"],
+  ["other links", '<p><a href="user:ann">a</a></p>', "[a](user:ann)"],
+])("%s from another program", (_, html, markdown) => {
+  const editor = new Editor({
+    element: document.createElement("div"),
+    extensions: createDocumentEditorExtensions(),
+  });
+  onTestFinished(() => editor.destroy());
+  editor.view.pasteHTML(html);
+  expect(createEditorText(editor.schema).write(editor.state.doc)).toBe(markdown);
+});

@@ -1,39 +1,82 @@
-import { type Editor, selectionToInsertionEnd } from "@tiptap/core";
-import { Fragment, type Node, Slice } from "@tiptap/pm/model";
+import { type Editor, Extension, type JSONContent, selectionToInsertionEnd } from "@tiptap/core";
+import {
+  DOMParser,
+  Fragment,
+  type Node,
+  type ParseOptions,
+  type Schema,
+  Slice,
+} from "@tiptap/pm/model";
+import { Plugin } from "@tiptap/pm/state";
 import { isInTable } from "@tiptap/pm/tables";
+import type { EditorView } from "@tiptap/pm/view";
+import type { Table } from "mdast";
 import { parseBilibiliBv } from "@/renderer/markdown/videos/bilibili";
 import { unwrapIndentedOrderedLists } from "./documentBody";
+import { readForeignHtml } from "./foreignHtml";
+import { createEditorText } from "./text/editorText";
 import { readBlocks } from "./text/readBlocks";
+import { readNode, readOuterNode } from "./text/readNode";
 
 const MARKDOWN_SOURCE_RE = /^(?:#{1,6}\s|\s{0,3}(?:```|~~~|[-*+]\s|\d+[.)]\s|>\s)|\|.+\|)/m;
 const TASK = /[-*+]\s+\[[ xX]\]/;
 const TABLE_DELIMITER = /\|[-: ]+\|/;
-const RICH_HTML_TAG_RE =
-  /<(?:strong|b|em|i|a|img|h[1-6]|ul|ol|li|blockquote|pre|code|table|thead|tbody|tr|td|th|p|br)\b/i;
 
 function looksLikeMarkdownSource(text: string) {
   return [MARKDOWN_SOURCE_RE, TASK, TABLE_DELIMITER].some((sign) => sign.test(text.trim()));
 }
 
-/** Editors of code put their text into one block. */
-function isPreWrappedClipboardHtml(html: string) {
-  const tags = html.replace(/<!--[\s\S]*?-->/g, "");
-  return /<pre[\s>]/i.test(tags) && !/<(?:ul|ol|table|h[1-6])[\s>]/i.test(tags);
+/** What gives words a form that their plain text has not. */
+const FORMATTED =
+  /<(?:strong|b|em|i|a|img|h[1-6]|ul|ol|table|tr|td|th|math)\b|mso-list|class="katex/i;
+
+/** Editors of code put their text into one block, in which blanks count. */
+const CODE_HTML = /<pre[\s>]|white-space:\s*pre\s*[;"']/i;
+
+const IN_COLUMNS = /\n(?: {4,}|\t)\s*[!-~]|[!-~] {3,}[!-~]/;
+const BRACE_AT_END = /\{$|^\s*\}/m;
+
+/** Whether a text is code after all: as markdown, its lines would run together. */
+const isCode = (text: string) =>
+  readBlocks(text, false).some(
+    ({ content: { type }, source }) =>
+      !["codeBlock", "sourceBlock", "table"].includes(type ?? "") &&
+      (BRACE_AT_END.test(source) || (type === "paragraph" && IN_COLUMNS.test(source))),
+  );
+
+/** The rows of a spreadsheet or database that gives no more than their text. */
+function readRows(text: string) {
+  const rows = text.split("\n").map((line) => line.split("\t"));
+  const width = rows[0]?.length ?? 0;
+  const isTable = width > 1 && rows.length > 1 && rows.every(({ length }) => length === width);
+  return isTable && rows.every(([first]) => first !== "") ? rows : null;
 }
 
 /**
- * What a pasted text becomes: markdown, a video, or whatever the editor makes of it by itself, which
- * keeps the form of HTML.
+ * What a pasted text becomes: code, a table, markdown, a video, plain words, or whatever the editor
+ * makes of its HTML. Editors of code name their language.
  */
-export function readPastedText(plain: string, html: string) {
-  const text = plain.trim();
+export function readPastedText(plain: string, html: string, language = "") {
+  const text = plain.replace(/\r\n?/g, "\n").replace(/\n+$/, "");
   // What was copied from an editor has its form already.
-  if (html.includes("data-pm-slice")) return { kind: "asCopied" } as const;
-  if (text && (looksLikeMarkdownSource(text) || isPreWrappedClipboardHtml(html))) {
-    return { kind: "markdown", markdown: unwrapIndentedOrderedLists(plain) } as const;
+  if (html.includes("data-pm-slice") || text.trim() === "") return { kind: "asCopied" } as const;
+  const hasLines = text.trim().includes("\n");
+  if (language && !/^(?:markdown|plaintext)$/.test(language)) {
+    return { kind: hasLines ? "code" : "words", text, language } as const;
   }
-  const bvid = RICH_HTML_TAG_RE.test(html) ? null : parseBilibiliBv(text);
-  return bvid ? ({ kind: "video", bvid } as const) : ({ kind: "asCopied" } as const);
+  if (!language && FORMATTED.test(html)) return { kind: "asCopied" } as const;
+  const isCopiedCode = !language && CODE_HTML.test(html);
+  const rows = html ? null : readRows(text);
+  if (rows) return { kind: "table", rows } as const;
+  if (hasLines && (isCopiedCode ? /<span/i.test(html) : !html && isCode(text))) {
+    return { kind: "code", text, language } as const;
+  }
+  if (isCopiedCode || looksLikeMarkdownSource(text)) {
+    return { kind: "markdown", text: unwrapIndentedOrderedLists(text) } as const;
+  }
+  const bvid = parseBilibiliBv(text);
+  if (bvid) return { kind: "video", bvid } as const;
+  return { kind: language ? "words" : "asCopied", text } as const;
 }
 
 export function pictureOnClipboard({ items }: DataTransfer) {
@@ -41,8 +84,8 @@ export function pictureOnClipboard({ items }: DataTransfer) {
   return pictures.map((item) => item.getAsFile()).find((file) => file !== null);
 }
 
-function insertMarkdown({ schema, view, state }: Editor, markdown: string) {
-  const blocks = readBlocks(markdown, true).map(({ content }) => schema.nodeFromJSON(content));
+function insertBlocks({ schema, view, state }: Editor, contents: JSONContent[]) {
+  const blocks = contents.map((content) => schema.nodeFromJSON(content));
   // Words at the ends go on with the paragraph that they are put into.
   const isOpen = (block: Node | undefined) => (block?.type.name === "paragraph" ? 1 : 0);
   const slice = new Slice(Fragment.from(blocks), isOpen(blocks[0]), isOpen(blocks.at(-1)));
@@ -51,13 +94,93 @@ function insertMarkdown({ schema, view, state }: Editor, markdown: string) {
   view.dispatch(paste.scrollIntoView());
 }
 
+const tableOf = (rows: string[][]): Table => ({
+  type: "table",
+  children: rows.map((cells) => ({
+    type: "tableRow",
+    children: cells.map((value) => ({ type: "tableCell", children: [{ type: "text", value }] })),
+  })),
+});
+
 /** Answers whether it has taken the text; else the editor does. */
-export function pasteText(editor: Editor, clipboard: DataTransfer) {
-  const { state } = editor;
+function pasteText(editor: Editor, clipboard: DataTransfer) {
+  const { state, schema, view } = editor;
   // In code every character stays what it is, and a cell has no room for blocks.
   if (state.selection.$from.parent.type.spec.code || isInTable(state)) return false;
-  const pasted = readPastedText(clipboard.getData("text/plain"), clipboard.getData("text/html"));
-  if (pasted.kind === "markdown") insertMarkdown(editor, pasted.markdown);
-  if (pasted.kind === "video") editor.commands.insertBilibiliEmbed({ bvid: pasted.bvid });
-  return pasted.kind !== "asCopied";
+  const pasted = readPastedText(
+    clipboard.getData("text/plain"),
+    clipboard.getData("text/html"),
+    languageOf(clipboard),
+  );
+  switch (pasted.kind) {
+    case "code":
+      insertBlocks(editor, readNode({ type: "code", lang: pasted.language, value: pasted.text }));
+      return true;
+    case "table":
+      insertBlocks(editor, readNode(tableOf(pasted.rows)));
+      return true;
+    case "markdown":
+      insertBlocks(
+        editor,
+        readBlocks(pasted.text, "bilibiliEmbed" in schema.nodes).map(({ content }) => content),
+      );
+      return true;
+    case "video":
+      return editor.commands.insertBilibiliEmbed?.({ bvid: pasted.bvid }) ?? false;
+    case "words":
+      return view.pasteText(pasted.text);
+    default:
+      return false;
+  }
 }
+
+/** VS Code and its kin say what they have been asked to copy. */
+function languageOf(clipboard: DataTransfer) {
+  const data = clipboard.getData("vscode-editor-data");
+  return data ? String(JSON.parse(data).mode ?? "") : "";
+}
+
+/** Reads HTML as markdown has it, so that nothing is shown that would be lost with the next save. */
+function createForeignParser(schema: Schema): DOMParser {
+  const own = DOMParser.fromSchema(schema);
+  return Object.assign(Object.create(own), {
+    parseSlice(page: HTMLElement, options: ParseOptions) {
+      // Plain words, and what was copied from an editor.
+      if (options.preserveWhitespace) return own.parseSlice(page, options);
+      // Rows may come without their table.
+      const blocks = readForeignHtml(page.closest("table")?.parentElement ?? page);
+      const contents = blocks.flatMap((block) => readOuterNode(block, []));
+      return new Slice(Fragment.from(contents.map(schema.nodeFromJSON)), 0, 0);
+    },
+  });
+}
+
+/** Several blocks are copied as markdown; of a single one the words alone. */
+function writeCopied({ content }: Slice, { state: { schema } }: EditorView) {
+  let texts = 0;
+  content.descendants((node) => {
+    if (node.isTextblock) texts += 1;
+  });
+  if (texts < 2) return "";
+  const isRows = content.firstChild?.type.name === "tableRow";
+  const blocks = isRows ? schema.node("table", null, content) : content;
+  return createEditorText(schema).write(schema.node("doc", null, blocks));
+}
+
+/** How texts come from other programs into an editor, and from there to them. */
+export const Pasting = Extension.create({
+  name: "pasting",
+  addProseMirrorPlugins() {
+    const { editor } = this;
+    return [
+      new Plugin({
+        props: {
+          handlePaste: (_view, { clipboardData }) =>
+            clipboardData !== null && pasteText(editor, clipboardData),
+          clipboardParser: createForeignParser(editor.schema),
+          clipboardTextSerializer: writeCopied,
+        },
+      }),
+    ];
+  },
+});

@@ -4,7 +4,6 @@ import { useEffect, useRef, useState, useSyncExternalStore } from "react";
 import "@/renderer/markdown/code/codeColours.css";
 import "@/renderer/markdown/richCopy.css";
 import "./richEditor.css";
-import { readForeignHtml } from "./foreignHtml";
 import { linkAt, showLinkedHeading } from "./headingLinks";
 import { asEditorText, createEditorText } from "./text/editorText";
 
@@ -72,7 +71,6 @@ export function useRichEditor(options: RichEditorOptions) {
       editorProps: {
         scrollThreshold: edges,
         scrollMargin: edges,
-        transformPastedHTML: readForeignHtml,
         attributes: (): Record<string, string> => {
           const { editable, label = "" } = latest.current;
           const looks = { class: "rich-copy" };

@@ -20,7 +20,7 @@ test("a formula stays while its next command is being written", () => {
         </StreamingContext>,
       ),
     );
-    return host.innerHTML;
+    return host.firstElementChild?.innerHTML;
   }
   const begun = draw("a + b", true);
   expect(draw("a + b \\fra", true)).toBe(begun);

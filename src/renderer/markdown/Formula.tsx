@@ -1,6 +1,7 @@
 import katex from "katex";
 import "katex/dist/katex.css";
 import { useContext, useLayoutEffect, useRef } from "react";
+import { cn } from "@/renderer/kit/classes";
 import { StreamingContext } from "./diagrams/unclosedDiagram";
 
 /** The largest length that a formula can ask for, in its own ems. */
@@ -44,7 +45,12 @@ export function Formula({ tex, isDisplayed }: FormulaProps) {
   return (
     <span
       ref={element}
-      className={isDisplayed ? "block overflow-x-auto overflow-y-hidden" : undefined}
+      // For those who copy it: the editors read it, and others get its words only once.
+      data-tex={tex}
+      className={cn(
+        "[&_.katex-mathml]:select-none",
+        isDisplayed && "block overflow-x-auto overflow-y-hidden",
+      )}
     />
   );
 }

@@ -84,7 +84,5 @@ export const ColouredCodeBlock = CodeBlock.extend({
       },
     };
   },
-  addProseMirrorPlugins() {
-    return [...(this.parent?.() ?? []), colouring()];
-  },
+  addProseMirrorPlugins: () => [colouring()],
 });

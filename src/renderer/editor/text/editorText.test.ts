@@ -97,6 +97,12 @@ const paragraph = (words: string) => block("paragraph", text(words));
 const lineBreak = { type: "hardBreak" };
 const boldBreak = { type: "hardBreak", marks: [{ type: "bold" }] };
 
+const address = "http://x.cn/手册";
+const bareLink = {
+  ...text(address),
+  marks: [{ type: "link", attrs: { href: address } }],
+};
+
 const numbers = (start: number | null, count: number) => ({
   ...block("orderedList", ...Array(count).fill(block("listItem", block("paragraph", text("a"))))),
   attrs: { start },
@@ -111,6 +117,7 @@ test.each([
   [block("paragraph", text("      a")), "a"],
   [block("paragraph", text("http://x.cn/_a_(b) _a_")), "http://x.cn/_a_(b) \\_a\\_"],
   [block("paragraph", text("(http://x.cn/a)"), lineBreak, text("b")), "(<http://x.cn/a>)\\\nb"],
+  [block("paragraph", text("见 "), bareLink), `见 ${address}`],
   [block("heading", text("a"), text(" ", "lineEnd"), text("b")), "# a b"],
   [block("codeBlock", text("```")), "````\n```\n````"],
   [block("taskList", block("taskItem", block("paragraph", lineBreak))), "- [ ] &#x20;"],

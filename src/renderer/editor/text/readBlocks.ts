@@ -2,7 +2,7 @@ import type { JSONContent } from "@tiptap/core";
 import type { Definition } from "mdast";
 import { continueText, type Stretch } from "@/renderer/markdown/growingText";
 import { BILIBILI_BLOCK_TOKEN_RE } from "../nodes/bilibiliEmbed";
-import { readNode, readSource } from "./readNode";
+import { readOuterNode, readSource } from "./readNode";
 
 /** A block of the editor and the lines it was read from. The sources make the text again. */
 interface ReadBlock {
@@ -20,13 +20,7 @@ function readStretch({ source, tree }: Stretch): JSONContent {
   if (!block || isExcess || SOURCES.includes(block.type)) {
     return readSource(source.trim(), block?.type === "definition");
   }
-  if (block.type === "paragraph") {
-    const [image, ...others] = block.children;
-    if (image?.type === "image" && others.length === 0) {
-      return { type: "image", attrs: { src: image.url, alt: image.alt, title: image.title } };
-    }
-  }
-  return readNode(block, targets as Definition[])[0] ?? readSource(source.trim());
+  return readOuterNode(block, targets as Definition[])[0] ?? readSource(source.trim());
 }
 
 /** Lines with a video stand by themselves wherever they are, except in code. */

@@ -40,8 +40,10 @@ function readInline(nodes: PhrasingContent[], targets: Targets, marks: Mark[] = 
   let isUnderlined = false;
   return nodes.flatMap((node): JSONContent[] => {
     const all = isUnderlined ? [...marks, { type: "underline" }] : marks;
-    const readWithin = (children: PhrasingContent[], mark: Mark) =>
-      readInline(children, targets, [...all, mark]);
+    const readWithin = (children: PhrasingContent[], mark: Mark) => {
+      const isMarked = all.some(({ type }) => type === mark.type);
+      return readInline(children, targets, isMarked ? all : [...all, mark]);
+    };
 
     switch (node.type) {
       case "text":
@@ -49,7 +51,9 @@ function readInline(nodes: PhrasingContent[], targets: Targets, marks: Mark[] = 
       case "strong":
         return readWithin(node.children, { type: "bold" });
       case "emphasis":
-        return readWithin(node.children, { type: "italic" });
+        return readWithin(node.children, {
+          type: node.data?.hName === "u" ? "underline" : "italic",
+        });
       case "delete":
         return readWithin(node.children, { type: "strike" });
       case "inlineCode":
@@ -150,10 +154,17 @@ function readTable({ align, children }: Table, targets: Targets): JSONContent {
   };
 }
 
+/** The same for a block that stands in none other. There a picture without words has a block of its own. */
+export function readOuterNode(node: RootContent, targets?: Targets) {
+  const [image, ...others] = node.type === "paragraph" ? node.children : [];
+  if (image?.type !== "image" || others.length > 0) return readNode(node, targets);
+  return [{ type: "image", attrs: { src: image.url, alt: image.alt, title: image.title } }];
+}
+
 /** What the editor holds for a block of a text; for a list of tasks and other items, several. */
 export function readNode(
   node: RootContent | BlockContent | DefinitionContent,
-  targets: Targets,
+  targets: Targets = [],
 ): JSONContent[] {
   switch (node.type) {
     case "paragraph":

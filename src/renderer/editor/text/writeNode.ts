@@ -268,7 +268,7 @@ const writeAddress = (after: string) => (written: string, place: number, text: s
   const words = written.replace(/\\(?=[!-/:-@[-`{-~])/g, "");
   const address = findAddress(words);
   const isAtEnd = place + written.length === text.length;
-  if (!isAtEnd || /^\s?$/.test(after)) return words;
+  if (!isAtEnd || /^(?:\s|$)/.test(after)) return words;
   const link = /^w/i.test(address) ? `[${address}](http://${address})` : `<${address}>`;
   return link + words.slice(address.length);
 };
@@ -282,14 +282,14 @@ const writeText: Handle = (node: Text, _parent, state, info) => {
   return text.replace(BARE_ADDRESS, writeAddress(info.after));
 };
 
-const BARE = /^(?:https?:\/\/|www\.)[^\s<>]*[\w/=#%&-]$/;
+const BARE = /^(?:https?:\/\/|www\.)[^\s<>]*[\p{L}\p{N}_/=#%&-]$/u;
 
 /** An address that was not set in brackets needs none between blanks. */
 const writeLink: Handle = (node: Link, parent, state, info) => {
   const [words] = node.children;
   const text = words?.type === "text" ? words.value : "";
   const isBare = node.url === text || node.url === `http://${text}`;
-  const isFree = /^[\s(]?$/.test(info.before) && /^\s?$/.test(info.after);
+  const isFree = /(?:^|[\s(])$/.test(info.before) && /^(?:\s|$)/.test(info.after);
   if (isBare && isFree && !node.title && BARE.test(text)) return text;
   return defaultHandlers.link(node, parent, state, info);
 };
