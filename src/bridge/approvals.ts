@@ -8,6 +8,7 @@ export interface PendingDesktopLocalApproval {
   toolCallId?: string;
   kind: "shell_run" | "workspace_write" | "mcp_call" | "cli_plugin_run";
   summary: string;
+  /** A program, or without arguments the line that a shell reads. */
   command?: string;
   args?: string[];
   cwdRelative?: string;
@@ -39,6 +40,21 @@ type Kind = PendingDesktopLocalApproval["kind"];
 type Details = Partial<PendingDesktopLocalApproval>;
 type Arguments = Record<string, unknown>;
 
+/** Words as a shell would be told them, so that nobody takes one for several. */
+export const writtenWords = (words: string[]) =>
+  words
+    .map((word) =>
+      /^[\p{L}\p{N}_@%+=:,./-]+$/u.test(word) ? word : `'${word.replaceAll("'", "'\\''")}'`,
+    )
+    .join(" ");
+
+/** What a question about a command allows. */
+export const writtenCommand = ({
+  command = "",
+  args,
+}: Pick<PendingDesktopLocalApproval, "command" | "args">) =>
+  args ? writtenWords([command, ...args]) : command;
+
 const textOf = (value: unknown) => (typeof value === "string" ? value : undefined);
 const writtenOut = (value: unknown) => (typeof value === "string" ? value : JSON.stringify(value));
 const listOf = (value: unknown) => (Array.isArray(value) ? value.map(writtenOut) : undefined);
@@ -57,7 +73,7 @@ const askingTools: AskingTool[] = [
     names: /^desktop_shell_run$/,
     details: ({ command, args, cwdRelative }) => ({
       command: textOf(command),
-      args: listOf(args),
+      args: listOf(args) ?? [],
       cwdRelative: textOf(cwdRelative),
     }),
   },

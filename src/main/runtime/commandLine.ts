@@ -1,30 +1,72 @@
 import { win32 } from "node:path";
-import { type Command, forEachChild, parse, type SyntaxNode } from "unbash";
+import {
+  type Command,
+  forEachChild,
+  parse,
+  type Redirection,
+  type SyntaxNode,
+  type Word,
+  type WordPart,
+} from "unbash";
+
+/** Who reads a line. Of `cmd.exe` none is read here: it is asked about. */
+export type Shell = "posix" | "powershell" | "cmd";
 
 /** These delete, write to whole disks, or work with somebody else's rights. */
-const DANGEROUS =
-  /^(rm|shred|unlink|rimraf|del|erase|rd|ri|remove-item|dd|mkfs(\..+)?|sudo|doas|su|pkexec)$/;
+const HARMFUL =
+  /(?<![\w.-])(s?rm|shred|unlink|rimraf|remove-item|dd(?= \w+=)|mkfs(\.\w+)?|wipefs|diskpart|sudo|doas|su|pkexec|runas)(\.exe)?(?![\w./-])/i;
+
+/** These delete files, or changes that nobody has committed, or run what only the shell knows. */
+const HARMFUL_USE = [
+  /^find .*-(delete\b|(exec|ok)(dir)? \S*\$)/,
+  /^rsync .*--(del|remove)/,
+  /^rmdir .*(\/s|-r)/i,
+  /^git( -[cC] \S+| -(?![cC] )\S+)* (clean\b(?!.*( -\w*n| --dry))|reset .*--hard|checkout (.* )?(--|\.|-f|--force)( |$)|restore (?!.*(--staged|-S\b))|stash (drop|clear))/,
+  // An alias of Git that begins so is a command line.
+  /^git .*alias\.\S+[ =]!/i,
+  // What they run is read from their input.
+  /^xargs( -\S+| \d+)* (command|env|exec|nice|nohup|time|timeout)$/,
+];
+
+/** The words of these are texts and names of files, whatever they say. All others may run theirs. */
+const ONLY_TEXT =
+  /^(\[|basename|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh|git( --no-pager| -C \S+)* (add|commit|grep|log|rm|show|tag)|head|jq|less|ls|man|mkdir|npm (rm|uninstall)|printf|pwd|realpath|rg|select-string|sort|stat|tail|tee|test|touch|type|wc|which|write-(host|output))( |$)/i;
 
 /** These run the command that stands behind their options, its variables and a time. */
 const RUNNER =
-  /^(builtin|busybox|command|env|eval|exec|nice|nohup|npx|poetry|run|setsid|stdbuf|time|timeout|trap|uv|xargs)$/;
-const BEFORE_COMMAND = /^(-.*|\w+=.*|[\d.]+[smhd]?)$/s;
-const RUNNER_OPTION_WITH_VALUE = /^(-[CEIVadsuv]|--with)$/;
+  /^(builtin|busybox|command|env|exec|nice|nohup|npx|poetry|run|setsid|stdbuf|time|timeout|trap|uv|watch|xargs)$/;
+const BEFORE_COMMAND = /^(-.*|\w+=.*|\d[\d.]*[smhd]?)$/s;
+const RUNNER_OPTION_WITH_VALUE = /^(-[CEIVadnosuv]|--with)$/;
+
+interface Interpreter {
+  name: RegExp;
+  /** Options whose text is run. */
+  text: RegExp;
+  /** Options with a value behind them. */
+  valued?: RegExp;
+}
 
 /** These run a file, or a text that no file holds: from their options or their input. */
-const SHELL = /^(source|\.|(ba|da|fi|k|z)?sh)$/;
-const SHELL_TEXT = /^-[a-z]*[cs]$/;
-const LANGUAGE = /^(python|pypy|node|nodejs|bun|tsx|ruby|perl|php|lua|osascript|rscript)[\d.]*$/;
-const LANGUAGE_TEXT = /^(-[a-z\d]*[Ecep]|--(eval|print))/;
-const OPTION_WITH_VALUE =
-  /^(-[a-z]*o|-[IWXr]|--(env-file|import|init-file|loader|require|rcfile))$/;
-const INPUT = /^(-$|\/dev\/|<\()/;
-const NEEDS_NO_FILE = /^(-[mvV]|--(help|test|version))$/;
-const WINDOWS_SHELL = /^(cmd|powershell|pwsh)$/;
+const INTERPRETERS: Interpreter[] = [
+  { name: /^(source|\.|([bd]?a|c|fi|k|tc|z)?sh)$/, text: /^-\w*[cs]/, valued: /^-\w*[oO]$|file$/ },
+  { name: /^(python|pypy)[\d.]*$/, text: /^-\w*c/, valued: /^-[WX]$/ },
+  {
+    name: /^(node|nodejs|bun|tsx|ts-node)$/,
+    text: /^(-[ep]+$|--(eval|print))/,
+    valued: /^(-[rC]|--(conditions|env-file|import|input-type|loader|require|title))$/,
+  },
+  { name: /^(perl|ruby)[\d.]*$/, text: /^-[acilnpsw\d]*[eE]/, valued: /^-[Ir]$/ },
+  { name: /^(lua|osascript|php|rscript)[\d.]*$/, text: /^-[er]/, valued: /^-[cdl]$/ },
+  { name: /^deno$/, text: /^eval$/ },
+  { name: /^(powershell|pwsh)$/, text: /^(-c|-e(?![px])|[^-])/i, valued: /^-(ep|ex\w*)$/i },
+  { name: /^(cmd|eval)$/, text: /./ },
+];
+const INPUT = /^(-$|\/(dev|proc)\/|<\()/;
+const NEEDS_NO_INPUT = /^(-[mvV]|-file|--(help|test|version))$/i;
+const RUNS_TEXT = /(?<![\w.-])((ba|z|da)?sh -\w*[cs]|python[\d.]* -c|(node|perl|ruby|php) -[er]) /;
 
-/** Only the shell can tell such a name, while the folder in front of one doesn't matter. */
-const HIDDEN_NAME = /^[^ \t\n]*([$`*?{(]|\[.)/;
-const HIDDEN_FOLDER = /^\$(\w+|\{\w+\}|\([^()]*\))\//;
+/** Stands where only the shell knows what it gets. */
+const UNKNOWN = "$";
 
 /** Whatever the system, the paths of all systems are understood. */
 const nameOf = (program = "") =>
@@ -33,76 +75,125 @@ const nameOf = (program = "") =>
     .toLowerCase()
     .replace(/\.exe$/, "");
 
-function runsText(args: string[], text: RegExp) {
-  const own = args.filter((_, i) => !OPTION_WITH_VALUE.test(args[i - 1] ?? ""));
-  const isWord = (arg = "") => /^[^-+]/.test(arg);
-  const isFile = (arg: string, i: number) =>
-    // Behind an option, a word that doesn't look like a file may be its value.
-    NEEDS_NO_FILE.test(arg) || (isWord(arg) && (/[./]/.test(arg) || i === 0 || isWord(own[i - 1])));
-  const file = own.findIndex(isFile);
-  const before = file < 0 ? own : own.slice(0, file + 1);
-  const hasFile = file >= 0 || own.some(isWord);
-  return !hasFile || before.some((arg) => text.test(arg) || INPUT.test(arg));
+function runsText(args: string[], { text, valued }: Interpreter) {
+  for (let i = 0; i < args.length; i++) {
+    const arg = args[i] ?? "";
+    if (text.test(arg) || INPUT.test(arg)) return true;
+    if (valued?.test(arg)) i++;
+    // What stands behind a file is its own.
+    else if (NEEDS_NO_INPUT.test(arg) || !/^[-+]/.test(arg)) return false;
+  }
+  return true;
 }
 
 /** Whether the user is asked about a command in every mode. Its words are what its program gets. */
-export function isRiskyCommand(words: string[]): boolean {
+export function isRiskyCommand(words: string[], input = ""): boolean {
   const start = words.findIndex(
     (word, i) =>
       !RUNNER.test(nameOf(word)) &&
       !BEFORE_COMMAND.test(word) &&
       !RUNNER_OPTION_WITH_VALUE.test(words[i - 1] ?? ""),
   );
-  const [path = "", ...args] = start < 0 ? [] : words.slice(start);
-  const program = path.replace(HIDDEN_FOLDER, "");
+  const [program = "", ...args] = words.slice(Math.max(start, 0));
+  // What `trap` and `watch` get is a line of its own.
+  if (/\s/.test(program) && !/\.exe$/i.test(program)) return isRiskyCommandLine(program);
   const name = nameOf(program);
-  if (DANGEROUS.test(name)) return true;
-  // PowerShell sets its variables so.
-  if (HIDDEN_NAME.test(program)) return args[0] !== "=";
-  // What `eval` and `trap` get is a line of its own.
-  if (/[ \t\n]/.test(program)) return isRiskyCommandLine(program);
-  if (name === "find") {
-    const [, ...commands] = args.join("\0").split(/(?:^|\0)-(?:exec|ok)(?:dir)?\0/);
-    return args.includes("-delete") || commands.some((each) => isRiskyCommand(each.split("\0")));
-  }
-  // An alias that begins so is a command line.
-  if (name === "git")
-    return args.some(
-      (arg, i) =>
-        /^alias\..*=!/i.test(arg) || (/^!/.test(arg) && /^alias\./i.test(args[i - 1] ?? "")),
-    );
-  if (WINDOWS_SHELL.test(name)) return !args.some((arg) => /\.(bat|cmd|ps1)$/i.test(arg));
-  if (SHELL.test(name)) return runsText(args, SHELL_TEXT);
-  return LANGUAGE.test(name) && runsText(args, LANGUAGE_TEXT);
+  if (name.includes(UNKNOWN)) return true;
+  const interpreter = INTERPRETERS.find((each) => each.name.test(name));
+  if (interpreter) return runsText(args, interpreter);
+  const line = [name, ...args].join(" ");
+  return (
+    HARMFUL_USE.some((use) => use.test(line)) ||
+    (!ONLY_TEXT.test(line) && (HARMFUL.test(line + input) || RUNS_TEXT.test(line)))
+  );
 }
 
-const wordsOf = ({ name, args }: Command): string[] => [
-  name?.value ?? "",
-  ...args.map((word) => (word.type === "Word" ? word.value : word.text)),
-];
+const readPart = (part: WordPart): string => {
+  if (part.type === "ProcessSubstitution") return "<(";
+  if ("value" in part && part.type !== "Glob") return part.value;
+  if (part.type === "DoubleQuoted") return part.parts.map(readPart).join("");
+  return UNKNOWN;
+};
+
+const readWord = (word: Word): string => word.parts?.map(readPart).join("") ?? word.value;
+
+const wordsOf = ({ name, args }: Command): string[] =>
+  (name ? [name, ...args] : []).map((arg) => (arg.type === "Word" ? readWord(arg) : arg.text));
+
+const inputOf = (redirection: Redirection) => {
+  if (redirection.type === "HereDoc") return redirection.body.text;
+  return redirection.type === "HereString" && redirection.target
+    ? readWord(redirection.target)
+    : "";
+};
+
+function isRiskyNode(node: SyntaxNode): boolean {
+  if (node.type === "Script") return "errors" in node && Boolean(node.errors?.length);
+  // Some variables are commands, and others become one later in the line.
+  if (node.type === "Assignment") {
+    const { value } = node;
+    const words = value.type === "Word" ? [value] : value.elements;
+    return HARMFUL.test(words.map(readWord).join(" "));
+  }
+  return (
+    node.type === "Command" && isRiskyCommand(wordsOf(node), node.redirects.map(inputOf).join("\n"))
+  );
+}
+
+/** Only PowerShell itself can tell what these do: calls of methods, made-up names, unusual quotes. */
+const POWERSHELL_HIDDEN = /[`#\u2013-\u201f]|@"|[\w')\]}]\(|(?<![&>])&(?!&)/;
+const POWERSHELL_TEXT =
+  /@'\r?\n[\s\S]*?\n'@|'[^'\u2018-\u201b]*'|"(?:[^"`$\u201c-\u201f]|\$(?!\())*"/g;
+const POWERSHELL_HARMFUL = /^(clc|clear-content|del|erase|iex|invoke-expression|rd|ri|rmdir)\b/i;
+
+function isRiskyPowerShellLine(line: string) {
+  const withoutTexts = line.replace(POWERSHELL_TEXT, "'");
+  if (POWERSHELL_HIDDEN.test(withoutTexts)) return true;
+  const commands = withoutTexts.split(/[;|&\n(){}=$]+/).map((command) => command.trim());
+  return commands.some(
+    (command) => POWERSHELL_HARMFUL.test(command) || isRiskyCommand(command.split(/\s+/)),
+  );
+}
+
+/** Reading a line with more of them would take too long if they stood in each other. */
+const MAX_SUBSTITUTIONS = 1000;
+
+function isRiskyPosixLine(line: string) {
+  if (line.split(/[$<>]\(/).length > MAX_SUBSTITUTIONS) return true;
+  let found = false;
+  function visit(node: SyntaxNode) {
+    found ||= isRiskyNode(node);
+    if (!found) forEachChild(node, visit);
+  }
+  try {
+    visit(parse(line));
+    return found;
+  } catch {
+    // It is nested too deep.
+    return true;
+  }
+}
 
 /**
  * The same for a line that a shell reads. Each command in it counts, wherever it stands, and what
  * cannot be read is no better.
  */
-export function isRiskyCommandLine(line: string): boolean {
-  let found = false;
-  function visit(node: SyntaxNode) {
-    found ||= node.type === "Script" && "errors" in node && Boolean(node.errors?.length);
-    found ||= node.type === "Command" && isRiskyCommand(wordsOf(node));
-    if (!found) forEachChild(node, visit);
-  }
-  visit(parse(line));
-  return found;
+export function isRiskyCommandLine(line: string, shell: Shell = "posix"): boolean {
+  if (shell === "posix") return isRiskyPosixLine(line);
+  return shell === "cmd" || isRiskyPowerShellLine(line);
 }
 
-/** The command as it was meant, without the shell that an agent starts for it. */
-export function withoutShell(command: string): string {
+/** The line as it was meant, without the shell that an agent starts for it, and which that is. */
+export function withoutShell(command: string): { line: string; shell: Shell } {
+  const asItStands = { line: command, shell: "posix" } as const;
   const [statement, ...more] = parse(command).commands;
-  if (statement?.command.type !== "Command" || more.length > 0) return command;
+  if (statement?.command.type !== "Command" || more.length > 0) return asItStands;
   const words = wordsOf(statement.command);
-  const name = nameOf(words[0]);
   const script = words.findIndex((word) => /^(-[a-z]*c|-command|\/c)$/i.test(word)) + 1;
-  const isWrapped = script > 0 && script === words.length - 1;
-  return (isWrapped && (SHELL.test(name) || WINDOWS_SHELL.test(name)) && words[script]) || command;
+  const line = words[script];
+  if (script === 0 || script !== words.length - 1 || !line) return asItStands;
+  const name = nameOf(words[0]);
+  if (/^(powershell|pwsh)$/.test(name)) return { line, shell: "powershell" };
+  if (name === "cmd") return { line, shell: "cmd" };
+  return /^(ba|da|k|z)?sh$/.test(name) ? { line, shell: "posix" } : asItStands;
 }

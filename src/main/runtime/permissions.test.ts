@@ -10,46 +10,40 @@ import {
 test.each([
   ["rm", ["-rf", "x"], true],
   ["  rm   -rf x", [], true],
-  ["python3 -c code", [], true],
+  ["python3", ["-c", "code"], true],
   ["bash", ["-lc", "ls"], true],
   ["rmdir", ["x"], false],
   ["git", ["-c", "x=y", "status"], false],
   // No shell reads these words.
   ["printf", ["%s", "; rm x", "$(rm x)", "'"], false],
-])("%s %j is dangerous: %s", (command, args, dangerous) => {
-  expect(needsShellConfirmation(command, args, "auto")).toBe(dangerous);
-  // No prefix that the user trusts makes it harmless.
-  setShellAllowlist([command, [command, ...args].join(" ")]);
-  expect(needsShellConfirmation(command, args, "normal")).toBe(dangerous);
+])("%s %j is asked about in every mode: %s", (command, args, isAsked) => {
+  const asks = (mode: "auto" | "normal") => needsShellConfirmation(command, args, mode);
+  setShellAllowlist([]);
+  expect([asks("auto"), asks("normal")]).toEqual([isAsked, true]);
 });
 
-test("of the lines that a shell reads only the very one is allowed for ever", () => {
-  const line = "echo hi touch x";
-  setShellAllowlist([line, "cd a\nls"]);
-  const asks = (line: string) => needsCommandLineConfirmation(line, "normal");
-  expect([asks(line), asks("echo  hi touch x "), asks("cd a\nls")]).toEqual([false, false, false]);
-  expect([asks("echo hi\ntouch x"), asks(`${line} y`), asks("cd a ls")]).toEqual([
-    true,
-    true,
-    true,
+test("only the very line that the user has allowed runs unasked", () => {
+  setShellAllowlist([" echo hi touch x ", "", "rm x"]);
+  expect(addShellAllowlistPrefix("git commit -m 'a b'")).toEqual([
+    "echo hi touch x",
+    "rm x",
+    "git commit -m 'a b'",
   ]);
+  const asks = (line: string) => needsCommandLineConfirmation(line, "normal");
+  expect(["echo hi touch x", "git commit -m 'a b'\n"].filter(asks)).toEqual([]);
+  const others = ["echo hi\ntouch x", "echo hi touch x y", "echo hi touch  x", "echo", "rm x"];
+  expect(others.filter(asks)).toEqual(others);
+
+  const asksAbout = (...args: string[]) => needsShellConfirmation("git", args, "normal");
+  expect(asksAbout("commit", "-m", "a b")).toBe(false);
+  expect(asksAbout("commit", "-m", "a", "b")).toBe(true);
 });
 
-test("a trusted prefix covers whole words only, whatever the blanks", () => {
-  setShellAllowlist(["git  log", "git log ", " "]);
-  expect(addShellAllowlistPrefix("npm test")).toEqual(["git log", "npm test"]);
-  expect(addShellAllowlistPrefix(" ")).toEqual(["git log", "npm test"]);
-  const asks = (command: string, ...args: string[]) =>
-    needsShellConfirmation(command, args, "normal");
-  expect([asks("git", "log"), asks("git   log --oneline")]).toEqual([false, false]);
-  expect([asks("git", "status"), asks("git", "logs"), asks("git")]).toEqual([true, true, true]);
-});
-
-test("of the tools of local servers those that may write are asked about", () => {
-  const asks = (name: string, schema = "") => needsMcpCallConfirmation(name, schema, "auto");
-  expect(asks("desktop_mcp_docs__search", "Search the docs")).toBe(false);
-  expect(asks("desktop_mcp_docs__CreatePage")).toBe(true);
-  expect(asks("desktop_mcp_runner__list")).toBe(true);
-  expect(asks("desktop_mcp_docs__search", '{"properties":{"input":{}}}')).toBe(true);
-  expect(needsMcpCallConfirmation("desktop_mcp_docs__search", "", "normal")).toBe(true);
+test("of the tools of MCP servers only those that are called readers run unasked", () => {
+  const asks = (tool: string) => needsMcpCallConfirmation(tool, "auto");
+  const readers = ["read_text_file", "listIssues", "slack_get_users", "get-library-docs", "search"];
+  expect(readers.filter(asks)).toEqual([]);
+  const others = "write_file merge_pull_request query getOrCreatePage find_and_replace mark_read";
+  expect(others.split(" ").filter(asks)).toEqual(others.split(" "));
+  expect(needsMcpCallConfirmation("search", "normal")).toBe(true);
 });

@@ -1,9 +1,14 @@
+import { writtenCommand } from "@/bridge/approvals";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { DEFAULT_PERMISSION_MODE } from "@/bridge/permissionMode";
-import { isRiskyCommand, isRiskyCommandLine } from "./commandLine";
+import { isRiskyCommand, isRiskyCommandLine, type Shell } from "./commandLine";
 
-/** Found anywhere in a tool's name or schema, so that what might write is rather asked about. */
-const MCP_WRITE_HINT_RE = /write|create|update|delete|remove|send|exec|run|put|patch|move|rename/i;
+/**
+ * The tools that are taken to read only, by what they are called. What a server itself claims of
+ * them does not count, and coding agents do not pass it on.
+ */
+const READING_TOOL =
+  /^(?!.*_(and|or|replace|run|update|write)(_|$))(([a-z\d]+_)?get|count|describe|fetch|find|list|lookup|read|search|show|view)(_|$)/;
 
 const sessionPermissionModes = new Map<string | null, DesktopPermissionMode>();
 
@@ -23,43 +28,41 @@ export const getSessionPermissionMode = (sessionId: string | null): DesktopPermi
   sessionPermissionModes.get(null) ??
   DEFAULT_PERMISSION_MODE;
 
-/** A line break is no blank: what follows it is another command. */
-const normalizeBlanks = (text: string) => text.replace(/[^\S\n]+/g, " ").trim();
-
+/** The command lines that the user always allows. None allows another, however alike they look. */
 let allowlist: string[] = [];
 
-export function setShellAllowlist(prefixes: string[]): void {
-  allowlist = [...new Set(prefixes.map(normalizeBlanks).filter(Boolean))];
+export function setShellAllowlist(lines: string[]): void {
+  allowlist = [...new Set(lines.map((line) => line.trim()).filter(Boolean))];
 }
 
 /** Answers the whole list. */
-export function addShellAllowlistPrefix(prefix: string): string[] {
-  setShellAllowlist([...allowlist, prefix]);
+export function addShellAllowlistPrefix(line: string): string[] {
+  setShellAllowlist([...allowlist, line]);
   return [...allowlist];
 }
 
+const isUnknown = (line: string, mode: DesktopPermissionMode) =>
+  mode === "normal" && !allowlist.includes(line.trim());
+
 export const needsWriteConfirmation = (mode: DesktopPermissionMode): boolean => mode === "normal";
 
-/** For a program that is started without a shell. It may go on after what the user has allowed. */
-export function needsShellConfirmation(
+/** For a program that is started without a shell. */
+export const needsShellConfirmation = (
   command: string,
   args: string[],
   mode: DesktopPermissionMode,
-): boolean {
-  const line = `${normalizeBlanks([command, ...args].join(" "))} `;
-  const isAllowed = allowlist.some((prefix) => line.startsWith(`${prefix} `));
-  return isRiskyCommand([command, ...args]) || (mode === "normal" && !isAllowed);
-}
-
-/** For a line that a shell reads, of which the user has allowed no other. */
-export const needsCommandLineConfirmation = (line: string, mode: DesktopPermissionMode): boolean =>
-  !line ||
-  isRiskyCommandLine(line) ||
-  (mode === "normal" && !allowlist.includes(normalizeBlanks(line)));
-
-export const needsMcpCallConfirmation = (
-  toolName: string,
-  schemaText: string,
-  mode: DesktopPermissionMode,
 ): boolean =>
-  mode === "normal" || MCP_WRITE_HINT_RE.test(toolName) || MCP_WRITE_HINT_RE.test(schemaText);
+  isRiskyCommand([command, ...args]) || isUnknown(writtenCommand({ command, args }), mode);
+
+/** For a line that a shell reads. */
+export const needsCommandLineConfirmation = (
+  line: string,
+  mode: DesktopPermissionMode,
+  shell?: Shell,
+): boolean => !line || isRiskyCommandLine(line, shell) || isUnknown(line, mode);
+
+/** For a tool of an MCP server, by its own name, whoever calls it. */
+export function needsMcpCallConfirmation(tool: string, mode: DesktopPermissionMode): boolean {
+  const words = tool.replace(/([a-z\d])([A-Z])|-/g, "$1_$2").toLowerCase();
+  return mode === "normal" || !READING_TOOL.test(words);
+}

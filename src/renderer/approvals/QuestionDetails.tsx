@@ -3,14 +3,14 @@ import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i
 import { useLocale } from "@/renderer/i18n/locale";
 import { showControlCharacters } from "@/renderer/kit/controlCharacters";
 import { Output } from "@/renderer/messages/tools/DesktopToolBlock";
-import { foldEmptyLines, previewLine } from "./approvalTexts";
+import { foldBlanks, previewLine } from "./approvalTexts";
 
 /** All that will happen if the user allows it. */
 export function QuestionDetails({ pending }: { pending: PendingDesktopLocalApproval }) {
   const { kind, summary, cwdRelative, replaces } = pending;
   const text = getDesktopAgentMessages(useLocale().locale);
   const preview = previewLine(pending);
-  const lineCount = preview.split("\n").length;
+  const lines = preview.split("\n").length;
   // Commands and tools say all themselves. So do requests that came with the answer, whose summary
   // is only the name of a tool.
   const saysMore = kind === "workspace_write" || kind === "cli_plugin_run";
@@ -25,12 +25,17 @@ export function QuestionDetails({ pending }: { pending: PendingDesktopLocalAppro
     <div className="[&>p]:mx-2.5 [&>p]:mb-1.5 [&>p]:text-muted-foreground [&>p]:text-xs">
       {isTold && <p className="wrap-anywhere">{showControlCharacters(summary)}</p>}
       {labels[kind] && <p>{labels[kind]}</p>}
-      <Output text={foldEmptyLines(preview)} />
-      {lineCount > 10 && (
-        <p>{formatDesktopAgentMessage(text.localApprovalLines, { count: lineCount })}</p>
+      <Output text={foldBlanks(preview, text)} />
+      {(lines > 10 || preview.length > 600) && (
+        <p>
+          {formatDesktopAgentMessage(text.localApprovalLength, {
+            lines,
+            characters: preview.length,
+          })}
+        </p>
       )}
       {replaces && <p>{text.localApprovalReplaces}</p>}
-      {cwdRelative && (
+      {cwdRelative && cwdRelative !== "." && (
         <p>
           {text.localApprovalCwd}{" "}
           <code className="font-mono">{showControlCharacters(cwdRelative)}</code>

@@ -1,10 +1,10 @@
-import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
+import { type PendingDesktopLocalApproval, writtenCommand } from "@/bridge/approvals";
 import { formatApiError } from "@/renderer/client/errors";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
 import { toast } from "@/renderer/kit/toast";
 import { removeDesktopLocalApproval, setDesktopLocalApprovalBusy } from "./localApprovals";
-import { addShellAllowlistPrefixAndSync, normalizePrefix } from "./shellAllowlist";
+import { addShellAllowlistPrefixAndSync } from "./shellAllowlist";
 
 const getAnswerMessages = messageTable(
   { gone: "这条请求已经失效，不再等待你的答复。" },
@@ -39,10 +39,9 @@ export async function resolveLocalApproval(
   }
 }
 
-/** Allows a command, now and whenever a command line begins like it. */
+/** Allows a command line, now and whenever it is to run again. */
 export async function alwaysAllowLocalApproval(approval: PendingDesktopLocalApproval) {
-  const { kind, command = "", args = [] } = approval;
-  const prefix = normalizePrefix([command, ...args].join(" "));
-  if (kind !== "shell_run" || !prefix) return;
-  await resolveLocalApproval(approval, true, () => addShellAllowlistPrefixAndSync(prefix));
+  if (approval.kind !== "shell_run" || !approval.command) return;
+  const line = writtenCommand(approval);
+  await resolveLocalApproval(approval, true, () => addShellAllowlistPrefixAndSync(line));
 }

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { foldEmptyLines, previewLine } from "./approvalTexts";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { foldBlanks, previewLine } from "./approvalTexts";
 
 test("a question tells all that a tool is given, and long texts last", () => {
   const content = `${"很长的文字。".repeat(1000)}\npath: /tmp/harmless`;
@@ -14,7 +15,9 @@ test("a question tells all that a tool is given, and long texts last", () => {
   ]);
 });
 
-test("empty lines push nothing out of sight", () => {
-  expect(foldEmptyLines(`ls${"\n \t".repeat(80)}\nrm -rf ~`)).toBe("ls\n⋯\nrm -rf ~");
-  expect(foldEmptyLines("ls\n\n\npwd")).toBe("ls\n\n\npwd");
+test("blanks push nothing out of sight", () => {
+  const fold = (text: string) => foldBlanks(text, getDesktopAgentMessages("en"));
+  expect(fold(`ls${"\n \t".repeat(80)}\nrm -rf ~`)).toBe("ls\n⋯ 80 empty lines\nrm -rf ~");
+  expect(fold(`ls${"\u00a0\t ".repeat(80)}; rm -rf ~`)).toBe("ls ⋯ ; rm -rf ~");
+  expect(fold("ls\n\n\n    pwd")).toBe("ls\n\n\n    pwd");
 });

@@ -1,6 +1,5 @@
-import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
+import { type PendingDesktopLocalApproval, writtenCommand, writtenWords } from "@/bridge/approvals";
 import { formatDesktopAgentMessage, type getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
-import { commandLine } from "@/renderer/messages/tools/toolTexts";
 import type { LocalApproval } from "./localApproval";
 
 type AgentMessages = ReturnType<typeof getDesktopAgentMessages>;
@@ -33,17 +32,23 @@ function listInput(input: Record<string, unknown>) {
   return lines.sort((one, other) => one.length - other.length).join("");
 }
 
-/** Nobody scrolls past empty lines to what stands below them. */
-export const foldEmptyLines = (text: string) => text.replace(/\n(\s*\n){3,}/g, "\n⋯\n");
+/** Nobody looks for what stands far behind or below blanks, so these are counted instead. */
+export const foldBlanks = (text: string, { localApprovalBlankLines }: AgentMessages) =>
+  text
+    .replace(/\n(\s*\n){3,}/g, (blanks) => {
+      const count = blanks.split("\n").length - 2;
+      return `\n⋯ ${formatDesktopAgentMessage(localApprovalBlankLines, { count })}\n`;
+    })
+    .replace(/[^\S\n]{40,}/g, " ⋯ ");
 
 /** What is to be done: in one line, but for what a tool is given. */
 export function previewLine(approval: PendingDesktopLocalApproval) {
-  const { kind, command, args, relativePath, tool, input, pluginName, pluginSlug } = approval;
+  const { kind, relativePath, tool, input, args = [], pluginName, pluginSlug } = approval;
   const lines = {
-    shell_run: commandLine(command, args),
+    shell_run: writtenCommand(approval),
     workspace_write: relativePath,
     mcp_call: tool,
-    cli_plugin_run: commandLine(pluginName || pluginSlug, args),
+    cli_plugin_run: `${pluginName || pluginSlug || ""} ${writtenWords(args)}`,
   };
   const line = lines[kind]?.trim() || approval.summary;
   return line + listInput(input ?? {});

@@ -169,13 +169,13 @@ test("a request that nobody knows any more goes with a word; any other failure l
 test("always allowing a command keeps its whole line in the host, for one person only", async () => {
   const lin = { personId: "lin", organizationId: "qingyu" };
   await act(async () => beginMemberScope(lin));
-  await ask("a", { args: ["test", " --all  "] });
+  await ask("a", { args: ["test", "a  b"] });
   await click("总是允许");
-  expect(allowlist).toEqual(["make test --all"]);
+  expect(allowlist).toEqual(["make test 'a  b'"]);
   await act(async () => beginMemberScope({ ...lin, personId: "chen" }));
   expect(allowlist).toEqual([]);
   await act(async () => beginMemberScope(lin));
-  expect(allowlist).toEqual(["make test --all"]);
+  expect(allowlist).toEqual(["make test 'a  b'"]);
   expect(decisions).toEqual([{ requestId: "a", approved: true }]);
 });
 

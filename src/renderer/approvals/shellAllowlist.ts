@@ -1,20 +1,15 @@
 import { subscribeMember } from "@/renderer/client/session/memberScope";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 
-/** A line break is no blank: what follows it is another command. */
-export function normalizePrefix(prefix: string) {
-  return prefix.replace(/[^\S\n]+/g, " ").trim();
+function linesIn(stored: unknown[]) {
+  const texts = stored.filter((line) => typeof line === "string");
+  return [...new Set(texts.map((line) => line.trim()).filter(Boolean))];
 }
 
-function normalizePrefixes(prefixes: unknown[]) {
-  const texts = prefixes.filter((prefix) => typeof prefix === "string");
-  return [...new Set(texts.map(normalizePrefix).filter(Boolean))];
-}
-
-/** The beginnings of command lines that run without a question. */
+/** The command lines that run without a question. */
 const allowlist = createOwnedStore<string[]>(() => [], {
   key: "zavik.desktop.shellAllowlist",
-  check: (stored) => (Array.isArray(stored) ? normalizePrefixes(stored) : undefined),
+  check: (stored) => (Array.isArray(stored) ? linesIn(stored) : undefined),
 });
 
 /** The host forgets the list when it ends, so it gets it anew before it starts work. */
@@ -29,7 +24,7 @@ subscribeMember(() => {
   );
 });
 
-export async function addShellAllowlistPrefixAndSync(prefix: string) {
-  allowlist.set((prefixes) => normalizePrefixes([...prefixes, prefix]));
-  await window.api?.localExecutor.addShellAllowlistPrefix(prefix);
+export async function addShellAllowlistPrefixAndSync(line: string) {
+  allowlist.set((lines) => linesIn([...lines, line]));
+  await window.api?.localExecutor.addShellAllowlistPrefix(line);
 }

@@ -62,7 +62,7 @@ export const getDesktopAgentMessages = messageTable(
     workspacePermissionNormal: "询问",
     workspacePermissionNormalDesc: "写入与命令执行前需确认",
     workspacePermissionAuto: "少问",
-    workspacePermissionAutoDesc: "自动执行；rm、sudo 等命令与 MCP 写仍确认",
+    workspacePermissionAutoDesc: "自动执行；删除、sudo 等命令、临时代码与 MCP 写仍确认",
 
     mcpSelectedSummary: "已选 {selected}/{total}",
     mcpRestoreDefault: "恢复默认",
@@ -92,7 +92,8 @@ export const getDesktopAgentMessages = messageTable(
     localApprovalCwd: "工作目录",
     localApprovalPath: "路径",
     localApprovalReplaces: "文件现有的内容会被替换。",
-    localApprovalLines: "共 {count} 行",
+    localApprovalLength: "共 {lines} 行，{characters} 个字符",
+    localApprovalBlankLines: "{count} 个空行",
     localApprovalTool: "工具",
     localApprovalPlugin: "插件",
     localApprovalCliPluginHint: "在本机企业微信中执行。确认卡不会展示隐藏凭证。",
@@ -175,7 +176,7 @@ export const getDesktopAgentMessages = messageTable(
     workspacePermissionNormalDesc: "Confirm writes and shell commands before they run",
     workspacePermissionAuto: "Ask less",
     workspacePermissionAutoDesc:
-      "Runs without asking; still confirm rm, sudo and the like, and MCP writes",
+      "Runs without asking; still confirm deletions, sudo and the like, code that no file holds, and MCP writes",
 
     mcpSelectedSummary: "{selected}/{total} selected",
     mcpRestoreDefault: "Restore defaults",
@@ -205,7 +206,8 @@ export const getDesktopAgentMessages = messageTable(
     localApprovalCwd: "Working directory",
     localApprovalPath: "Path",
     localApprovalReplaces: "Replaces what the file holds now.",
-    localApprovalLines: "{count} lines",
+    localApprovalLength: "{lines} lines, {characters} characters",
+    localApprovalBlankLines: "{count} empty lines",
     localApprovalTool: "Tool",
     localApprovalPlugin: "Plugin",
     localApprovalCliPluginHint: "Run in local WeCom. This card never shows hidden credentials.",

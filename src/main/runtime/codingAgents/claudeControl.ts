@@ -1,13 +1,19 @@
 import { existsSync } from "node:fs";
 import { resolve } from "node:path";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import type { Shell } from "../commandLine";
 import { firstText, type JsonObject, objectOf, textOf } from "../json";
 import { needsCommandLineConfirmation, needsMcpCallConfirmation } from "../permissions";
+import { shownPath } from "../shownPath";
 import type { AgentQuestion, AgentTurn } from "./backend";
-import { shownPath } from "./shownPath";
 
 // Tools are compared by the letters of their names alone.
-const SHELL_TOOL_NAMES = new Set(["bash", "shell", "powershell", "cmd"]);
+const SHELL_TOOLS: Record<string, Shell> = {
+  bash: "posix",
+  shell: process.platform === "win32" ? "powershell" : "posix",
+  powershell: "powershell",
+  cmd: "cmd",
+};
 const WRITE_TOOL_NAMES = new Set(
   "edit write notebookedit multiedit strreplace createfile".split(" "),
 );
@@ -47,13 +53,14 @@ function questionAbout(
 }
 
 function claudeControlNeedsConfirmation(
-  { tool, toolKey, input, command }: Preview,
+  { tool, toolKey, command }: Preview,
   mode: DesktopPermissionMode,
 ): boolean {
-  const isMcp = tool.startsWith("mcp__");
-  if (isMcp && needsMcpCallConfirmation(tool, Object.keys(input).join(), mode)) return true;
-  const isShell = command !== "" || SHELL_TOOL_NAMES.has(toolKey);
-  return isShell ? needsCommandLineConfirmation(command, mode) : mode === "normal";
+  const [, , ...mcpTool] = tool.startsWith("mcp__") ? tool.split("__") : [];
+  if (mcpTool.length > 0) return needsMcpCallConfirmation(mcpTool.join("__"), mode);
+  const shell = SHELL_TOOLS[toolKey];
+  const isCommand = command !== "" || shell !== undefined;
+  return isCommand ? needsCommandLineConfirmation(command, mode, shell) : mode === "normal";
 }
 
 /**

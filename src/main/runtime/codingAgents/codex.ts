@@ -53,6 +53,7 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
     const item = state.begun.get(objectOf(request.params).itemId) ?? {};
     const response = await resolveCodexServerRequestResponse(
       request,
+      cwd,
       changedFiles(item, cwd),
       turn.permissionMode(),
       (question) => turn.requestApproval(question, program.gone),

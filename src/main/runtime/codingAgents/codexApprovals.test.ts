@@ -81,6 +81,7 @@ test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
   const asked: AgentQuestion[] = [];
   const response = await resolveCodexServerRequestResponse(
     { id: 0, method, params },
+    "/project",
     { "b.txt": "+hi", "delete c.txt": "-ho" },
     mode === "auto" ? "auto" : "normal",
     async (about) => asked.push(about) === 0,
@@ -91,7 +92,9 @@ test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
 
 test("a request that this host does not know is refused by name", async () => {
   const request = { id: 1, method: "item/dance" };
-  expect(await resolveCodexServerRequestResponse(request, {}, "auto", async () => true)).toEqual({
+  expect(
+    await resolveCodexServerRequestResponse(request, "", {}, "auto", async () => true),
+  ).toEqual({
     error: { code: -32601, message: "unsupported codex app-server request: item/dance" },
   });
 });

@@ -1,14 +1,16 @@
+import { writtenWords } from "@/bridge/approvals";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { withoutShell } from "../commandLine";
 import { asText, firstText, isJsonObject, type JsonObject, objectOf, textOf } from "../json";
 import { needsCommandLineConfirmation, needsMcpCallConfirmation } from "../permissions";
+import { shownPath } from "../shownPath";
 import type { AgentQuestion } from "./backend";
 
 export const isCodexServerRequest = (message: JsonObject): boolean =>
   message.id !== undefined && textOf(message.method) !== "" && !message.result && !message.error;
 
-function extractCodexCommandPreview({ command, parsedCmd }: JsonObject): string {
-  const words = Array.isArray(command) ? command.map(asText).join(" ").trim() : "";
+function extractCodexCommandPreview({ command, parsedCmd }: JsonObject) {
+  const words = Array.isArray(command) ? writtenWords(command.map(asText)) : "";
   const [parsed] = Array.isArray(parsedCmd) ? parsedCmd : [];
   return withoutShell(words || textOf(command) || firstText(parsed, "cmd"));
 }
@@ -17,8 +19,9 @@ function extractCodexCommandPreview({ command, parsedCmd }: JsonObject): string 
 function mcpCallOf({ serverName, _meta }: JsonObject) {
   const call = objectOf(_meta);
   if (call.codex_approval_kind !== "mcp_tool_call") return null;
-  const tool = [serverName, call.tool_name].map(textOf).filter(Boolean).join(" · ");
-  return { kind: "mcp_call" as const, tool, input: objectOf(call.tool_params) };
+  const name = textOf(call.tool_name);
+  const tool = [textOf(serverName), name].filter(Boolean).join(" · ");
+  return { name, question: { kind: "mcp_call", tool, input: objectOf(call.tool_params) } } as const;
 }
 
 /** The permissions that were asked for, unchanged. */
@@ -33,6 +36,7 @@ function grantOf(params: JsonObject): JsonObject {
  */
 export async function resolveCodexServerRequestResponse(
   message: JsonObject,
+  folder: string,
   files: Record<string, string>,
   permissionMode: DesktopPermissionMode,
   requestApproval: (question: AgentQuestion) => Promise<boolean>,
@@ -47,11 +51,11 @@ export async function resolveCodexServerRequestResponse(
   switch (message.method) {
     case "item/commandExecution/requestApproval":
     case "execCommandApproval": {
-      const command = extractCodexCommandPreview(params);
-      const accepted = await decide(needsCommandLineConfirmation(command, permissionMode), {
+      const { line: command, shell } = extractCodexCommandPreview(params);
+      const accepted = await decide(needsCommandLineConfirmation(command, permissionMode, shell), {
         kind: "shell_run",
         command,
-        cwdRelative: textOf(params.cwd) || undefined,
+        cwdRelative: shownPath(folder, textOf(params.cwd)),
         summary: reason || `Codex: ${command || "shell command"}`,
       });
       return { result: { decision: accepted ? "accept" : "decline" } };
@@ -72,6 +76,7 @@ export async function resolveCodexServerRequestResponse(
       const wanted = isJsonObject(params.permissions) ? params.permissions : params;
       const accepted = await decide(!isAuto || wanted.network != null, {
         kind: "workspace_write",
+        input: wanted,
         summary: reason || "Codex permission grant",
       });
       return { result: { permissions: accepted ? grantOf(params) : {}, scope: "turn" } };
@@ -80,13 +85,10 @@ export async function resolveCodexServerRequestResponse(
       const summary =
         firstText(params, "message", "prompt") || firstText(params.elicitation, "message");
       const call = mcpCallOf(params);
-      const asks =
-        !call ||
-        needsMcpCallConfirmation(call.tool, Object.keys(call.input).join(), permissionMode);
-      const accepted = await decide(asks, {
+      const accepted = await decide(!call || needsMcpCallConfirmation(call.name, permissionMode), {
         kind: "workspace_write",
         summary: summary || "Codex MCP elicitation",
-        ...call,
+        ...call?.question,
       });
       const action = accepted ? "accept" : "decline";
       return { result: { action, content: null, _meta: null } };

@@ -39,7 +39,7 @@ export function extractCodexThreadId(container: JsonObject): string | undefined 
 function describeCall(item: JsonObject, folder: string): Omit<ToolUse, "type" | "callId"> | null {
   const type = textOf(item.type);
   if (type === "commandExecution") {
-    const command = withoutShell(textOf(item.command));
+    const command = withoutShell(textOf(item.command)).line;
     return { tool: command || type, input: { command, cwd: item.cwd } };
   }
   if (type === "fileChange") {

@@ -1,5 +1,5 @@
 import { firstText, type JsonObject, objectOf, textOf } from "../json";
-import { shownPath } from "./shownPath";
+import { shownPath } from "../shownPath";
 
 /** The files of a change with what becomes of each: in its name, and in the lines that change. */
 export function changedFiles({ changes }: JsonObject, folder: string): Record<string, string> {

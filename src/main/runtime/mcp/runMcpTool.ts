@@ -1,23 +1,19 @@
-import type { DesktopMcpTool } from "@/bridge/desktopMcp";
 import { settleApproval } from "../approvals";
 import { appendAuditLog } from "../auditLog";
 import type { RunTool } from "../invocation";
 import { needsMcpCallConfirmation } from "../permissions";
 import { failureText } from "../secrets";
-import { callTool, findTool } from "./stdioMcpHost";
-
-const formatMcpToolSchemaText = ({ description, parameters }: DesktopMcpTool) =>
-  `${description}\n${JSON.stringify(parameters)}`;
+import { callTool } from "./stdioMcpHost";
+import { decodeDesktopMcpToolName } from "./toolNames";
 
 /** Calls a tool of a local server, once the user or the rules allow it. */
 export const runMcpTool: RunTool = async (invocation) => {
   const { tool, args, permissionMode, stopped, signedOut } = invocation;
-  const offered = await findTool(tool);
-  const schemaText = offered ? formatMcpToolSchemaText(offered) : "";
+  const ownName = decodeDesktopMcpToolName(tool)?.tool ?? "";
   const summary = `MCP call: ${tool}`;
   const approved = await settleApproval(
     invocation,
-    needsMcpCallConfirmation(tool, schemaText, permissionMode),
+    needsMcpCallConfirmation(ownName, permissionMode),
     { kind: "mcp_call", tool, input: args, summary },
   );
   const note = (text: string) =>

@@ -39,7 +39,8 @@ const serverProcesses = () =>
     .split("\n")
     .filter((line) => line.includes(userDataFolder));
 
-const call = (name: string, args: object = {}) => run({ tool: `desktop_mcp_${name}`, args });
+const call = (name: string, args: object = {}) =>
+  run({ tool: `desktop_mcp_${name}`, args, preApproved: true });
 
 beforeEach(() => setSessionPermissionMode("ses01", "auto"));
 
@@ -183,18 +184,19 @@ test("a server that floods the host is ended, and the others go on", async () =>
   await expect.poll(serverProcesses).toHaveLength(1);
 });
 
-test("the user is asked by mode and by what the tool seems to do", async () => {
+test("the user is asked by mode and by what the tool is called", async () => {
   await configure({ db: server() });
   const tool = "desktop_mcp_db__store";
+  const failedTool = "desktop_mcp_db__fail";
   const summary = `MCP call: ${tool}`;
-  const refused = call("db__store");
+  const refused = run({ tool, args: {} });
   const question = await nextQuestion();
   expect(question).toMatchObject({ sessionId: "ses01", kind: "mcp_call", tool, summary });
   await resolveApproval({ ...question, approved: false });
   expect(await refused).toBe("用户拒绝了本机 MCP 调用 / User rejected local MCP tool call");
 
   setSessionPermissionMode("ses01", "normal");
-  const failing = call("db__fail");
+  const failing = run({ tool: failedTool, args: {} });
   await resolveApproval({ ...(await nextQuestion()), approved: true });
   expect(await failing).toBe("Error: MCP error -32603: not today");
   expect(await run({ tool, args: { a: 1 }, preApproved: true })).toBe('stored {"a":1}');
@@ -207,7 +209,6 @@ test("the user is asked by mode and by what the tool seems to do", async () => {
       .slice(-3)
       .map((line) => JSON.parse(line));
   const kind = "mcp_call";
-  const failedTool = "desktop_mcp_db__fail";
   await expect.poll(lines).toMatchObject([
     { kind, tool, approved: false, summary },
     {

@@ -145,12 +145,6 @@ export async function awaitDesktopMcpTools(): Promise<DesktopMcpTool[]> {
   return listDesktopMcpTools();
 }
 
-/** What is offered under a name. */
-export async function findTool(name: string): Promise<DesktopMcpTool | undefined> {
-  await servers.get(decodeDesktopMcpToolName(name)?.serverId ?? "")?.settled;
-  return listDesktopMcpTools().find((tool) => tool.name === name);
-}
-
 /** Calls a tool by the name under which it is offered. */
 export async function callTool(
   name: string,

@@ -4,6 +4,7 @@ import { settleApproval } from "../approvals";
 import { appendAuditLog } from "../auditLog";
 import { type Invocation, listArgument, type RunTool, textArgument, work } from "../invocation";
 import { needsShellConfirmation, needsWriteConfirmation } from "../permissions";
+import { shownPath } from "../shownPath";
 import { assertInsideRoot } from "./containment";
 import { type WriteMode, workspaceList, workspaceReadFile, workspaceWriteFile } from "./files";
 
@@ -44,8 +45,13 @@ export const writeWorkspaceFile: RunTool = async (invocation) => {
   const kind = "workspace_write";
   const summary = `Write file (${mode}): ${relativePath}`;
   const needsConfirmation = needsWriteConfirmation(invocation.permissionMode);
-  const replaces = mode === "overwrite";
-  const question = { kind, summary, relativePath, replaces, input: { content } } as const;
+  const question = {
+    kind,
+    summary,
+    relativePath: shownPath(root, relativePath),
+    replaces: mode === "overwrite",
+    input: { content },
+  } as const;
   const approved = await settleApproval(invocation, needsConfirmation, question);
   appendAuditLog({ kind, tool: invocation.tool, approved, summary });
   if (!approved) return "用户拒绝了本机文件写入 / User rejected workspace file write";
@@ -65,7 +71,13 @@ export const runCommand: RunTool = async (invocation) => {
   const kind = "shell_run";
   const summary = `Run command: ${command}`;
   const needsConfirmation = needsShellConfirmation(command, args, invocation.permissionMode);
-  const question = { kind, summary, command, args, cwdRelative } as const;
+  const question = {
+    kind,
+    summary,
+    command,
+    args,
+    cwdRelative: shownPath(root, cwdRelative ?? "."),
+  } as const;
   const approved = await settleApproval(invocation, needsConfirmation, question);
   appendAuditLog({ kind, tool: invocation.tool, approved, summary });
   if (!approved) return "用户拒绝了本机命令执行 / User rejected shell command execution";

@@ -1,3 +1,4 @@
+import { writtenWords } from "@/bridge/approvals";
 import { recordOrNull, type ServiceRecord, trimmedText } from "@/renderer/client/serviceRecords";
 import { isRunningTool, type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
 import { isDesktopLocalToolName } from "./toolNames";
@@ -10,9 +11,8 @@ export function summarizeJson(value: unknown) {
   return text.length > LONGEST_SUMMARY ? `${text.slice(0, LONGEST_SUMMARY)}…` : text;
 }
 
-export function commandLine(program: unknown, args: unknown) {
-  return [trimmedText(program), ...(Array.isArray(args) ? args.map(String) : [])].join(" ").trim();
-}
+const commandLine = (program: unknown, args: unknown) =>
+  writtenWords([program, ...(Array.isArray(args) ? args : [])].filter(Boolean).map(String));
 
 /**
  * What a call does on the user's computer, in one line. While a coding agent's call runs, its whole
