@@ -8,10 +8,14 @@ export interface PendingDesktopLocalApproval {
   toolCallId?: string;
   kind: "shell_run" | "workspace_write" | "mcp_call" | "cli_plugin_run";
   summary: string;
+  /** In the words of the agent, which may say anything. */
+  reason?: string;
   /** A program, or without arguments the line that a shell reads. */
   command?: string;
   args?: string[];
   cwdRelative?: string;
+  /** Whatever the user has allowed for ever, this is asked about again. */
+  isAskedAlways?: boolean;
   relativePath?: string;
   /** There is a file already whose content will be lost. */
   replaces?: boolean;

@@ -24,7 +24,7 @@ export function ApprovalButtons({ approval }: { approval: LocalApproval }) {
       <Button variant="outline" size="sm" disabled={busy} onClick={() => resolve(false)}>
         {labelOf(text.localApprovalCancel)}
       </Button>
-      {pending?.kind === "shell_run" && pending.command && (
+      {pending?.kind === "shell_run" && pending.command && !pending.isAskedAlways && (
         <Button variant="outline" size="sm" disabled={busy} onClick={resolveAlwaysAllow}>
           {labelOf(text.localApprovalAlwaysAllow)}
         </Button>

@@ -1,4 +1,4 @@
-import { approvalKindOf, type PendingDesktopLocalApproval } from "@/bridge/approvals";
+import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { showControlCharacters } from "@/renderer/kit/controlCharacters";
@@ -7,14 +7,10 @@ import { foldBlanks, previewLine } from "./approvalTexts";
 
 /** All that will happen if the user allows it. */
 export function QuestionDetails({ pending }: { pending: PendingDesktopLocalApproval }) {
-  const { kind, summary, cwdRelative, replaces } = pending;
+  const { kind, reason, cwdRelative, replaces } = pending;
   const text = getDesktopAgentMessages(useLocale().locale);
   const preview = previewLine(pending);
   const lines = preview.split("\n").length;
-  // Commands and tools say all themselves. So do requests that came with the answer, whose summary
-  // is only the name of a tool.
-  const saysMore = kind === "workspace_write" || kind === "cli_plugin_run";
-  const isTold = saysMore && approvalKindOf(summary) === null;
   const labels = {
     shell_run: null,
     workspace_write: text.localApprovalPath,
@@ -23,7 +19,6 @@ export function QuestionDetails({ pending }: { pending: PendingDesktopLocalAppro
   };
   return (
     <div className="[&>p]:mx-2.5 [&>p]:mb-1.5 [&>p]:text-muted-foreground [&>p]:text-xs">
-      {isTold && <p className="wrap-anywhere">{showControlCharacters(summary)}</p>}
       {labels[kind] && <p>{labels[kind]}</p>}
       <Output text={foldBlanks(preview, text)} />
       {(lines > 10 || preview.length > 600) && (
@@ -39,6 +34,11 @@ export function QuestionDetails({ pending }: { pending: PendingDesktopLocalAppro
         <p>
           {text.localApprovalCwd}{" "}
           <code className="font-mono">{showControlCharacters(cwdRelative)}</code>
+        </p>
+      )}
+      {reason && (
+        <p className="wrap-anywhere">
+          {text.localApprovalReason} {showControlCharacters(reason)}
         </p>
       )}
       {kind === "cli_plugin_run" && <p>{text.localApprovalCliPluginHint}</p>}

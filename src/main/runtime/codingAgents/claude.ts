@@ -57,8 +57,13 @@ export const claudeBackend: AgentBackend = async function* (turn) {
       command: "claude",
       args: [...buildClaudeArgv(turn, await newMcpServers(turn.cwd)), ...limits.args],
       message: { type: "user", message: { role: "user", content: turn.prompt } },
-      // What runs in the background would end with the turn, unfinished.
-      settings: { CLAUDE_CODE_DISABLE_BACKGROUND_TASKS: "1", ...limits.settings },
+      settings: {
+        // What runs in the background would end with the turn, unfinished.
+        CLAUDE_CODE_DISABLE_BACKGROUND_TASKS: "1",
+        // Each command begins in the working folder, as whoever is asked about it will think.
+        CLAUDE_BASH_MAINTAIN_PROJECT_WORKING_DIR: "1",
+        ...limits.settings,
+      },
       hearsAnswers: true,
       loginHint: CLAUDE_LOGIN_HINT,
     },

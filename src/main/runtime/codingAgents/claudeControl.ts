@@ -45,6 +45,7 @@ function questionAbout(
   return {
     kind: WRITE_TOOL_NAMES.has(toolKey) ? "workspace_write" : "shell_run",
     command: command || undefined,
+    isAskedAlways: needsCommandLineConfirmation(command, "auto", SHELL_TOOLS[toolKey]),
     relativePath: relativePath || undefined,
     replaces: (toolKey === "write" && existsSync(resolve(folder, path))) || undefined,
     input: command ? undefined : Object.fromEntries(others),

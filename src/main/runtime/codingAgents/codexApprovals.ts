@@ -46,7 +46,8 @@ export async function resolveCodexServerRequestResponse(
   const reason = textOf(params.reason);
   const isAuto = permissionMode === "auto";
   const decide = async (needsConfirmation: boolean, question: AgentQuestion) =>
-    !needsConfirmation || (await requestApproval({ toolCallId, ...question }));
+    !needsConfirmation ||
+    (await requestApproval({ toolCallId, reason: reason || undefined, ...question }));
 
   switch (message.method) {
     case "item/commandExecution/requestApproval":
@@ -56,6 +57,7 @@ export async function resolveCodexServerRequestResponse(
         kind: "shell_run",
         command,
         cwdRelative: shownPath(folder, textOf(params.cwd)),
+        isAskedAlways: needsCommandLineConfirmation(command, "auto", shell),
         summary: reason || `Codex: ${command || "shell command"}`,
       });
       return { result: { decision: accepted ? "accept" : "decline" } };

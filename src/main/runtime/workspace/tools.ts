@@ -77,6 +77,7 @@ export const runCommand: RunTool = async (invocation) => {
     command,
     args,
     cwdRelative: shownPath(root, cwdRelative ?? "."),
+    isAskedAlways: needsShellConfirmation(command, args, "auto"),
   } as const;
   const approved = await settleApproval(invocation, needsConfirmation, question);
   appendAuditLog({ kind, tool: invocation.tool, approved, summary });
