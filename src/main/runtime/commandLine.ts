@@ -18,6 +18,8 @@ const HARMFUL =
 
 /** These delete files, or changes that nobody has committed, or run what only the shell knows. */
 const HARMFUL_USE = [
+  // Windows' own names, too short to be looked for elsewhere.
+  /^(clc|clear-content|del|erase|format \w:|iex|invoke-expression|rd|ri)( |$)/i,
   /^find .*-(delete\b|(exec|ok)(dir)? \S*\$)/,
   /^rsync .*--(del|remove)/,
   /^rmdir .*(\/s|-r)/i,
@@ -144,15 +146,12 @@ function isRiskyNode(node: SyntaxNode): boolean {
 const POWERSHELL_HIDDEN = /[`#\u2013-\u201f]|@"|[\w')\]}]\(|(?<![&>])&(?!&)/;
 const POWERSHELL_TEXT =
   /@'\r?\n[\s\S]*?\n'@|'[^'\u2018-\u201b]*'|"(?:[^"`$\u201c-\u201f]|\$(?!\())*"/g;
-const POWERSHELL_HARMFUL = /^(clc|clear-content|del|erase|iex|invoke-expression|rd|ri|rmdir)\b/i;
 
 function isRiskyPowerShellLine(line: string) {
   const withoutTexts = line.replace(POWERSHELL_TEXT, "'");
   if (POWERSHELL_HIDDEN.test(withoutTexts)) return true;
   const commands = withoutTexts.split(/[;|&\n(){}=$]+/).map((command) => command.trim());
-  return commands.some(
-    (command) => POWERSHELL_HARMFUL.test(command) || isRiskyCommand(command.split(/\s+/)),
-  );
+  return commands.some((command) => isRiskyCommand(command.split(/\s+/)));
 }
 
 /** Reading a line with more of them would take too long if they stood in each other. */

@@ -13,6 +13,8 @@ test.each([
   ["python3", ["-c", "code"], true],
   ["bash", ["-lc", "ls"], true],
   ["rmdir", ["x"], false],
+  ["rmdir", ["/S", "/Q", "x"], true],
+  ["del", ["x"], true],
   ["git", ["-c", "x=y", "status"], false],
   // No shell reads these words.
   ["printf", ["%s", "; rm x", "$(rm x)", "'"], false],
