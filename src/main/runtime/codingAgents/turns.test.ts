@@ -70,6 +70,7 @@ test("Claude Code works in the chat's own folder, asks, and is heard in order", 
     sessionId: "ses02",
     kind: "shell_run",
     command: "rm -rf build",
+    isAskedAlways: true,
     summary: "Claude: Bash — rm -rf build",
   });
   await resolveApproval({ requestId, approved: false });
