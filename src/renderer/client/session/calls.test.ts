@@ -46,6 +46,13 @@ test("a switch lets the first of two writes end, and the second not begin", asyn
   expect(await host.requests(PATH)).toHaveLength(1);
 });
 
+test("calls that are made at once with a stale token renew it once", async () => {
+  await host.signIn("linyue", "2020-01-01T00:00:00.000Z");
+  await Promise.allSettled([markRead(), markRead()]);
+  expect(await host.requests("/v1/auth/refresh")).toHaveLength(1);
+  expect(await host.requests(PATH)).toHaveLength(2);
+});
+
 test("a signed-out user is told to sign in", async () => {
   await expect(markRead()).rejects.toThrow("未登录，请先完成浏览器登录");
   expect(await host.requests(PATH)).toHaveLength(0);

@@ -121,10 +121,7 @@ export async function withUnauthorizedRetry<Reply>(
   }
 }
 
-/** An access token for a call that is about to be made; null when signed out. */
-export async function ensureFreshAccessToken(): Promise<string | null> {
-  const { accessToken, refreshToken, expiresAt } = await getTokens();
-  if (!accessToken || !refreshToken || isAccessTokenFresh(expiresAt)) return accessToken;
+async function renewStale(refreshToken: string) {
   try {
     const headers = buildAuthHeaders({ accessToken: refreshToken });
     return await storeRenewal(refreshToken, await requestRenewal(refreshToken, headers));
@@ -132,4 +129,18 @@ export async function ensureFreshAccessToken(): Promise<string | null> {
     if (!(error instanceof DesktopHttpError && error.status === 401)) throw error;
     return refreshDesktopAccessToken();
   }
+}
+
+/** By refresh token: a screen makes several calls at once, and one renewal serves them all. */
+const renewals = new Map<string, ReturnType<typeof renewStale>>();
+
+/** An access token for a call that is about to be made; null when signed out. */
+export async function ensureFreshAccessToken(): Promise<string | null> {
+  const { accessToken, refreshToken, expiresAt } = await getTokens();
+  if (!accessToken || !refreshToken || isAccessTokenFresh(expiresAt)) return accessToken;
+  const renewal =
+    renewals.get(refreshToken) ??
+    renewStale(refreshToken).finally(() => renewals.delete(refreshToken));
+  renewals.set(refreshToken, renewal);
+  return renewal;
 }

@@ -2,9 +2,8 @@ import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import type { EventDetail } from "@/renderer/client/events/eventDetails";
 import { getEventById, updateEventContent } from "@/renderer/client/events/events";
 import { carryOut } from "@/renderer/client/orders";
-import { memberSignal } from "@/renderer/client/session/memberScope";
+import { inMemberOrder } from "@/renderer/client/session/memberScope";
 import { normalizeDocumentBodyForEditor } from "@/renderer/editor/documentBody";
-import { inOrder } from "@/renderer/kit/queue";
 
 /** How an edit is kept: silently, or as a step of progress with a note. */
 export interface Revision {
@@ -31,10 +30,8 @@ export function saveContent(
   revision: Revision,
 ) {
   const { id } = loaded;
-  const ordered = memberSignal();
   const read = async () => contentOf((await getEventById(id)).event);
-  return inOrder(`event:${id}`, async () => {
-    ordered.throwIfAborted();
+  return inMemberOrder(`event:${id}`, async () => {
     const now = await read().catch((error) => {
       // It may well take what is written, though it tells nothing at the moment.
       if (isRetryableDesktopFetchError(error)) return contentOf(loaded);
@@ -51,7 +48,6 @@ export function saveContent(
         const stored = await read();
         return names.every((name) => stored[name] === content[name]) ? content : undefined;
       },
-      ordered,
     );
   });
 }
