@@ -1,31 +1,40 @@
 import { useEffect, useRef } from "react";
 import { useNavigate, useParams } from "react-router";
-import { publishDesktopAgentActiveSession } from "@/renderer/client/chats/chatSessionsStore";
 import { addressedSessionId, agentPath, reconcileAgentPageSession } from "./agentAddress";
 import { refreshDesktopTools } from "./desktopHost";
 import { DesktopAgentChat } from "./pane/DesktopAgentChat";
 import { AgentSplitWorkspace } from "./workspace/AgentSplitWorkspace";
-import { setFocusedPaneSession, useFocusedSessionId } from "./workspace/splitLayout";
+import {
+  setFocusedPaneSession,
+  useAgentSplitLayout,
+  useFocusedChatId,
+  useFocusedSessionId,
+} from "./workspace/splitLayout";
 
-/** Keeps the address and the session of the focused pane in step, whichever of them moves. */
+/**
+ * Keeps the address and the session of the focused pane in step, whichever of them moves. Nobody else
+ * writes the address of a chat.
+ */
 function useSessionInAddress() {
   const { sessionId: drawn } = useParams();
   const focused = useFocusedSessionId();
-  const agreed = useRef<string | null>(undefined);
+  const paneId = useAgentSplitLayout(({ focusedPaneId }) => focusedPaneId);
+  const chatId = useFocusedChatId();
+  const agreed = useRef<{ sessionId: string | null; paneId: string; chatId: string }>(undefined);
   const navigate = useNavigate();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new address is a reason to look
   useEffect(() => {
     const addressed = addressedSessionId();
-    const sessionId = reconcileAgentPageSession(addressed, focused, agreed.current);
-    agreed.current = sessionId;
+    const before = agreed.current;
+    const sessionId = reconcileAgentPageSession(addressed, focused, before?.sessionId);
+    agreed.current = { sessionId, paneId, chatId };
     if (sessionId !== focused) setFocusedPaneSession(sessionId);
-    if (sessionId !== addressed) void navigate(agentPath(sessionId), { replace: true });
-  }, [drawn, focused, navigate]);
-
-  useEffect(() => publishDesktopAgentActiveSession(focused), [focused]);
-  // On another screen no chat is open.
-  useEffect(() => () => publishDesktopAgentActiveSession(null), []);
+    if (sessionId === addressed) return;
+    // The way back leads to what the pane has shown before, and not from pane to pane.
+    const isNext = before?.paneId === paneId && before.chatId !== chatId;
+    void navigate(agentPath(sessionId), { replace: !isNext });
+  }, [drawn, focused, paneId, chatId, navigate]);
 }
 
 /** The chat panes of a signed-in user. */

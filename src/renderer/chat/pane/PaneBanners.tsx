@@ -1,8 +1,6 @@
-import { useNavigate } from "react-router";
 import { useForeignDesktopLocalApprovalInbox } from "@/renderer/approvals/localApprovals";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
-import { agentPath } from "../agentAddress";
 import { replacePaneSession, useShownSessionIds } from "../workspace/splitLayout";
 import { PaneNotice } from "./PaneNotice";
 
@@ -27,19 +25,13 @@ export function OtherComputerBanner({ displayName, onNewChat }: OtherComputerBan
 export function WaitingApprovalsBanner({ paneId }: { paneId: string }) {
   const text = getDesktopAgentMessages(useLocale().locale);
   const { count, firstSessionId } = useForeignDesktopLocalApprovalInbox(useShownSessionIds());
-  const navigate = useNavigate();
   if (count === 0 || !firstSessionId) return null;
-
-  function open(waiting: string) {
-    replacePaneSession({ targetPaneId: paneId, sessionId: waiting });
-    void navigate(agentPath(waiting));
-  }
 
   return (
     <PaneNotice
       text={formatDesktopAgentMessage(text.localApprovalInboxBanner, { count })}
       action={text.localApprovalInboxOpen}
-      onAct={() => open(firstSessionId)}
+      onAct={() => replacePaneSession({ targetPaneId: paneId, sessionId: firstSessionId })}
     />
   );
 }

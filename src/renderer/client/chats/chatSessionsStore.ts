@@ -10,8 +10,6 @@ interface DesktopAgentSessionsState {
   /** False until a list has arrived; an empty list means "no sessions" only after that. */
   loaded: boolean;
   error: string | null;
-  /** The focused pane's session. */
-  activeSessionId: string | null;
   /** Sessions with an answer on its way in some pane. */
   runningSessionIds: ReadonlySet<string>;
   bootstrap: AgentBootstrap | null;
@@ -24,7 +22,6 @@ const nothing = {
   sessions: [],
   loaded: false,
   error: null,
-  activeSessionId: null,
   runningSessionIds: new Set<string>(),
   bootstrap: null,
 };
@@ -38,6 +35,13 @@ const store = createStore<DesktopAgentSessionsState>({
 
 export const useDesktopAgentSessions = store.use;
 export const getDesktopAgentSessionsState = store.get;
+
+const withId = (id: string | null) => (session: ChatSessionSummary) => session.id === id;
+
+export const findSession = (id: string | null) => store.get().sessions.find(withId(id));
+
+export const useSessionSummary = (id: string | null) =>
+  store.use(({ sessions }) => sessions.find(withId(id)));
 
 function update<Field extends keyof DesktopAgentSessionsState>(
   field: Field,
@@ -55,10 +59,6 @@ chatSessions.subscribe(() => {
   update("loaded", value !== undefined);
   update("error", error === undefined ? null : formatApiError(error));
 });
-
-export function publishDesktopAgentActiveSession(sessionId: string | null) {
-  update("activeSessionId", sessionId);
-}
 
 export function publishDesktopAgentBootstrap(bootstrap: AgentBootstrap | null) {
   update("bootstrap", bootstrap);

@@ -1,15 +1,13 @@
 import { useEffect, useState } from "react";
-import { useLocation } from "react-router";
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
 import { chatSessions, useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsStore";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Skeleton } from "@/renderer/kit/Status";
-import { isAgentRoute } from "../navigation";
 import { SessionRow } from "./SessionRow";
 import { useSessionChanges } from "./sessionChanges";
-import { loadDesktopAgentSessions } from "./sessionList";
+import { loadDesktopAgentSessions, useOpenSessionId } from "./sessionList";
 import { formatDesktopSessionRelativeTime } from "./sessionTime";
 import { isDesktopSessionUnread, useViewedSessions } from "./viewedSessions";
 
@@ -35,16 +33,16 @@ function matches({ title, preview = "" }: ChatSessionSummary, words: string) {
 /** The chats that match the search, all of them for an empty one. */
 export function SessionList({ search }: { search: string }) {
   const text = getDesktopAgentMessages(useLocale().locale);
-  const { sessions, activeSessionId, runningSessionIds } = useDesktopAgentSessions();
+  const { sessions, runningSessionIds } = useDesktopAgentSessions();
   const list = chatSessions.use();
   const viewedAt = useViewedSessions();
   const now = useMinuteClock();
   const changes = useSessionChanges();
-  const showsChats = isAgentRoute(useLocation().pathname);
+  const openSessionId = useOpenSessionId();
 
   function stateOf({ id, updatedAt, activeRunId }: ChatSessionSummary) {
     if (runningSessionIds.has(id) || activeRunId) return "running";
-    const unread = id !== activeSessionId && isDesktopSessionUnread(updatedAt, viewedAt[id]);
+    const unread = id !== openSessionId && isDesktopSessionUnread(updatedAt, viewedAt[id]);
     return unread ? "unread" : null;
   }
 
@@ -81,7 +79,7 @@ export function SessionList({ search }: { search: string }) {
             <SessionRow
               key={session.id}
               session={session}
-              open={showsChats && session.id === activeSessionId}
+              open={session.id === openSessionId}
               state={stateOf(session)}
               time={formatDesktopSessionRelativeTime(session.updatedAt, now)}
               leaving={session.id === changes.archivingId}

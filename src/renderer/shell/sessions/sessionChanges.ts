@@ -1,5 +1,4 @@
 import { useCallback, useState } from "react";
-import { useNavigate } from "react-router";
 import { leaveSession } from "@/renderer/chat/workspace/splitLayout";
 import {
   archiveChatSession,
@@ -50,7 +49,6 @@ async function archiveSession(id: string) {
 
 /** What the user changes in the list of chats. The functions stay the same between drawings. */
 export function useSessionChanges() {
-  const navigate = useNavigate();
   const [error, setError] = useState<string | null>(null);
   const [archivingId, setArchivingId] = useState<string | null>(null);
 
@@ -70,14 +68,11 @@ export function useSessionChanges() {
       setArchivingId(id);
       await attempt(async () => {
         await archiveSession(id);
-        const isOpen = getDesktopAgentSessionsState().activeSessionId === id;
         leaveSession(id);
-        // From another screen, archiving leads nowhere.
-        if (isOpen) await navigate("/agent");
       });
       setArchivingId(null);
     },
-    [archivingId, attempt, navigate],
+    [archivingId, attempt],
   );
 
   return { error, archivingId, rename, archive };

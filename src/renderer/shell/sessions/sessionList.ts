@@ -1,5 +1,6 @@
 import { useEffect } from "react";
-import { shownSessionIds } from "@/renderer/chat/workspace/splitLayout";
+import { useLocation } from "react-router";
+import { shownSessionIds, useFocusedSessionId } from "@/renderer/chat/workspace/splitLayout";
 import { listChatSessions } from "@/renderer/client/chats/chatSessions";
 import {
   chatSessions,
@@ -11,6 +12,7 @@ import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import { useAuth } from "@/renderer/client/session/auth";
 import { useMember } from "@/renderer/client/session/memberScope";
 import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
+import { isAgentRoute } from "../navigation";
 import { markDesktopSessionsViewed } from "./viewedSessions";
 
 const RETRY_DELAYS_MS = [400, 1200];
@@ -46,12 +48,18 @@ export function loadDesktopAgentSessions() {
   });
 }
 
+/** The chat that the user has in front of them; none on another screen. */
+export function useOpenSessionId() {
+  const focused = useFocusedSessionId();
+  return isAgentRoute(useLocation().pathname) ? focused : null;
+}
+
 /** Keeps the list of chats for as long as the frame stands, whether or not the rail shows it. */
 export function useDesktopAgentSessionsHost() {
   const { isSignedIn, loading } = useAuth();
   const reloadRequestId = useDesktopAgentSessions((state) => state.reloadRequestId);
   const sessions = useDesktopAgentSessions((state) => state.sessions);
-  const activeSessionId = useDesktopAgentSessions((state) => state.activeSessionId);
+  const openSessionId = useOpenSessionId();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every request to reload counts
   useEffect(() => {
@@ -71,9 +79,9 @@ export function useDesktopAgentSessionsHost() {
   // A link may lead to a chat that has begun elsewhere since.
   useEffect(() => {
     const { value, loading } = chatSessions.get();
-    const isNew = value && !loading && !value.some(({ id }) => id === activeSessionId);
-    if (activeSessionId && isNew) void loadDesktopAgentSessions();
-  }, [activeSessionId]);
+    const isNew = value && !loading && !value.some(({ id }) => id === openSessionId);
+    if (openSessionId && isNew) void loadDesktopAgentSessions();
+  }, [openSessionId]);
 
   // What no pane shows tells nobody when it has ended.
   const isAnsweringUnseen = useDesktopAgentSessions(({ sessions, runningSessionIds }) =>
@@ -88,6 +96,6 @@ export function useDesktopAgentSessionsHost() {
   const member = useMember();
   // The list may be there before it is known whose it is.
   useEffect(() => {
-    if (member) markDesktopSessionsViewed(sessions, activeSessionId);
-  }, [member, sessions, activeSessionId]);
+    if (member) markDesktopSessionsViewed(sessions, openSessionId);
+  }, [member, sessions, openSessionId]);
 }
