@@ -60,6 +60,25 @@ test("a chat goes on with what the user has left it of its own agent's connectio
   expect(await connectionsFor("丙")).toBeUndefined();
 });
 
+test("a question goes to its own chat's agent, whoever was chosen for the next new chat", async () => {
+  const { page } = client;
+  await page.getByRole("main").getByRole("button", { name: "新对话" }).click();
+  await page.getByRole("combobox", { name: "切换数字员工" }).click();
+  await page.getByRole("option", { name: /Codex/ }).click();
+  await page.getByRole("heading", { name: /Codex/ }).waitFor();
+  // Nobody has told yet who answers in the chat.
+  await dev({ rules: [{ path: "/v1/agent/bootstrap", hold: "agent", times: 9 }] });
+  await page.getByRole("link", { name: "整理 Beta 反馈" }).click();
+  await page.getByPlaceholder("描述你想完成的任务").fill("接着整理");
+  await page.getByPlaceholder("描述你想完成的任务").press("Enter");
+  await dev({ release: "agent" });
+  await page.getByText("收到：接着整理").waitFor();
+  const turn = (await requests({ method: "POST", path: "/v1/chat/stream" })).at(-1);
+  expect(turn?.body).toMatchObject({ sessionId: "ses01" });
+  expect(await requests({ method: "POST", path: "/v1/local-cli/*" })).toEqual([]);
+  await dev({ rules: [] });
+});
+
 test("what is written and chosen for a new chat waits together while another screen shows", async () => {
   const { page } = client;
   await page.getByRole("main").getByRole("button", { name: "新对话" }).click();

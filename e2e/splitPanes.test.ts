@@ -71,6 +71,28 @@ test("a pane takes its draft and its settings along when it is moved", async () 
   expect(await pane("wait").getByRole("radio", { name: "询问" }).isChecked()).toBe(false);
 });
 
+test("two panes with one chat are one: in what is written, answered and stopped", async () => {
+  const { page } = client;
+  const sessionId = (await requests({ path: "/v1/chat/sessions/*/stop" }))
+    .at(-1)
+    ?.path.split("/")[4];
+  await dropSession(pane("新对话"), sessionId ?? "", [0.5, 0.5]);
+  await expect.poll(titles).toEqual(["wait", "wait"]);
+  const [first, second] = [panes().first(), panes().last()];
+  await composer(first).fill("wait");
+  await expect.poll(() => composer(second).inputValue()).toBe("wait");
+  await composer(second).press("Enter");
+  for (const one of [first, second]) {
+    await expect.poll(() => one.getByText("我先停在这里，等你继续。").count()).toBe(2);
+  }
+  const stop = page.getByRole("button", { name: "停止生成" });
+  await stop.first().click();
+  await expect.poll(() => stop.count()).toBe(0);
+  expect(await requests({ path: "/v1/chat/stream" })).toHaveLength(2);
+  await second.getByRole("button", { name: "新对话" }).click();
+  await expect.poll(titles).toEqual(["wait", "新对话"]);
+});
+
 test("sessions are dropped into panes and beside them, up to six", async () => {
   const { page } = client;
   await dropSession(pane("wait"), "ses01", [0.5, 0.5]);

@@ -34,6 +34,13 @@ export function useHostOffline(session: ChatSessionSummary | undefined) {
   return session?.boundHost?.status === "offline" && session.boundHostId !== ownHostId;
 }
 
+/** The name of the computer that a session is bound to, when that is another than this. */
+export function otherHostName(session: ChatSessionSummary | undefined, hostId: string | null) {
+  const { boundHostId, boundHost } = session ?? {};
+  if (!boundHostId || !hostId || boundHostId === hostId) return null;
+  return boundHost?.displayName.trim() || boundHostId;
+}
+
 // A computer is registered anew for each person and organisation.
 subscribeMemberScope(() => offer.set(nothing));
 

@@ -1,5 +1,10 @@
 import { type RefObject, useEffect } from "react";
 
+/** For whoever begins a chat, wherever that was ordered. */
+export function focusComposer() {
+  document.querySelector<HTMLElement>("[data-focused=true] textarea[name=draft]")?.focus();
+}
+
 /**
  * Whoever turns to a pane can write at once. A press on a control or a field of the pane, or a text
  * selected there, is what they have come for and stays.

@@ -1,18 +1,20 @@
 import { useNavigate } from "react-router";
-import { requestDesktopNewChat } from "@/renderer/chat/newChat";
+import { beginChat } from "@/renderer/chat/newChat";
 import { useAuth } from "@/renderer/client/session/auth";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { leaveBy } from "@/renderer/kit/leaving";
 import type { NavIconKey } from "./NavIcon";
 import { SidebarEntryLabel, sidebarEntryClasses } from "./SidebarEntry";
 import { DesktopSessionRail } from "./sessions/DesktopSessionRail";
 
 function useAgentRailNewChat() {
   const navigate = useNavigate();
-  return () => {
-    requestDesktopNewChat();
-    void navigate("/agent");
-  };
+  return () =>
+    leaveBy(async () => {
+      beginChat();
+      await navigate("/agent");
+    });
 }
 
 interface RailActionProps {

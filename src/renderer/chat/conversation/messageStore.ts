@@ -5,17 +5,18 @@ const DRAW_MS = 50;
 
 /**
  * The messages of a conversation. Screens follow `drawn`, which takes the pieces of an answer
- * together, however fast they arrive.
+ * together, however fast they arrive, and has the questions that the service has yet to take.
  */
-export function createMessageStore() {
+export function createMessageStore(draft = (messages: UiMessage[]) => messages) {
   const drawn = createStore<UiMessage[]>([]);
   let messages: UiMessage[] = [];
+  let waiting: UiMessage[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   function draw() {
     clearTimeout(timer);
     timer = undefined;
-    drawn.set(messages);
+    drawn.set(draft(waiting.length > 0 ? [...messages, ...waiting] : messages));
   }
 
   return {
@@ -32,5 +33,18 @@ export function createMessageStore() {
       timer ??= setTimeout(draw, DRAW_MS);
     },
     draw,
+    await(question: UiMessage) {
+      waiting = [...waiting, question];
+      draw();
+    },
+    /** Answers the question, which somebody else shows from now on. */
+    endWait(id: string) {
+      const ended = waiting.find((question) => question.id === id);
+      waiting = waiting.filter((question) => question.id !== id);
+      draw();
+      return ended;
+    },
   };
 }
+
+export type MessageStore = ReturnType<typeof createMessageStore>;

@@ -1,5 +1,3 @@
-import { type ChatSessionDetail, getChatSession } from "@/renderer/client/chats/chatSessions";
-
 const POLL_MS = 1800;
 
 function untilVisible(signal: AbortSignal) {
@@ -10,32 +8,20 @@ function untilVisible(signal: AbortSignal) {
   });
 }
 
-interface SessionWatch {
-  sessionId(): string | null;
-  onSession(detail: ChatSessionDetail): void;
-  onFailure(error: unknown): void;
-}
-
-/** Tells again and again how a session stands at the service, as long as somebody can see it. */
-export function createSessionWatch({ sessionId, onSession, onFailure }: SessionWatch) {
+/** Looks again and again, as long as somebody can see it and `look` finds something to look at. */
+export function createSessionWatch(
+  look: (signal: AbortSignal) => Promise<boolean>,
+  onFailure: (error: unknown) => void,
+) {
   let watching = new AbortController();
-  let hasEnded = false;
-
-  async function look(signal: AbortSignal) {
-    const id = sessionId();
-    if (!id) return;
-    const detail = await getChatSession(id);
-    if (!signal.aborted) onSession(detail);
-  }
 
   async function start() {
     watching.abort();
-    if (hasEnded || !sessionId()) return;
     watching = new AbortController();
     const { signal } = watching;
     while (!signal.aborted) {
       try {
-        await look(signal);
+        if (!(await look(signal))) return;
       } catch (error) {
         if (!signal.aborted) onFailure(error);
       }
@@ -44,14 +30,5 @@ export function createSessionWatch({ sessionId, onSession, onFailure }: SessionW
     }
   }
 
-  function pause() {
-    watching.abort();
-  }
-
-  function end() {
-    hasEnded = true;
-    watching.abort();
-  }
-
-  return { look, start, pause, end };
+  return { start, pause: () => watching.abort() };
 }

@@ -1,17 +1,21 @@
 import { memo, useEffect, useMemo, useRef } from "react";
 import { DesktopLocalApprovalProvider } from "@/renderer/approvals/DesktopLocalApprovalProvider";
-import { sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
+import { changeChat, emptyDraft, sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { resolveUserDisplayName } from "@/renderer/client/displayNames";
 import { formatApiError } from "@/renderer/client/errors";
 import { useAuth } from "@/renderer/client/session/auth";
 import type { DesktopComposerHandle } from "@/renderer/composer/DesktopComposer";
+import { moveDraft } from "@/renderer/composer/drafts";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { WorkspaceError } from "@/renderer/kit/WorkspacePage";
-import { useDesktopHost } from "../desktopHost";
+import { useConversation } from "../conversation/conversations";
+import { isRunning } from "../conversation/turn";
+import { otherHostName, useDesktopHost } from "../desktopHost";
+import { beginChat } from "../newChat";
 import type { AgentSplitLeaf } from "../workspace/splitLayout";
 import { DesktopAgentQuickSwitch } from "./DesktopAgentQuickSwitch";
 import { EmptyChat } from "./EmptyChat";
@@ -19,9 +23,6 @@ import { MessageArea } from "./MessageArea";
 import { OtherComputerBanner, WaitingApprovalsBanner } from "./PaneBanners";
 import { PaneComposer } from "./PaneComposer";
 import { PaneHead } from "./PaneHead";
-import { otherHostName } from "./paneSession";
-import { useConversation } from "./useConversation";
-import { useNewChat } from "./useNewChat";
 import { usePaneAgent } from "./usePaneAgent";
 import { usePaneHost, usePaneSettings } from "./usePaneHost";
 
@@ -63,17 +64,25 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
     useDesktopHost(({ hostId }) => hostId),
   );
 
-  const conversation = useConversation(pane, isLocalCli ? "local-cli" : "cloud");
+  const conversation = useConversation(chatId, isLocalCli ? "localCli" : "cloud");
   const loadError = conversation.state.use((state) => state.loadError);
-  const { newChat, switchAgent } = useNewChat({
-    pane,
-    isFocused,
-    onLeave() {
-      if (conversation.state.get().running) conversation.stop();
-      conversation.clearError();
-      composer.current?.focus();
-    },
-  });
+
+  /** Ends the running turn, before the pane gets an empty conversation. */
+  function begin(agentId: string | null) {
+    if (isRunning(conversation.state.get().turn)) conversation.stop();
+    conversation.clearError();
+    return beginChat(agentId, paneId);
+  }
+
+  function newChat() {
+    if (begin(null) === chatId) changeChat(chatId, { ...emptyDraft, doubtful: null });
+  }
+
+  /** What has been written is for the other agent then. */
+  function switchAgent(next: string) {
+    const newChatId = begin(next);
+    if (newChatId !== chatId) moveDraft(chatId, newChatId);
+  }
 
   const { error: agentError, reload: reloadAgent } = answering;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the chat itself has just come back
@@ -91,7 +100,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
       className="flex min-h-0 flex-1 flex-col"
     >
       <PaneHead
-        paneId={paneId}
+        pane={pane}
         sessionId={sessionId}
         isFocused={isFocused}
         title={sessionId ? (session?.title ?? text.sessionFallback) : (agentName ?? text.newChat)}
@@ -118,6 +127,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
         <MessageArea
           key={conversation.id}
           conversation={conversation}
+          sessionId={sessionId}
           agent={agent ?? { name: agentName ?? text.roleAssistant }}
           user={user}
           localCliProvider={answering.localCliProvider}

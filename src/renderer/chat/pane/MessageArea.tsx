@@ -12,7 +12,8 @@ import { messageHasVisibleAssistantBody, type UiMessage } from "@/renderer/messa
 import { DesktopMessageList } from "@/renderer/messages/DesktopMessageList";
 import type { ConversationAgent } from "@/renderer/messages/DesktopMessageRow";
 import { createMessageTimes } from "@/renderer/messages/messageTimes";
-import type { PaneConversation } from "../conversation/paneConversation";
+import type { Conversation } from "../conversation/conversation";
+import { isRunning } from "../conversation/turn";
 import { localCliExecutionStatus } from "../localCli/execution";
 import { AgentScrollToBottom } from "../scrolling/AgentScrollToBottom";
 import { useAgentScroll } from "../scrolling/useAgentScroll";
@@ -32,7 +33,8 @@ function shownMessages(messages: UiMessage[], running: boolean) {
 }
 
 interface MessageAreaProps {
-  conversation: PaneConversation;
+  conversation: Conversation;
+  sessionId: string | null;
   agent: ConversationAgent;
   user: AvatarSubject;
   /** The coding agent that answers. */
@@ -44,9 +46,15 @@ interface MessageAreaProps {
 }
 
 /** The messages of a pane. Of the whole pane, only this is drawn while an answer arrives. */
-export function MessageArea({ conversation, localCliProvider, ...props }: MessageAreaProps) {
+export function MessageArea({
+  conversation,
+  sessionId,
+  localCliProvider,
+  ...props
+}: MessageAreaProps) {
   const { locale } = useLocale();
-  const { sessionId, loading, running, mayRun } = conversation.state.use();
+  const { loading, turn } = conversation.state.use();
+  const running = isRunning(turn);
   const messages = shownMessages(conversation.messages.use(), running);
   const asked = messages.findLast(({ role }) => role === "user");
   const turnStartId = running ? (asked?.id ?? null) : null;
@@ -99,12 +107,12 @@ export function MessageArea({ conversation, localCliProvider, ...props }: Messag
               }
               resolveMessageCreatedAt={timeOf}
               askedCall={findApprovalPlace(messages, pending)}
-              onRegenerate={conversation.regenerate}
+              onRegenerate={localCliProvider ? undefined : conversation.renew}
             />
             <DesktopLocalApproval
               sessionId={sessionId}
               messages={messages}
-              running={running || mayRun}
+              running={running || turn.phase === "unknown"}
             />
           </div>
           <div ref={scroll.spacer} aria-hidden data-agent-reading-spacer className="shrink-0" />

@@ -4,7 +4,9 @@ import { DesktopComposer, type DesktopComposerHandle } from "@/renderer/composer
 import { attachFiles, removeFile } from "@/renderer/composer/draftFiles";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
-import type { PaneConversation } from "../conversation/paneConversation";
+import type { UiMessage } from "@/renderer/messages/chatMessage";
+import type { Conversation } from "../conversation/conversation";
+import { isRunning } from "../conversation/turn";
 import { useHostOffline } from "../desktopHost";
 import { type AgentSplitLeaf, focusPane } from "../workspace/splitLayout";
 import { PaneNotice } from "./PaneNotice";
@@ -17,16 +19,21 @@ interface PaneComposerProps {
   pane: AgentSplitLeaf;
   isFocused: boolean;
   answering: ReturnType<typeof usePaneAgent>;
-  conversation: PaneConversation;
+  conversation: Conversation;
   settings: ReturnType<typeof usePaneSettings>;
 }
+
+/** The model of the coding agent that answers, as soon as it has told. */
+const modelIn = (messages: UiMessage[]) =>
+  messages.findLast(({ metadata }) => metadata?.cliModel?.trim())?.metadata?.cliModel ?? null;
 
 /** The foot of a pane: what went wrong last, and the composer. */
 export function PaneComposer(props: PaneComposerProps) {
   const { answering, conversation, settings } = props;
   const { paneId, chatId } = props.pane;
   const { session, isLocalCli } = answering;
-  const { running, error, cliModel } = conversation.state.use();
+  const { turn, error } = conversation.state.use();
+  const cliModel = conversation.messages.use((messages) => (isLocalCli ? modelIn(messages) : null));
   const files = useChat(chatId, (chat) => chat.files);
   const isUploading = useChat(chatId, ({ uploads }) => uploads.length > 0);
   const fileError = useChat(chatId, (chat) => chat.fileError);
@@ -56,11 +63,8 @@ export function PaneComposer(props: PaneComposerProps) {
         chatId={chatId}
         isFocused={props.isFocused}
         onRequestFocus={() => focusPane(paneId)}
-        isStreaming={running}
-        onSend={(written) => {
-          changeChat(chatId, { files: [], fileError: null, isBeginning: true });
-          conversation.send({ text: written, attachments: files });
-        }}
+        isStreaming={isRunning(turn)}
+        onSend={(written) => conversation.send({ text: written, attachments: files })}
         onStop={conversation.stop}
         workspaceRoot={isLocalCli ? answering.localCliRoot : settings.workspaceRoot}
         workspaceBusy={settings.isPicking}

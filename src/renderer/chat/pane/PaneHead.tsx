@@ -1,15 +1,15 @@
 import { GripVertical, Plus, X } from "lucide-react";
 import type { MouseEvent, ReactNode } from "react";
+import { useSessionSummary } from "@/renderer/client/chats/chatSessionsStore";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Badge } from "@/renderer/kit/Badge";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
+import { stopChat } from "../conversation/conversations";
 import { writePaneDrag } from "../workspace/paneDrags";
-import { stopPane } from "../workspace/paneStops";
-import { closePane, useAgentSplitLayout } from "../workspace/splitLayout";
-import { useSessionSummary } from "./paneSession";
+import { type AgentSplitLeaf, closePane, useAgentSplitLayout } from "../workspace/splitLayout";
 
 /** What a pane is called beside others. */
 function usePaneTitle(sessionId: string | null) {
@@ -18,7 +18,7 @@ function usePaneTitle(sessionId: string | null) {
 }
 
 interface PaneHeadProps {
-  paneId: string;
+  pane: AgentSplitLeaf;
   sessionId: string | null;
   isFocused: boolean;
   title: string;
@@ -31,7 +31,8 @@ interface PaneHeadProps {
 
 /** The head of a pane; beside others it is also the handle by which the pane is moved. */
 export function PaneHead(props: PaneHeadProps) {
-  const { paneId, isFocused, title, visibility, onNewChat } = props;
+  const { isFocused, title, visibility, onNewChat } = props;
+  const { paneId, chatId } = props.pane;
   const text = getDesktopAgentMessages(useLocale().locale);
   const isSplit = useAgentSplitLayout(({ layout }) => layout.type === "split");
   const splitTitle = usePaneTitle(props.sessionId);
@@ -61,7 +62,7 @@ export function PaneHead(props: PaneHeadProps) {
   function close({ detail }: MouseEvent) {
     // The second click of a double one is not meant for the pane that has taken the place.
     if (detail > 1) return;
-    stopPane(paneId);
+    stopChat(chatId);
     closePane(paneId);
   }
 

@@ -1,10 +1,10 @@
 import { resolveChatVisibilityAffordance } from "@/renderer/client/chats/agentBootstrap";
 import { sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
+import { useSessionSummary } from "@/renderer/client/chats/chatSessionsStore";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { localCliProviderLabel } from "../localCli/execution";
 import { resolveDesktopEffectiveAgentId } from "./agentIdentity";
-import { useSessionSummary } from "./paneSession";
 import { usePaneBootstrap } from "./usePaneBootstrap";
 
 /** Who answers in a pane, and what that says about the chat. */

@@ -1,8 +1,8 @@
 import { readChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { toast } from "@/renderer/kit/toast";
+import { stopChat } from "../conversation/conversations";
 import type { DropZone } from "./paneDrags";
-import { stopPane } from "./paneStops";
 import {
   AGENT_SPLIT_MAX_LEAVES,
   findLeaf,
@@ -24,10 +24,9 @@ function isRunning(...sessionIds: (string | null)[]) {
   return sessionIds.some((id) => id && runningSessionIds.has(id));
 }
 
-function sessionIn(paneId: string) {
-  const pane = findLeaf(getAgentSplitLayoutState().layout, paneId);
-  return pane && readChat(pane.chatId).sessionId;
-}
+const chatIn = (paneId: string) =>
+  findLeaf(getAgentSplitLayoutState().layout, paneId)?.chatId ?? "";
+const sessionIn = (paneId: string) => readChat(chatIn(paneId)).sessionId;
 
 function tellLimit(result: SplitPaneResult) {
   if (result.ok || result.reason !== "max-leaves") return;
@@ -47,6 +46,6 @@ export function dropPane(sourcePaneId: string, targetPaneId: string, zone: DropZ
   if (isRunning(sessionIn(sourcePaneId), sessionIn(targetPaneId))) {
     return refuse("流式生成中，无法合并分屏。");
   }
-  stopPane(sourcePaneId);
+  stopChat(chatIn(sourcePaneId));
   mergePaneInto({ sourcePaneId, targetPaneId });
 }

@@ -195,6 +195,13 @@ export function useShownSessionIds() {
   return chats.use(() => shownSessionIds().join(" ")).split(" ");
 }
 
+/** Every pane with one chat shows another one. */
+export function showInstead(chatId: string, otherId: string) {
+  const { layout } = store.get();
+  const panes = leavesOf(layout).filter((pane) => pane.chatId === chatId);
+  setLayout(panes.reduce((all, { paneId }) => updateLeafChat(all, paneId, otherId), layout));
+}
+
 /** Every pane with this session begins a new chat. */
 export function leaveSession(sessionId: string) {
   for (const pane of leavesOf(store.get().layout)) {

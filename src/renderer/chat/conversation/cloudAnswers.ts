@@ -1,0 +1,77 @@
+import { stopChatSession } from "@/renderer/client/chats/chatSessions";
+import { awaitNewChat } from "@/renderer/client/chats/computerCalls";
+import { createDesktopAgentTransport } from "./chatStream";
+import type { Carrier, ChatInHand } from "./conversation";
+import { followStoredMessages } from "./storedMessages";
+import { createStreamedChat } from "./streamedChat";
+import { turnSettings } from "./turnSettings";
+
+/** Answers that the service streams. */
+export function cloudAnswers({ chatId, sessionId, ...inHand }: ChatInHand): Carrier {
+  /** Turns that have ended here, and those that have been picked up once. */
+  const knownRuns = new Set<string>();
+  let onAnswer: (named: string | null) => void = () => {};
+  let isBrokenOff = false;
+
+  const { chat, messages, resume } = createStreamedChat({
+    transport: createDesktopAgentTransport({
+      sessionId,
+      async turn(attachmentIds) {
+        const settings = await turnSettings(chatId);
+        inHand.throwIfStopped();
+        return { ...settings, messages: messages.get(), sessionId: sessionId(), attachmentIds };
+      },
+      onAnswer: (named) => onAnswer(named),
+    }),
+    onEnd({ metadata }, isDisconnect) {
+      isBrokenOff = isDisconnect;
+      if (metadata?.runId && !isDisconnect) knownRuns.add(metadata.runId);
+    },
+  });
+
+  return {
+    messages,
+    follow({ messages: stored, activeRunId }) {
+      const followed = followStoredMessages(messages.get(), stored);
+      if (followed !== messages.get()) messages.set(followed);
+      return activeRunId && !knownRuns.has(activeRunId) ? activeRunId : undefined;
+    },
+    isStored: ({ id }, _chatId, stored) => stored.some((message) => message.id === id),
+    async carry(order, onTaken) {
+      let isTaken = false;
+      isBrokenOff = false;
+      chat.clearError();
+      const before = messages.get();
+      // The computer waits with what a new chat calls for until its session is known.
+      const endWait = sessionId() ? () => {} : await awaitNewChat();
+      onAnswer = (named) => {
+        isTaken = true;
+        if (named) inHand.moveTo(named);
+        else if (!sessionId())
+          console.warn("[desktop] missing X-Chat-Session-Id on chat/stream response");
+        onTaken();
+        endWait();
+      };
+      try {
+        if ("pickUp" in order) {
+          knownRuns.add(order.pickUp);
+          await resume();
+        } else if ("renew" in order) {
+          await chat.regenerate({ messageId: order.renew });
+        } else {
+          const attachmentIds = order.ask.attachments.map(({ id }) => id);
+          await chat.sendMessage(messages.endWait(order.ask.id), { body: { attachmentIds } });
+        }
+      } finally {
+        endWait();
+      }
+      if (isTaken) return { phase: isBrokenOff ? "lost" : "resting", error: chat.error };
+      // Nothing to be picked up is no failure: the next look at the session tells more.
+      if ("pickUp" in order) return { phase: "lost" };
+      messages.set(before);
+      return { phase: "resting", error: chat.error };
+    },
+    cut: () => void chat.stop(),
+    stopAtService: stopChatSession,
+  };
+}

@@ -1,0 +1,340 @@
+import { generateId } from "ai";
+import { dequal } from "dequal";
+import {
+  changeChat,
+  chatOfSession,
+  nameSession,
+  ownChat,
+  type Question,
+  type SentQuestion,
+} from "@/renderer/client/chats/chatRecords";
+import {
+  type ChatSessionDetail,
+  getChatSession,
+  listChatSessions,
+} from "@/renderer/client/chats/chatSessions";
+import {
+  getDesktopAgentSessionsState,
+  leaveRunningSession,
+  publishDesktopAgentRunningSession,
+} from "@/renderer/client/chats/chatSessionsStore";
+import { tellHost } from "@/renderer/client/chats/chatSettings";
+import { setTurnStopped } from "@/renderer/client/chats/computerCalls";
+import { formatApiError } from "@/renderer/client/errors";
+import { memberSignal } from "@/renderer/client/session/memberScope";
+import { moveDraft } from "@/renderer/composer/drafts";
+import { readStoredLocale } from "@/renderer/i18n/locale";
+import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { createStore } from "@/renderer/kit/store";
+import type { UiMessage } from "@/renderer/messages/chatMessage";
+import { showInstead } from "../workspace/splitLayout";
+import type { MessageStore } from "./messageStore";
+import { giveBack, settleQuestions } from "./returnedQuestion";
+import { createSessionWatch } from "./sessionWatch";
+import {
+  type Effect,
+  isRunning,
+  isWatched,
+  nextTurn,
+  type Order,
+  type Turn,
+  type TurnEvent,
+} from "./turn";
+
+interface ConversationState {
+  turn: Turn;
+  /** The messages of the session have never arrived yet. */
+  loading: boolean;
+  /** Why they have not. */
+  loadError: string | null;
+  /** What went wrong with the last turn. */
+  error: string | null;
+}
+
+/** What carries the orders of one chat needs to know of it. */
+export interface ChatInHand {
+  chatId: string;
+  sessionId(): string | null;
+  /** Ends what is not to be sent any more, since the user has stopped it or has left. */
+  throwIfStopped(): void;
+  /** The service has named the session: of a new chat, or another one to go on in. */
+  moveTo(sessionId: string): void;
+}
+
+/** How the turn stands when nothing more arrives here for an order. */
+export type Ending = Omit<Extract<TurnEvent, { type: "ended" }>, "type">;
+
+/** How the agents of one kind are asked, and how their answers arrive. */
+export interface Carrier {
+  messages: MessageStore;
+  /** Shows what the session holds; answers the run that can be picked up. */
+  follow(detail: ChatSessionDetail): string | undefined;
+  /** Whether the service has a question of that chat after all. */
+  isStored(question: SentQuestion, chatId: string, stored: ChatSessionDetail["messages"]): boolean;
+  /** Tells when the service has taken the order, and settles at its end. */
+  carry(order: Order, onTaken: () => void): Promise<Ending>;
+  /** Takes nothing more of the answer. */
+  cut(): void;
+  stopAtService(sessionId: string): Promise<unknown>;
+}
+
+/** The text of a message that has files alone. */
+const ATTACHMENTS_ONLY = "[附件]";
+
+const messageOf = ({ id, text, attachments }: SentQuestion): UiMessage => ({
+  id,
+  role: "user",
+  parts: [
+    { type: "text", text: text || ATTACHMENTS_ONLY },
+    ...attachments.map(({ mimeType, fileName, url }) => ({
+      type: "file" as const,
+      mediaType: mimeType,
+      filename: fileName,
+      url,
+    })),
+  ],
+  metadata: { createdAt: new Date().toISOString() },
+});
+
+/** The page's own requests fail with errors that say no more than that. */
+function failureText(error: unknown) {
+  if (error instanceof TypeError) {
+    return getDesktopShellMessages(readStoredLocale()).networkUnavailable;
+  }
+  return error ? formatApiError(error) : null;
+}
+
+/**
+ * What is said in one chat, for all panes that show it. It begins with the first of them; once the
+ * last one has gone, only a question that is on its way to the service still gets there.
+ */
+export function createConversation(
+  chatId: string,
+  createCarrier: (chat: ChatInHand) => Carrier,
+  /** Nobody shows it any more, and nothing of it is on its way. */
+  onEnd: () => void,
+) {
+  const person = memberSignal();
+  const record = ownChat(chatId);
+  const sessionId = () => record.get().sessionId;
+  let panes = 0;
+  /** Of the messages that the session had at the last look. */
+  let storedIds: string[] = [];
+  const state = createStore<ConversationState>({
+    turn: { phase: "resting" },
+    loading: sessionId() !== null,
+    loadError: null,
+    error: null,
+  });
+  const carrier = createCarrier({ chatId, sessionId, throwIfStopped, moveTo });
+  const { messages } = carrier;
+  const watch = createSessionWatch(look, (error) => {
+    console.warn("[DesktopAgentChat] session stream poll failed:", error);
+    if (!isLoaded()) change({ loading: false, loadError: formatApiError(error) });
+    tell({ type: "unseen" });
+  });
+
+  /** Tells nobody of changes that change nothing. */
+  function change(news: Partial<ConversationState>) {
+    state.set((before) => {
+      const after = { ...before, ...news };
+      return dequal(before, after) ? before : after;
+    });
+  }
+
+  function isLoaded() {
+    const { loading, loadError } = state.get();
+    return !loading && loadError === null;
+  }
+
+  function tell(event: TurnEvent) {
+    const before = state.get().turn;
+    const [turn, ...effects] = nextTurn(before, event);
+    change({ turn });
+    publish();
+    if (!isWatched(turn)) watch.pause();
+    // What the event brings with it is to be seen, too.
+    else if (!isWatched(before)) queueMicrotask(watchAgain);
+    for (const effect of effects) carryOut(effect);
+    leave();
+  }
+
+  /** Tells the list of chats, and the host, which carries out nothing for a stopped turn. */
+  function publish() {
+    const { turn } = state.get();
+    const id = sessionId();
+    if (!id || person.aborted) return;
+    if (turn.phase === "stopping") setTurnStopped(id, true);
+    publishDesktopAgentRunningSession(id, panes > 0 && isRunning(turn));
+  }
+
+  function carryOut(effect: Effect) {
+    if (effect.type === "carry") void carry(effect.order);
+    else if (effect.type === "cut") carrier.cut();
+    else if (effect.type === "stopAtService") void stopAtService();
+    else if (effect.type === "tell") change({ error: failureText(effect.error) });
+    else takeBack(effect.order);
+  }
+
+  async function stopAtService() {
+    const id = sessionId();
+    try {
+      if (id) {
+        await carrier.stopAtService(id);
+        setTurnStopped(id, false);
+      }
+    } catch (error) {
+      console.warn("[DesktopAgentChat] stop session run failed:", error);
+    }
+    tell({ type: "stopped" });
+  }
+
+  function throwIfStopped() {
+    person.throwIfAborted();
+    if (state.get().turn.phase !== "stopping") return;
+    throw new DOMException("Stopped before it was sent", "AbortError");
+  }
+
+  /** The question of an order that is not carried out goes back to the composer. */
+  function takeBack(order: Order) {
+    if (!("ask" in order)) return;
+    messages.endWait(order.ask.id);
+    giveBack(record, order.ask);
+  }
+
+  async function carry(order: Order) {
+    let isTaken = false;
+    let ended: Ending;
+    try {
+      const isOpen = "pickUp" in order || (await prepare(order));
+      isTaken = !isOpen;
+      ended = !isOpen
+        ? { phase: "resting" }
+        : await carrier.carry(order, () => {
+            isTaken = true;
+            tell({ type: "taken" });
+          });
+    } catch (error) {
+      ended = { phase: "resting", error };
+    }
+    // First, or the question before this one would seem to be asked now.
+    tell({ type: "ended", ...ended });
+    if (!isTaken) takeBack(order);
+    if (!person.aborted) getDesktopAgentSessionsState().requestReload();
+  }
+
+  /** Answers whether the order is still to be carried out. */
+  async function prepare(order: Order) {
+    const lastSeen = messages.get().at(-1)?.id;
+    const isDoubtful = () => "ask" in order && record.get().doubtful?.text === order.ask.text;
+    const mayHaveArrived = isDoubtful();
+    // What was said elsewhere since the last look would be dropped for good.
+    await look(person);
+    if (!isLoaded()) throw new Error("The conversation is not known as a whole");
+    throwIfStopped();
+    // Another answer would take away what was said since, and what the user has not seen.
+    if (!("ask" in order)) return messages.get().at(-1)?.id === lastSeen;
+    const { sessions } = getDesktopAgentSessionsState();
+    order.ask.earlier = new Set(sessionId() ? storedIds : sessions.map(({ id }) => id));
+    if (!mayHaveArrived || isDoubtful()) return true;
+    messages.endWait(order.ask.id);
+    return false;
+  }
+
+  /** The service may have begun a new chat although its answer was lost. */
+  async function findBegunChat() {
+    const { doubtful } = record.get();
+    if (sessionId() || !doubtful?.earlier) return;
+    const { sessions } = await listChatSessions();
+    for (const { id } of sessions.filter((session) => !doubtful.earlier?.has(session.id))) {
+      const { messages: stored } = await getChatSession(id);
+      if (stored.some((message) => message.id === doubtful.id)) return moveTo(id);
+    }
+  }
+
+  /** Answers whether there is a session to look at again. */
+  async function look(signal: AbortSignal) {
+    await findBegunChat();
+    const id = sessionId();
+    if (!id) return false;
+    const detail = await getChatSession(id);
+    if (signal.aborted) return false;
+    storedIds = detail.messages.map((message) => message.id);
+    const pickUp = carrier.follow(detail);
+    const isStored = (question: SentQuestion, of: string) =>
+      carrier.isStored(question, of, detail.messages);
+    if (settleQuestions(isStored)) change({ error: null });
+    change({ loading: false, loadError: null });
+    const isRunning = detail.activeRunId !== null;
+    if (!isRunning) setTurnStopped(id, false);
+    tell({ type: "seen", isRunning, pickUp });
+    return true;
+  }
+
+  function watchAgain() {
+    if (panes > 0 && isWatched(state.get().turn)) void watch.start();
+  }
+
+  function moveTo(named: string) {
+    const before = sessionId();
+    if (named === before || person.aborted) return;
+    getDesktopAgentSessionsState().requestReload();
+    const movedTo = before ? chatOfSession(named) : nameSession(chatId, named);
+    tellHost(movedTo);
+    if (movedTo === chatId) return publish();
+    if (!before) {
+      changeChat(movedTo, { doubtful: record.get().doubtful });
+      record.change({ doubtful: null });
+      moveDraft(chatId, movedTo);
+    }
+    showInstead(chatId, movedTo);
+  }
+
+  function end() {
+    watch.pause();
+    carrier.cut();
+  }
+
+  /** Ends what no pane shows. A question that is on its way to the service still gets there. */
+  function leave() {
+    const { turn } = state.get();
+    if (panes > 0 || turn.phase === "asking" || turn.phase === "stopping") return;
+    const id = sessionId();
+    if (id && isRunning(turn)) leaveRunningSession(id);
+    publish();
+    end();
+    onEnd();
+  }
+
+  return {
+    id: crypto.randomUUID(),
+    state,
+    messages: messages.drawn,
+    /** For each pane; answers how it leaves. */
+    enter() {
+      panes += 1;
+      if (panes === 1) watchAgain();
+      publish();
+      return () => {
+        panes -= 1;
+        // Another pane may take the chat over right now.
+        queueMicrotask(leave);
+      };
+    },
+    end,
+    /** Looks at the session again at once. */
+    refresh: watchAgain,
+    /** Puts the question back into the composer when the service does not take it. */
+    send(question: Question) {
+      const asked: SentQuestion = { ...question, id: generateId() };
+      record.change({ files: [], fileError: null, isBeginning: !sessionId() });
+      messages.await(messageOf(asked));
+      tell({ type: "order", order: { ask: asked } });
+    },
+    renew: (messageId: string) => tell({ type: "order", order: { renew: messageId } }),
+    stop: () => tell({ type: "stop" }),
+    clearError: () => change({ error: null }),
+  };
+}
+
+export type Conversation = ReturnType<typeof createConversation>;

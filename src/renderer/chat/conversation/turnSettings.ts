@@ -1,0 +1,51 @@
+import {
+  getAgentBootstrap,
+  listMcpConnections,
+  listModelEndpoints,
+  resolveBootstrapLandingAgentId,
+} from "@/renderer/client/chats/agentBootstrap";
+import { changeChat, readChat } from "@/renderer/client/chats/chatRecords";
+import { settingsOf, syncSettings } from "@/renderer/client/chats/chatSettings";
+import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
+import { catalog, selectionsOf } from "@/renderer/composer/composerSelections";
+import { desktopHostOffer } from "../desktopHost";
+import type { TurnSettings } from "./chatStream";
+
+/** Learns who answers in a chat, and what there is to choose from. A session has its own agent. */
+export async function loadAgent(chatId: string) {
+  const { sessionId, chosenAgentId } = readChat(chatId);
+  const about = sessionId ? { sessionId } : { agentProfileId: chosenAgentId ?? undefined };
+  const [bootstrap, modelOptions, connections] = await Promise.all([
+    getAgentBootstrap(about),
+    listModelEndpoints(),
+    listMcpConnections(),
+  ]);
+  catalog.set({ modelOptions, mcpConnections: connections.filter(({ enabled }) => enabled) });
+  const { welcomeForAgentId, mcpConnectionIds: connectionIds } = bootstrap;
+  const newChatAgentId = chosenAgentId ?? resolveBootstrapLandingAgentId(bootstrap);
+  const agent = { id: sessionId ? welcomeForAgentId : newChatAgentId, connectionIds };
+  // Somebody else may have been chosen meanwhile.
+  changeChat(chatId, (chat) => (chat.chosenAgentId === chosenAgentId ? { agent } : {}));
+  return bootstrap;
+}
+
+/** What goes with a turn that a chat begins at this moment. */
+export async function turnSettings(chatId: string): Promise<TurnSettings> {
+  // Nobody is asked with the connections of somebody else.
+  if (!readChat(chatId).agent) await loadAgent(chatId);
+  const offer = await desktopHostOffer();
+  // A chat that has begun keeps its mode, whatever is chosen in others.
+  changeChat(chatId, (chat) => ({ settings: settingsOf(chat) }));
+  await syncSettings(chatId);
+  const chat = readChat(chatId);
+  const { modelId, connectionIds } = selectionsOf(chat, catalog.get());
+  const { workspaceRoot, permissionMode } = settingsOf(chat);
+  return {
+    ...offer,
+    agentId: chat.agent?.id ?? null,
+    endpointId: modelId,
+    mcpConnectionIds: connectionIds,
+    permissionMode,
+    workspaceRootLabel: workspaceRoot && workspaceRootBasename(workspaceRoot),
+  };
+}
