@@ -16,14 +16,20 @@ const PAUSE_MS = 250;
 const ROOM = 64_000;
 
 /**
- * How much of a tool's output is told, about as much as Claude Code tells by itself. It stays in the
- * chat, which the page loads again and again.
+ * How much of a tool's output, or of any other single text, is told: about as much as Claude Code
+ * tells by itself. It stays in the chat, which the page loads again and again. Only what the agent
+ * says is told whole.
  */
-const LONGEST_OUTPUT = 30_000;
+const LONGEST_TEXT = 30_000;
+
+const shortenedText = (_name: string, value: unknown) =>
+  typeof value === "string" && value.length > LONGEST_TEXT
+    ? `${value.slice(0, LONGEST_TEXT)}…`
+    : value;
 
 function shortened(event: LocalCliEvent): LocalCliEvent {
-  if (event.type !== "tool-result" || event.output.length <= LONGEST_OUTPUT) return event;
-  return { ...event, output: `${event.output.slice(0, LONGEST_OUTPUT)}…` };
+  if (event.type === "text" || event.type === "thinking") return event;
+  return JSON.parse(JSON.stringify(event, shortenedText));
 }
 
 /** A piece of text joins what is there; anything else stays in the conversation by itself. */

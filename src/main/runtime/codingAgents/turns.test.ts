@@ -410,6 +410,7 @@ test.each([
     "run `claude` in a local",
     "say({ type: 'assistant', error: 'authentication_failed' })",
   ],
+  ["claude", "ended without an answer", "console.log('x'.repeat(1e6)); process.exit()"],
   ["cursor-agent", "run `cursor-agent` in", "console.error('Please log in'); process.exit(1)"],
   ["cursor-agent", "cursor-agent was ended by SIGTERM", "process.kill(process.pid, 'SIGTERM')"],
   ["cursor-agent", "Invalid session id: -f", "say({ type: 'result' })", "-f"],
@@ -425,6 +426,7 @@ test.each([
   expect(text).toMatch(/^Error: /);
   expect(text).toContain(reason);
   expect(shown.get(runId)?.at(-1)).toMatchObject({ type: "done", doneStatus: "failed" });
+  expect(JSON.stringify(shown.get(runId)).length).toBeLessThan(31_000);
 });
 
 test.each([

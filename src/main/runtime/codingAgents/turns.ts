@@ -79,6 +79,9 @@ async function* runBackend(backend: AgentBackend, turn: AgentTurn): AsyncGenerat
   }
 }
 
+const NO_ANSWER =
+  "本机 CLI 没有回答就结束了，请在本机终端运行它查看原因。/ The coding agent ended without an answer — please run it in a local terminal to see why.";
+
 /**
  * Runs an agent until its turn is done and it has ended. Nothing is read any more of one that is
  * stopped.
@@ -91,11 +94,14 @@ async function runAgent(
   const backend = BACKENDS.get(provider);
   if (!backend) throw new Error(`Unknown coding agent: ${provider}`);
   await writeLocalCliBrief(turn.cwd, turn.prompt);
+  let isAnswered = false;
   for await (const event of runBackend(backend, turn)) {
     if (turn.signal.aborted) break;
     await tell(event);
     if (event.type === "done") return;
+    isAnswered ||= event.type !== "log" && event.type !== "status";
   }
+  if (!isAnswered && !turn.signal.aborted) throw new AgentError(NO_ANSWER, "unknown");
   await tell({ type: "done", doneStatus: turn.signal.aborted ? "aborted" : "completed" });
 }
 
