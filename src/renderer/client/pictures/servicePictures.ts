@@ -63,7 +63,9 @@ async function load(src: string) {
   if (DRAWING.test(decodeOrKeep(src).replace(/[\s\p{Cc}]/gu, ""))) return null;
   try {
     const address = await addressOf(src);
-    return address && (await isSmallEnough(address)) ? address : null;
+    if (!address || (await isSmallEnough(address))) return address;
+    URL.revokeObjectURL(address);
+    return null;
   } catch (error) {
     console.warn("[pictures] not loaded", src, error);
     return null;
