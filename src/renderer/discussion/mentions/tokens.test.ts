@@ -56,11 +56,17 @@ test.each([
 
 test.each([
   ["@Ann Lee, hi", "@[Ann Lee](user:u2), hi"],
-  ["@Ann hi @Annie", "@[Ann](user:u1) hi @Annie"],
-  ["你好 @ Ann。", "你好 @[Ann](user:u1)。"],
+  ["@Ann hi @Annie @Ann_", "@[Ann](user:u1) hi @Annie @Ann_"],
+  ["请@陈默看一下", "请@[陈默](user:u3)看一下"],
+  ["@陈默、＠Ann请看（@ 陈默）", "@[陈默](user:u3)、@[Ann](user:u1)请看（@[陈默](user:u3)）"],
+  ["@陈默 助理请看", "@[陈默 助理](agent:a_2)请看"],
+  ["ann@Ann foo.@陈默", "ann@Ann foo.@陈默"],
   ["@C++ ($1\\)", "@[C++ ($1\\)](agent:a_1)"],
+  ["`@Ann` [@Ann](/a) https://a.b/@Ann", "`@Ann` [@Ann](/a) https://a.b/@Ann"],
+  ["```\n@Ann\n``` @Ann", "```\n@Ann\n``` @[Ann](user:u1)"],
   ["@[Ann](user:u9)", "@[Ann](user:u9)"],
 ])("the typed names in %j become mentions", (typed, body) => {
-  const candidates = [user("Ann"), user("Ann Lee", "u2"), agent("C++ ($1\\)")];
-  expect(encodeTypedMentions(typed, candidates)).toBe(body);
+  const people = [user("Ann"), user("Ann Lee", "u2"), user("陈默", "u3"), user(" ")];
+  const agents = [agent("C++ ($1\\)"), agent("陈默 助理", "a_2")];
+  expect(encodeTypedMentions(typed, [...people, ...agents])).toBe(body);
 });

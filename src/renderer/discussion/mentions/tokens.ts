@@ -10,6 +10,9 @@ const UNNAMED = { user: "成员", agent: "数字员工" };
 /** As in "@[Ann](user:u1)" and "@[Scout](agent:a_1)". */
 const TOKEN = /@\[([^\]]+)\]\((?:(user):([A-Za-z0-9]+)|(agent):(\w+))\)/g;
 
+/** The "@" before a name, also as Chinese input methods write it, but not that of "mail a@b". */
+export const MENTION_SIGN = /(?<![\w.%+-])[@＠]/;
+
 /** How a mention is written in the texts that the service stores. */
 export function formatMentionToken({ kind, id, label }: Mention) {
   return `@[${label.replace(/[[\]]/g, "").trim() || UNNAMED[kind]}](${kind}:${id})`;
@@ -59,14 +62,30 @@ export function rewritePlainMentionsToTokens(body: string, meant: readonly Menti
   }, body);
 }
 
-/** Gives tokens to the people and agents whose names somebody has typed out after "@". */
+/** Code, links and tokens, in which no name is typed out. */
+const NO_WORDS = /`{3}[\s\S]*?(?:`{3}|$)|`[^`\n]*`|\[[^\]]*\]\([^)]*\)|https?:\/\/[!-~]+/;
+
+/** A letter of those scripts that part words by blanks. */
+const LETTER = "(?:(?!\\p{sc=Han})[\\p{L}\\p{N}_])";
+const endsInLetter = new RegExp(`${LETTER}$`, "u");
+
+/**
+ * Gives tokens to the people and agents whose names somebody has typed out after "@". In Chinese
+ * the sentence goes on without a blank, so a name ends where no longer one fits.
+ */
 export function encodeTypedMentions(text: string, candidates: readonly Mention[]) {
-  // The longest names first, so that "@Ann Lee" is not taken for Ann.
-  const byLength = candidates.toSorted((one, other) => other.label.length - one.label.length);
-  return byLength.reduce((body, candidate) => {
-    const label = candidate.label.trim().replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&");
-    if (!label) return body;
-    const typed = new RegExp(`@\\s*${label}(?=[\\s.,，。！？!?;:；：]|$)`, "gu");
-    return body.replace(typed, () => formatMentionToken(candidate));
-  }, text);
+  const names = candidates
+    .map(({ label }) => label.trim())
+    .filter(Boolean)
+    .toSorted((one, other) => other.length - one.length)
+    .map((name) => {
+      const written = name.replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&");
+      return endsInLetter.test(name) ? `${written}(?!${LETTER})` : written;
+    });
+  if (names.length === 0) return text;
+  const typed = `${MENTION_SIGN.source}\\s*(${names.join("|")})`;
+  return text.replace(new RegExp(`${NO_WORDS.source}|${typed}`, "gu"), (written, name) => {
+    const candidate = candidates.find(({ label }) => label.trim() === name);
+    return candidate ? formatMentionToken(candidate) : written;
+  });
 }
