@@ -1,12 +1,12 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
+import type { Locator } from "playwright-core";
 import { expect, test } from "vitest";
 import { dev, requests, startClient } from "./client";
 import { signedInClient } from "./signedInClient";
 
-const scout = { record: "agent", id: "scout", set: { name: "行研小探 Scout" } };
-const other = { record: "agent", id: "steward", set: { name: "行研小探" } };
-const client = signedInClient({ patch: [scout, other] });
+const namesake = { record: "agent", id: "steward", set: { name: "行研小探 Scout" } };
+const client = signedInClient({ patch: namesake });
 
 const card = (title: string) =>
   client.page
@@ -15,6 +15,8 @@ const card = (title: string) =>
     .filter({ has: client.page.getByRole("button", { name: `打开事件：${title}` }) });
 const comments = (title: string) => card(title).getByRole("article");
 const field = (title: string) => card(title).getByRole("textbox").last();
+const writtenIn = async (field: Locator) => (await field.innerText()).trim();
+const written = (title: string) => writtenIn(field(title));
 const button = (title: string, name: string) =>
   card(title).getByRole("button", { name, exact: true });
 const openFeed = () => client.page.getByRole("link", { name: "同事圈" }).click();
@@ -45,42 +47,45 @@ test("an agent is mentioned by keyboard, and its answer takes the place of the w
   await openFeed();
   await toggle(title);
   await field(title).click();
-  await keyboard.type("请 @行研");
+  await keyboard.type("请@行研");
   await client.page.getByRole("option").nth(1).waitFor();
   // Another event moves up meanwhile.
   const lastActivityAt = new Date().toISOString();
   await dev({ patch: { record: "event", id: "evt12", set: { lastActivityAt } } });
   await returnToWindow();
   await client.page.getByRole("heading", { level: 2 }).first().getByText("crash report").waitFor();
+  // The second one of two of the same name.
   await keyboard.press("ArrowDown");
   await keyboard.press("Enter");
-  await keyboard.type("和 @行研");
+  await keyboard.type("和@行研");
   await keyboard.press("Tab");
+  // A pill goes whole, and comes back so.
+  const names = field(title).getByText("行研小探");
   await keyboard.press("Backspace");
-  // The pill goes whole, and the discussion stays open when Escape closes the list.
+  await keyboard.press("ControlOrMeta+Backspace");
+  await expect.poll(() => names.count()).toBe(1);
+  await keyboard.press("ControlOrMeta+z");
+  await expect.poll(() => names.count()).toBe(2);
   await keyboard.press("Backspace");
   await keyboard.type("@陈");
   await client.page.getByRole("option").waitFor();
+  // The discussion stays open when Escape closes the list.
   await keyboard.press("Escape");
   await client.page.getByRole("listbox").waitFor({ state: "detached" });
-  await keyboard.type("默。 看一下");
-  // An undo brings everything back, the mentions too.
+  await keyboard.type("默看一下，抄送a@陈默");
   await keyboard.press("ControlOrMeta+a");
   await keyboard.press("Delete");
   await keyboard.press("ControlOrMeta+z");
-  const names = await client.page.evaluate(
-    () => document.activeElement?.nextElementSibling?.textContent,
-  );
   await button(title, "发送").click();
   await comments(title).getByRole("status").waitFor();
-  expect(await field(title).inputValue()).toBe("");
-  const [comment] = (await posted("evt06")) as [{ body: string; mentionAgentIds: string[] }];
-  expect(names).toContain("行研小探");
-  expect(comment.body).toMatch(
-    /^请 @\[行研小探( Scout)?\]\(agent:\w+\) 和 @\[陈默\]\(user:chenmo\)。 看一下$/,
-  );
-  expect(comment).toMatchObject({ mentionUserIds: ["chenmo"] });
-  expect(comment.mentionAgentIds).toHaveLength(1);
+  expect(await written(title)).toBe("");
+  expect(await posted("evt06")).toMatchObject([
+    {
+      body: "请 @[行研小探 Scout](agent:steward) 和 @[陈默](user:chenmo)看一下，抄送a@陈默",
+      mentionUserIds: ["chenmo"],
+      mentionAgentIds: ["steward"],
+    },
+  ]);
 
   await comments(title).getByText("已查看").waitFor({ timeout: 20_000 });
   expect(await comments(title).getByRole("status").count()).toBe(0);
@@ -133,11 +138,11 @@ test("a comment that is on its way is found so on the next screen", async () => 
   await button(title, `打开事件：${title}`).click();
   await page.getByRole("heading", { level: 1, name: title }).waitFor();
   const ownField = page.getByRole("main").getByRole("textbox").last();
-  expect(await ownField.inputValue()).toBe("收到");
+  expect(await writtenIn(ownField)).toBe("收到");
   expect(await ownField.isEditable()).toBe(false);
   await dev({ release: "comment" });
   await page.getByRole("article").filter({ hasText: "收到" }).waitFor();
-  expect(await ownField.inputValue()).toBe("");
+  expect(await writtenIn(ownField)).toBe("");
 
   // An equal comment that has stood there before does not pass for the one that was lost.
   await openFeed();
@@ -151,7 +156,7 @@ test("a comment that is on its way is found so on the next screen", async () => 
   await field(title).fill("收到");
   await button(title, "发送").click();
   await card(title).getByRole("alert").getByText("发送失败").waitFor();
-  expect(await field(title).inputValue()).toBe("收到");
+  expect(await written(title)).toBe("收到");
   await dev({ release: "comments" });
 });
 
@@ -163,12 +168,12 @@ test("what was written waits for its writer", async () => {
   await dev({ rules: [{ method: "POST", path: "/v1/events/by-id/evt04/comments", status: 403 }] });
   await button(title, "发送").click();
   await card(title).getByRole("alert").getByText("发送失败").waitFor();
-  expect(await field(title).inputValue()).toBe("预算够吗？");
+  expect(await written(title)).toBe("预算够吗？");
 
   await page.getByRole("link", { name: "知识库" }).click();
   await openFeed();
   await toggle(title);
-  expect(await field(title).inputValue()).toBe("预算够吗？");
+  expect(await written(title)).toBe("预算够吗？");
 
   // The answer is lost on its way, but the comment has arrived.
   await dev({
@@ -177,7 +182,7 @@ test("what was written waits for its writer", async () => {
   await button(title, "发送").click();
   const arrived = comments(title).filter({ hasText: "预算够吗？" });
   await arrived.waitFor();
-  expect(await field(title).inputValue()).toBe("");
+  expect(await written(title)).toBe("");
 
   // Somebody else deletes what is being changed.
   const id = (await arrived.getAttribute("id"))?.replace("comment-", "");
@@ -185,7 +190,7 @@ test("what was written waits for its writer", async () => {
   await page.keyboard.type("明天要定");
   await dev({ patch: { record: "comment", id, remove: true } });
   await button(title, "保存").click();
-  await expect.poll(() => field(title).inputValue()).toBe("预算够吗？明天要定");
+  await expect.poll(() => written(title)).toBe("预算够吗？明天要定");
 
   await page.getByRole("button", { name: "加载更多", exact: true }).click();
   const closed = "第三方地图 API 配额耗尽";

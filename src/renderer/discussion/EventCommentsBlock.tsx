@@ -17,6 +17,7 @@ import { cn } from "@/renderer/kit/classes";
 import { useKeyLayer } from "@/renderer/kit/keys";
 import { CollapseButton } from "./comments/CollapseButton";
 import { CommentComposer } from "./comments/CommentComposer";
+import { loadTextField } from "./comments/CommentForm";
 import { CommentThread } from "./comments/CommentThread";
 import { type Discussion, useDiscussion } from "./comments/useDiscussion";
 import { isBlank, useWriting } from "./comments/writings";
@@ -167,6 +168,10 @@ export function EventCommentsBlock(props: EventCommentsBlockProps) {
   const candidates = useCandidateLists(eventId, isOpen);
   const discussion = useDiscussion(eventId, commentsPersisted && isWarm, candidates, version);
   const { value, error, loading, reload } = discussion.loaded;
+
+  useEffect(() => {
+    if (isWarm) void loadTextField();
+  }, [isWarm]);
 
   function warmComments() {
     setIsWarm(true);

@@ -1,13 +1,24 @@
 import { Component, createRef, type ReactNode } from "react";
 
+/** Has the parts between one and its new place go to its other side. */
+function letPass(list: HTMLElement, part: Node, next: Node | null) {
+  const parts: Node[] = [...list.childNodes];
+  const [from, to] = [parts.indexOf(part), next ? parts.indexOf(next) : parts.length];
+  const behind = part.nextSibling;
+  for (const other of parts.slice(to, from)) list.moveBefore(other, behind);
+  for (const other of parts.slice(from + 1, to)) list.moveBefore(other, part);
+}
+
 /**
- * Has React move the parts of a list without taking them out of the page, which would end what is
- * being composed in them and close what is open there.
+ * Has React move the parts of a list without taking them out of the page, which would close what is
+ * open there. The part in which somebody writes stays, and those in its way go around it: a move
+ * would end what is being composed there.
  */
 function keepMovedParts(list: HTMLElement) {
   const insertBefore = (part: Node, next: Node | null) => {
     if (part.parentNode !== list) return Node.prototype.insertBefore.call(list, part, next);
-    list.moveBefore(part, next);
+    if (!part.contains(document.activeElement)) list.moveBefore(part, next);
+    else letPass(list, part, next);
     return part;
   };
   Object.assign(list, { insertBefore, appendChild: (part: Node) => insertBefore(part, null) });

@@ -24,7 +24,7 @@ export function CommentComposer(props: CommentComposerProps) {
   const isSignedIn = useMember() !== null;
   const replyTo = useWriting(eventId, (writing) => writing.replyTo);
   const isReady = useWriting(eventId, (all) => !isBlank(all) && all.uploads.length === 0);
-  const field = useRef<HTMLTextAreaElement>(null);
+  const field = useRef<{ focus(): void }>(null);
   const answered = loaded.value?.threads.find(({ id }) => id === replyTo);
   const hint = replyTo ? `${text.replyToHint}…` : text.writeComment;
   const maySend = isSignedIn && !isClosed && isReady;

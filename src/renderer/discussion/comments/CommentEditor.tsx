@@ -17,15 +17,11 @@ export function CommentEditor({ discussion, commentId }: CommentEditorProps) {
   const text = getTimelineUiMessages(useLocale().locale);
   const key = changeKey(eventId, commentId);
   const canSave = useWriting(key, (all) => !isBlank(all) && all.uploads.length === 0);
-  const field = useRef<HTMLTextAreaElement>(null);
+  const field = useRef<{ focus(): void }>(null);
 
   useEffect(() => {
     // After the menu by which it was opened has given the focus back.
-    const frame = requestAnimationFrame(() => {
-      const { current } = field;
-      current?.focus();
-      current?.setSelectionRange(current.value.length, current.value.length);
-    });
+    const frame = requestAnimationFrame(() => field.current?.focus());
     return () => cancelAnimationFrame(frame);
   }, []);
 

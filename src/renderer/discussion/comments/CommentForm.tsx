@@ -7,14 +7,21 @@ import { useFileDrop } from "@/renderer/kit/fileDrop";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { MarkdownImageLightboxProvider } from "@/renderer/kit/images/gallery";
 import { Spinner } from "@/renderer/kit/Status";
+import { createStore } from "@/renderer/kit/store";
 import { CommentPictures } from "../body/CommentPictures";
-import { MentionTextarea } from "../mentions/MentionTextarea";
 import { attachPictures, imagesAmong } from "./pictures";
 import type { Discussion } from "./useDiscussion";
 import { changeWriting, useWriting } from "./writings";
 
+/** The text field, whose editor the feed does not wait for. */
+const field = createStore<typeof import("../mentions/MentionTextarea") | null>(null);
+
+/** Has the field ready before somebody can write. */
+export const loadTextField = async () => field.set(await import("../mentions/MentionTextarea"));
+
 interface CommentFormProps {
-  ref: RefObject<HTMLTextAreaElement | null>;
+  /** Its text field. */
+  ref: RefObject<{ focus(): void } | null>;
   discussion: Discussion;
   writingKey: string;
   placeholder?: string;
@@ -33,6 +40,7 @@ export function CommentForm(props: CommentFormProps) {
   const { eventId, loaded, saving, error, setError } = discussion;
   const text = getTimelineUiMessages(useLocale().locale);
   const { text: written, images, uploads } = useWriting(writingKey, (all) => all);
+  const Field = field.use()?.MentionTextarea;
   const form = useRef<HTMLDivElement>(null);
   const picker = useRef<HTMLInputElement>(null);
   const takesPictures = !saving && !disabled;
@@ -57,26 +65,30 @@ export function CommentForm(props: CommentFormProps) {
 
   return (
     <div ref={form} className="grid grid-cols-1 gap-1" {...drop.handlers}>
-      <MentionTextarea
-        ref={ref}
-        value={written}
-        onChange={(text) => changeWriting(writingKey, { text })}
-        offersAgents={offersAgents}
-        placeholder={placeholder}
-        aria-label={placeholder}
-        rows={rows}
-        readOnly={saving}
-        disabled={disabled}
-        className={cn("max-h-45", drop.isOver && "border-ring")}
-        // With its buttons, which stand below.
-        onFocus={() => form.current?.scrollIntoView({ block: "nearest" })}
-        onPaste={(event) => {
-          const pictures = imagesAmong(event.clipboardData.files);
-          if (pictures.length === 0 || !takesPictures) return;
-          event.preventDefault();
-          attach(pictures);
-        }}
-      />
+      {Field ? (
+        <Field
+          ref={ref}
+          value={written}
+          onChange={(text) => changeWriting(writingKey, { text })}
+          offersAgents={offersAgents}
+          label={placeholder ?? text.commentEdit}
+          placeholder={placeholder}
+          rows={rows}
+          readOnly={saving}
+          disabled={disabled}
+          className={cn("max-h-45", drop.isOver && "border-ring")}
+          // With its buttons, which stand below.
+          onFocus={() => form.current?.scrollIntoView({ block: "nearest" })}
+          onPaste={(event) => {
+            const pictures = imagesAmong(event.clipboardData.files);
+            if (pictures.length === 0 || !takesPictures) return;
+            event.preventDefault();
+            attach(pictures);
+          }}
+        />
+      ) : (
+        <div className="h-9 rounded-lg border border-input" />
+      )}
       {images.length > 0 && (
         <MarkdownImageLightboxProvider sourceKey={images.map(({ url }) => url).join("|")}>
           <CommentPictures

@@ -1,228 +1,274 @@
+import { baseKeymap, splitBlock } from "@tiptap/pm/commands";
+import { closeHistory, history, redo, undo } from "@tiptap/pm/history";
+import { keymap } from "@tiptap/pm/keymap";
+import type { EditorState } from "@tiptap/pm/state";
+import { EditorView } from "@tiptap/pm/view";
 import {
-  type ComponentProps,
+  type ClipboardEventHandler,
   type CSSProperties,
-  type KeyboardEvent,
-  type RefObject,
-  useEffect,
+  type Ref,
+  useEffectEvent,
   useId,
-  useMemo,
+  useImperativeHandle,
+  useLayoutEffect,
   useRef,
   useState,
 } from "react";
+import { createPortal } from "react-dom";
 import { currentMember } from "@/renderer/client/session/memberScope";
 import { cn } from "@/renderer/kit/classes";
-import { isComposing, useKeyLayer } from "@/renderer/kit/keys";
+import { useKeyLayer } from "@/renderer/kit/keys";
 import { type MentionCandidate, useMentionCandidates } from "./candidates";
-import { MentionMirror } from "./MentionMirror";
-import { MentionPicker, pickerRowId } from "./MentionPicker";
 import {
-  applyComposerDisplayChange,
   type ComposerQuery,
-  type ComposerText,
-  findEdit,
-  insertComposerMention,
-  isSameQuery,
-  placeWhenStored,
-  projectComposerPills,
-  rebuildComposerValue,
-  replaceStretch,
+  countMentions,
+  fieldSchema,
+  openLines,
+  readPastedLines,
   resolveComposerQuery,
-  snapCursorOutOfPill,
-  stretchOfTornPills,
-  stretchToDelete,
-} from "./pills";
+  writeLines,
+  writePlainLines,
+} from "./fieldText";
+import { MentionMemberAvatar } from "./MentionMemberAvatar";
+import { MentionPicker, pickerRowId } from "./MentionPicker";
 import type { Mention } from "./tokens";
 
 const MOST_SHOWN = 8;
 
 /** Members before agents; `query` is what has been typed after "@". */
-function findCandidates(
-  lists: { members: MentionCandidate[]; agents: MentionCandidate[] },
-  query: string,
-) {
-  const wanted = query.trim().toLowerCase();
-  const isOther = ({ id }: MentionCandidate) => id !== currentMember()?.personId;
-  return [...lists.members.filter(isOther), ...lists.agents]
+function findCandidates(candidates: MentionCandidate[], query: string) {
+  const wanted = query.toLowerCase();
+  return candidates
+    .filter(({ id }) => id !== currentMember()?.personId)
     .filter(({ label, email }) => `${label}\n${email ?? ""}`.toLowerCase().includes(wanted))
     .slice(0, MOST_SHOWN);
 }
 
-/** Has the browser write the text as if it were typed, so that an undo can take it back. */
-function writeInto(field: HTMLTextAreaElement | null, next: string) {
-  if (!field) return;
-  const { start, end, written } = findEdit(field.value, next);
-  field.setSelectionRange(start, end);
-  document.execCommand(written ? "insertText" : "delete", false, written);
+const plugins = [
+  history(),
+  keymap({
+    ...baseKeymap,
+    // The browser selects the text and not the lines.
+    "Mod-a": () => false,
+    "Shift-Enter": splitBlock,
+    "Mod-z": undo,
+    "Mod-y": redo,
+    "Shift-Mod-z": redo,
+  }),
+];
+
+interface ShownPill {
+  mention: Mention;
+  place: HTMLElement;
 }
 
-interface MentionTextareaProps extends Omit<ComponentProps<"textarea">, "value" | "onChange"> {
-  ref: RefObject<HTMLTextAreaElement | null>;
+/** Whoever is mentioned, with their face. */
+function Pill({ kind, id, label }: Mention) {
+  const { members, agents } = useMentionCandidates();
+  const known = (kind === "user" ? members : agents).find((candidate) => candidate.id === id);
+  return (
+    <>
+      <MentionMemberAvatar
+        label={label}
+        avatarUrl={known?.avatarUrl}
+        className="-top-px relative mr-0.5 inline-grid size-3.5 align-middle text-[8px]/none"
+      />
+      {label}
+    </>
+  );
+}
+
+interface Picking extends ComposerQuery {
+  activeIndex: number;
+  /** The list was closed without a choice. */
+  isDismissed: boolean;
+}
+
+interface MentionTextareaProps {
+  ref: Ref<{ focus(): void }>;
   /** As the service stores it, with tokens for those whom it names. */
   value: string;
   onChange(value: string): void;
   /** Agents only hear of a comment when it is sent. */
-  offersAgents?: boolean;
+  offersAgents: boolean;
+  label: string;
+  placeholder?: string;
+  rows: number;
+  readOnly: boolean;
+  disabled?: boolean;
+  className?: string;
+  onFocus(): void;
+  /** Has what it takes for itself prevented. */
+  onPaste: ClipboardEventHandler;
 }
 
 /**
- * The text field of every comment. Whoever is mentioned is a pill in it, which the caret steps
- * around and which goes whole.
+ * The text field of every comment. Whoever is mentioned is a pill in it, which the caret steps over
+ * and which goes and comes back whole.
  */
 export function MentionTextarea(props: MentionTextareaProps) {
-  const { ref, value, onChange, offersAgents = true, rows = 1, className, ...field } = props;
+  const { ref, value, onChange, offersAgents, label, placeholder, rows, className } = props;
+  const { readOnly, disabled = false, onFocus, onPaste } = props;
+  const field = useRef<HTMLDivElement>(null);
+  const view = useRef<EditorView>(null);
+  const [pills, setPills] = useState<Readonly<Record<string, ShownPill>>>({});
+
   const { members, agents, loading } = useMentionCandidates();
-  const [query, setQuery] = useState<ComposerQuery | null>(null);
-  /** The query whose list was closed without a choice. */
-  const [dismissed, setDismissed] = useState<ComposerQuery | null>(null);
-  const isPicking = query !== null && query !== dismissed;
-  const [activeIndex, setActiveIndex] = useState(0);
+  const [picking, setPicking] = useState<Picking | null>(null);
   const id = useId();
   const anchor = `--${CSS.escape(id)}`;
 
-  const stored = useMemo(() => projectComposerPills(value), [value]);
-  const [written, setWritten] = useState({ value, text: stored });
-  const shown = written.value === value ? written.text : stored;
-
-  /** Those who have been mentioned here, since an undo or a paste only brings their names back. */
-  const [mentioned] = useState(() => new Map<string, Mention>());
-  useEffect(() => {
-    for (const { kind, id, label } of stored.pills) mentioned.set(label, { kind, id, label });
-  }, [stored, mentioned]);
-  const findMention = (label: string) =>
-    mentioned.get(label) ?? [...members, ...agents].find((candidate) => candidate.label === label);
-
-  const lastCaret = useRef<number>(undefined);
-
-  function look(text: ComposerText, caret: number) {
-    const next = resolveComposerQuery(text, caret);
-    if (isSameQuery(query, next)) return;
-    setQuery(next);
-    setActiveIndex(0);
-  }
-
-  /** Takes a text over from the field, which shows it as it is. */
-  function take(text: ComposerText) {
-    const next = rebuildComposerValue(text);
-    setWritten({ value: next, text });
-    onChange(next);
-  }
-
-  /** Hears of what the field has just written for `edit`. */
-  const takeOwnEdit = useRef<() => void>(null);
-
-  function edit(text: ComposerText, caret: number) {
-    const drawn = projectComposerPills(rebuildComposerValue(text));
-    const place = placeWhenStored(text, caret);
-    function takeDrawn() {
-      look(drawn, place);
-      take(drawn);
-    }
-    if (drawn.display === ref.current?.value) return takeDrawn();
-    takeOwnEdit.current = takeDrawn;
-    writeInto(ref.current, drawn.display);
-    takeOwnEdit.current = null;
-    ref.current?.setSelectionRange(place, place);
-  }
-
-  const candidates =
-    isPicking && query.mode === "mention"
-      ? findCandidates({ members, agents: offersAgents ? agents : [] }, query.query)
-      : [];
+  const known = offersAgents ? [...members, ...agents] : members;
+  const { mode, query = "", activeIndex = 0 } = picking ?? {};
+  const candidates = mode === "mention" ? findCandidates(known, query) : [];
   const active = candidates[activeIndex];
+  /** Without blanks, the sentence goes on right after a name that was written out. */
+  const isWrittenOut = !active && known.some(({ label }) => query.startsWith(label));
+  const isPicking = mode !== undefined && !picking?.isDismissed && !isWrittenOut;
 
-  function pick(candidate: MentionCandidate) {
-    if (!query || !ref.current) return;
-    const { kind, id, label } = candidate;
-    const mention = { kind, id, label };
-    const { text, end } = insertComposerMention(
-      shown,
-      query.start,
-      ref.current.selectionEnd,
-      mention,
+  const textBeforeCaret = ({ selection: { $head } }: EditorState) =>
+    $head.parent.textBetween(0, $head.parentOffset, null, "\uFFFC");
+
+  function look(state: EditorState) {
+    const next = resolveComposerQuery(textBeforeCaret(state));
+    setPicking((now) => {
+      if (now && next?.start === now.start && next.query === now.query) return now;
+      const isDismissed = next?.start === now?.start && now?.isDismissed === true;
+      return next && { ...next, activeIndex: 0, isDismissed };
+    });
+  }
+
+  function pick({ kind, id, label }: MentionCandidate) {
+    if (!picking || !view.current) return;
+    const { state } = view.current;
+    const { $head } = state.selection;
+    const gap = /\S$/.test(textBeforeCaret(state).slice(0, picking.start)) ? " " : "";
+    const mention = fieldSchema.node("mention", { kind, id, label });
+    const parts = [...(gap ? [fieldSchema.text(gap)] : []), mention, fieldSchema.text(" ")];
+    view.current.dispatch(
+      state.tr.replaceWith($head.start() + picking.start, $head.pos, parts).scrollIntoView(),
     );
-    edit(text, end);
   }
 
   function moveTo(key: string) {
     const step = { ArrowDown: 1, ArrowUp: -1 }[key];
     if (!step || candidates.length === 0) return false;
-    setActiveIndex((activeIndex + step + candidates.length) % candidates.length);
+    const next = (activeIndex + step + candidates.length) % candidates.length;
+    setPicking((now) => now && { ...now, activeIndex: next });
     return true;
   }
 
   useKeyLayer(({ key, target }) => {
-    if (target !== ref.current) return false;
-    if (key === "Escape") setDismissed(query);
+    if (target !== field.current) return false;
+    if (key === "Escape") setPicking((now) => now && { ...now, isDismissed: true });
     else if (active && (key === "Enter" || key === "Tab")) pick(active);
     else return moveTo(key);
     return true;
   }, isPicking);
 
-  function onKeyDown(event: KeyboardEvent<HTMLTextAreaElement>) {
-    const { key, repeat, nativeEvent, currentTarget } = event;
-    if (isComposing(nativeEvent)) return;
-    // Layers get no keys that are held down.
-    if (repeat && active && (moveTo(key) || key === "Enter")) event.preventDefault();
-    if (key !== "Backspace" && key !== "Delete") return;
-    const { selectionStart, selectionEnd } = currentTarget;
-    const stretch = stretchToDelete(shown, selectionStart, selectionEnd, key);
-    if (!stretch) return;
-    event.preventDefault();
-    edit(replaceStretch(shown, stretch.start, stretch.end, ""), stretch.start);
-  }
+  const isEditable = useEffectEvent(() => !readOnly && !disabled);
+  const take = useEffectEvent((state: EditorState, isChanged: boolean) => {
+    if (isChanged) onChange(writeLines(state));
+    // The letters of an input method name nobody yet.
+    if (!view.current?.composing) look(state);
+  });
+  // Layers get no keys that are held down.
+  const takeHeldKey = useEffectEvent(
+    ({ key, repeat }: KeyboardEvent) =>
+      repeat && isPicking && active !== undefined && (moveTo(key) || key === "Enter"),
+  );
+
+  useLayoutEffect(() => {
+    if (!field.current) return;
+    const editor = new EditorView(
+      { mount: field.current },
+      {
+        state: openLines("", plugins),
+        editable: () => isEditable(),
+        dispatchTransaction(transaction) {
+          // However fast somebody types, an undo takes back no more than the mention.
+          if (countMentions(transaction.before) !== countMentions(transaction.doc)) {
+            closeHistory(transaction);
+          }
+          editor.updateState(editor.state.apply(transaction));
+          take(editor.state, transaction.docChanged);
+        },
+        clipboardTextSerializer: writePlainLines,
+        handleKeyDown: (_view, event) => takeHeldKey(event),
+        handlePaste({ state }, { clipboardData }) {
+          const lines = clipboardData && readPastedLines(clipboardData);
+          if (lines) editor.dispatch(state.tr.replaceSelection(lines).scrollIntoView());
+          return lines !== null;
+        },
+        nodeViews: {
+          mention({ attrs }) {
+            const dom = document.createElement("span");
+            dom.className = "whitespace-nowrap text-link";
+            const key = crypto.randomUUID();
+            setPills((all) => ({ ...all, [key]: { mention: attrs as Mention, place: dom } }));
+            return { dom, destroy: () => setPills(({ [key]: _gone, ...others }) => others) };
+          },
+        },
+      },
+    );
+    view.current = editor;
+    return () => editor.destroy();
+  }, []);
+
+  useLayoutEffect(() => {
+    const editor = view.current;
+    if (editor && writeLines(editor.state) !== value) editor.updateState(openLines(value, plugins));
+  }, [value]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the editor asks anew
+  useLayoutEffect(() => view.current?.setProps({}), [readOnly, disabled]);
+  useImperativeHandle(ref, () => ({ focus: () => view.current?.focus() }));
 
   return (
     <div
       style={{ anchorName: anchor } as CSSProperties}
       className={cn(
-        "grid grid-cols-1 overflow-y-auto rounded-lg border border-input shadow-control transition-colors focus-within:border-ring focus-within:outline-1 focus-within:outline-ring has-disabled:opacity-50",
+        "grid grid-cols-1 overflow-y-auto rounded-lg border border-input text-sm/5 shadow-control transition-colors focus-within:border-ring focus-within:outline-1 focus-within:outline-ring",
+        disabled && "opacity-50",
         className,
       )}
+      onPasteCapture={onPaste}
     >
-      <textarea
-        {...field}
-        ref={ref}
-        value={shown.display}
+      {/* biome-ignore lint/a11y/useSemanticElements: a text area holds no pills */}
+      <div
+        ref={field}
+        role="textbox"
+        // It keeps the focus while it cannot be edited.
+        tabIndex={disabled ? -1 : 0}
         style={{ minHeight: `calc(${rows}lh + 1rem)` }}
+        aria-multiline
+        aria-label={label}
+        aria-placeholder={placeholder}
+        aria-readonly={readOnly}
+        aria-disabled={disabled}
         aria-autocomplete="list"
         aria-controls={isPicking ? id : undefined}
-        aria-activedescendant={active && pickerRowId(id, activeIndex)}
-        className={cn(
-          "field-sizing-content col-start-1 row-start-1 w-full resize-none bg-transparent px-3 py-2 text-sm/5 outline-none",
-          shown.pills.length > 0 && "text-transparent caret-foreground",
-        )}
-        onChange={({ currentTarget, nativeEvent }) => {
-          if (takeOwnEdit.current) return takeOwnEdit.current();
-          const { isComposing, inputType } = nativeEvent as InputEvent;
-          const text = applyComposerDisplayChange(shown, currentTarget.value, findMention);
-          const torn = /^delete(?:Word|SoftLine|HardLine)/.test(inputType)
-            ? stretchOfTornPills(shown, currentTarget.value)
-            : null;
-          if (torn) edit(replaceStretch(shown, torn.start, torn.end, ""), torn.start);
-          // An input method and an undo would lose their way in a text that is put right.
-          else if (isComposing || inputType.startsWith("history")) take(text);
-          else edit(text, currentTarget.selectionEnd);
-        }}
-        onCompositionEnd={({ currentTarget }) => look(shown, currentTarget.selectionEnd)}
-        onSelect={({ currentTarget }) => {
-          const { selectionStart, selectionEnd } = currentTarget;
-          const isCaret = selectionStart === selectionEnd;
-          const caret = isCaret
-            ? snapCursorOutOfPill(shown, selectionEnd, lastCaret.current)
-            : selectionEnd;
-          if (caret !== selectionEnd) currentTarget.setSelectionRange(caret, caret);
-          lastCaret.current = caret;
-          look(shown, caret);
-        }}
-        onKeyDown={onKeyDown}
-        onBlur={() => setQuery(null)}
+        aria-activedescendant={isPicking && active ? pickerRowId(id, activeIndex) : undefined}
+        className="wrap-break-word col-start-1 row-start-1 min-w-0 whitespace-pre-wrap px-3 py-2 outline-none [text-autospace:no-autospace] [&_.ProseMirror-separator]:inline"
+        onFocus={onFocus}
+        onBlur={() => setPicking(null)}
+        onCompositionEnd={() => view.current && look(view.current.state)}
       />
-      {shown.pills.length > 0 && <MentionMirror text={shown} />}
+      {value === "" && (
+        <span
+          aria-hidden
+          className="pointer-events-none col-start-1 row-start-1 truncate px-3 py-2 text-muted-foreground"
+        >
+          {placeholder}
+        </span>
+      )}
+      {Object.entries(pills).map(([key, { mention, place }]) =>
+        createPortal(<Pill {...mention} />, place, key),
+      )}
       {isPicking && (
         <MentionPicker
           id={id}
           anchor={anchor}
-          mode={query.mode}
+          mode={mode}
           candidates={candidates}
           activeIndex={activeIndex}
           loading={loading}

@@ -1,0 +1,30 @@
+// @vitest-environment happy-dom
+import { expect, test } from "vitest";
+import { openLines, resolveComposerQuery, writeLines } from "./fieldText";
+
+test.each([
+  "",
+  "\n\n one\n",
+  "请@[陈默](user:u1)看\n@[a [b](agent:a_1)@[Ann](user:u1)",
+  "@[Ann](user:u_1) a@b",
+])("the field gives %j back as it was stored", (value) => {
+  const state = openLines(value, []);
+  expect(writeLines(state)).toBe(value.replace("[a [b]", "[a b]"));
+  expect(state.selection.head).toBe(state.doc.content.size - 1);
+});
+
+test.each([
+  ["mail a@b", null],
+  ["请@陈", "mention:陈"],
+  ["（＠an", "mention:an"],
+  ["x\t@an", "mention:an"],
+  ["x\t/sk", "skill:sk"],
+  ["(/sk", null],
+  ["@a b", null],
+  ["a /x @y", "mention:y"],
+  ["@x /y", "skill:y"],
+  ["@", "mention:"],
+])("%j asks for %j", (before, found) => {
+  const query = resolveComposerQuery(before);
+  expect(query && `${query.mode}:${query.query}`).toBe(found);
+});
