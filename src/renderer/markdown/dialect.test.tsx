@@ -38,6 +38,7 @@ const formula = (tex: string) => `<code class="language-math">${tex}</code>`;
 test.each([
   ["$x_1$ 行内", '<p><code class="language-math-inline">x_1</code> 行内</p>'],
   ["从 $5 降到 **$3**", "<p>从 $5 降到 <strong>$3</strong></p>"],
+  ["[US$价](/a)和[HK$价](/b)", '<p><a href="/a">US$价</a>和<a href="/b">HK$价</a></p>'],
   [
     "jQuery $('.a')，$.ajax()，$HOME和$PATH",
     "<p>jQuery $(&#x27;.a&#x27;)，$.ajax()，$HOME和$PATH</p>",

@@ -36,7 +36,7 @@ const dollarsAlone: Construct = {
  */
 function areSigns(enclosed: string, next: Code) {
   if (enclosed.startsWith("$$")) return false;
-  // They stand in the names of links, pictures and people.
+  // They stand in the names of links or pictures.
   if (/\]\((?:\/|\w+:)/.test(enclosed)) return true;
   const following = next === null ? "" : String.fromCodePoint(Math.max(next, 0));
   const isBeforeName = /[\w.]/.test(following) && /[^\p{ASCII}]\$$/u.test(enclosed);

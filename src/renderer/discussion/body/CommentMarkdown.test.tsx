@@ -34,12 +34,17 @@ async function draw(body: string) {
   return [text, blocks.length];
 }
 
-const picture = (id: string) => `![${id}](/api/chat/attachments/${id}/file)`;
+const picture = (id: string) => `![${id}](/api/chat/attachments/a/file)`;
 
 test.each([
   ["hi @[Ann](user:u1), ask @[Bot](agent:b_1)", ["hi [Ann Lee], ask [Bot]", 1]],
   ["- **@[Ann](user:u1)** writes\n- @[Bot](agent:b_1) reads", ["[Ann Lee] writes [Bot] reads", 2]],
   ["`@[Ann](user:u1)` and @[Bo](user:u_2)", ["@[Ann](user:u1) and @Bo", 2]],
+  [
+    "预算 300$ 请@[US$ 组](agent:a)@[__init__](agent:b)看，@[a<b>c](agent:c)也是",
+    ["预算 300$ 请[US$ 组][__init__]看，[a<b>c]也是", 1],
+  ],
+  [`5$ ${picture("US$ 报价")}\n${picture("_b_")}`, ["5$ {US$ 报价}{_b_}", 1]],
   ["hi @Ann Lee", ["hi [Ann Lee]", 1]],
   ["one\ntwo", ["one/ two", 1]],
   [`Look\n${picture("a")}\n${picture("b")}\n\n${picture("c")}`, ["Look {a}{b}{c}", 1]],

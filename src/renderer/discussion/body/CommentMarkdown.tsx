@@ -10,7 +10,7 @@ import { MarkdownLink } from "@/renderer/markdown/MarkdownLink";
 import { agentInlineCodeClassName, plainElements } from "@/renderer/messages/AgentMarkdown";
 import { type Mention, rewritePlainMentionsToTokens } from "../mentions/tokens";
 import { CommentPictures } from "./CommentPictures";
-import { commentSchema, mentionOfAddress, remarkComment } from "./commentDialect";
+import { commentSchema, coverNames, mentionOfAddress, remarkComment } from "./commentDialect";
 import { MeantMembersContext, MentionChip } from "./MentionChip";
 
 const textOf = (node: ExtraProps["node"]): string =>
@@ -70,7 +70,7 @@ export const CommentMarkdown = memo(function CommentMarkdown(props: CommentMarkd
         <MeantMembersContext value={meant}>
           <div>
             <HtmlMarkdown
-              source={source}
+              source={coverNames(source)}
               schema={commentSchema}
               extensions={extensions}
               components={elements}

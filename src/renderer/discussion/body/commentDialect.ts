@@ -1,5 +1,6 @@
 import type { Image, Paragraph, Parent, PhrasingContent, Root, RootContent } from "mdast";
 import { htmlMarkdownSchema } from "@/renderer/markdown/HtmlMarkdown";
+import { MENTION_TOKEN, parseMentionTokens } from "../mentions/tokens";
 
 const MENTION_SCHEME = "mention:";
 
@@ -9,16 +10,47 @@ export function mentionOfAddress(address: string) {
   return id ? { kind: kind as "user" | "agent", id } : null;
 }
 
-/** A mention is an "@" before a link whose address is an id. */
-function joinMentions({ children }: Parent) {
-  for (const [index, child] of children.entries()) {
-    if ("children" in child) joinMentions(child);
-    const before = children[index - 1];
-    if (child.type !== "link" || before?.type !== "text" || !before.value.endsWith("@")) continue;
-    if (!/^(?:user:[A-Za-z0-9]+|agent:\w+)$/.test(child.url)) continue;
-    before.value = before.value.slice(0, -1);
-    child.url = MENTION_SCHEME + child.url;
+/** A mention or a picture. Its name may hold whatever means something in markdown. */
+const NAMED = new RegExp(`${MENTION_TOKEN.source}|!\\[[^\\]]*\\]\\([^\\s)]+\\)`, "g");
+
+/** Signs that mean nothing stand for those that markdown is not to read, one for each. */
+const COVER = 0xf0000;
+const COVERED = /([\u{f0000}-\u{fffff}]+)/u;
+
+export const coverNames = (body: string) =>
+  body.replace(NAMED, (written) =>
+    written.replace(/[\s\S]/g, (sign) => String.fromCodePoint(COVER + sign.charCodeAt(0))),
+  );
+
+const uncover = (text: string) =>
+  text.replace(/[\u{f0000}-\u{fffff}]/gu, (sign) =>
+    String.fromCharCode((sign.codePointAt(0) ?? 0) - COVER),
+  );
+
+function readName(written: string): PhrasingContent {
+  const [mention] = parseMentionTokens(written);
+  if (mention) {
+    const { kind, id, label } = mention;
+    const url = `${MENTION_SCHEME}${kind}:${id}`;
+    return { type: "link", url, children: [{ type: "text", value: label }] };
   }
+  const [, alt = "", url = ""] = /^!\[([^\]]*)\]\((.*)\)$/.exec(written) ?? [];
+  return { type: "image", url, alt };
+}
+
+/** Makes mentions and pictures of what was covered. In code it is text again. */
+function readNames(node: RootContent): RootContent[] {
+  if (node.type === "text") {
+    return node.value.split(COVERED).flatMap((value, index): RootContent[] => {
+      if (index % 2 === 1) return (uncover(value).match(NAMED) ?? []).map(readName);
+      return value ? [{ type: "text", value }] : [];
+    });
+  }
+  const { children, ...own } = node as Parent;
+  const read = JSON.parse(JSON.stringify(own), (_key, value) =>
+    typeof value === "string" ? uncover(value) : value,
+  );
+  return [children ? { ...read, children: children.flatMap(readNames) } : read];
 }
 
 /** Whoever writes a comment sees where its lines end. */
@@ -89,8 +121,7 @@ function gatherPictures(blocks: RootContent[]) {
 /** What comments have beyond other texts: mentions, their own lines, and pictures in galleries. */
 export function remarkComment() {
   return (tree: Root) => {
-    joinMentions(tree);
-    tree.children = gatherPictures(tree.children);
+    tree.children = gatherPictures(tree.children.flatMap(readNames));
     keepLines(tree);
   };
 }

@@ -8,7 +8,7 @@ export interface Mention {
 const UNNAMED = { user: "成员", agent: "数字员工" };
 
 /** As in "@[Ann](user:u1)" and "@[Scout](agent:a_1)". */
-const TOKEN = /@\[([^\]]+)\]\((?:(user):([A-Za-z0-9]+)|(agent):(\w+))\)/g;
+export const MENTION_TOKEN = /@\[([^\]]+)\]\((?:(user):([A-Za-z0-9]+)|(agent):(\w+))\)/g;
 
 /** The "@" before a name, also as Chinese input methods write it, but not that of "mail a@b". */
 export const MENTION_SIGN = /(?<![\w.%+-])[@＠]/;
@@ -24,7 +24,7 @@ interface MentionToken extends Mention {
 }
 
 export function parseMentionTokens(body: string): MentionToken[] {
-  return [...body.matchAll(TOKEN)].map((token) => {
+  return [...body.matchAll(MENTION_TOKEN)].map((token) => {
     const [written, label = "", , userId, , agentId = ""] = token;
     const start = token.index;
     const whom = userId
