@@ -9,6 +9,8 @@ export interface NetFetchRequest {
   /** Bytes to send; when it is not empty, `body` is ignored. */
   bodyBase64?: string;
   responseType?: "binary" | "text";
+  /** How long the service may be silent before it answers; a minute when nothing is said. */
+  limitMs?: number;
 }
 
 export interface NetFetchResult {

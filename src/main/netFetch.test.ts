@@ -105,17 +105,17 @@ test("what is sent goes nowhere else, and an answer without end is given up", as
   await expect(netFetchJson({ url: `${base}/endless` })).rejects.toThrow("the answer is too long");
 });
 
-test("a change that is never answered fails, but what a POST orders may take its time", async () => {
-  vi.useFakeTimers({ toFake: ["setTimeout"] });
-  const url = `${base}/silent`;
-  const ordered = netFetchJson({ url, method: "POST" });
-  const outcomes: string[] = [];
-  ordered.catch(() => outcomes.push("ordered"));
-  const change = netFetchJson({ url, method: "PATCH" });
-  await Promise.all([
-    expect(change).rejects.toThrow("Desktop network request failed (no answer)"),
-    vi.advanceTimersByTimeAsync(120_000),
-  ]);
-  expect(outcomes).toEqual([]);
+test.each([
+  ["a minute", {}, 60_000],
+  ["the time that its caller gives it", { limitMs: 90_000 }, 90_000],
+])("a service that says nothing is given up after %s", async (_what, request, limit) => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const waiting = netFetchJson({ url: `${base}/silent`, method: "POST", ...request });
+  const onEnd = vi.fn();
+  waiting.catch(onEnd);
+  await vi.advanceTimersByTimeAsync(limit - 1);
+  expect(onEnd).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1);
   vi.useRealTimers();
+  await expect(waiting).rejects.toThrow("Desktop network request failed (no answer)");
 });

@@ -46,10 +46,6 @@ function wrapNetFetchFailure(failure: unknown): Error {
 /** A connection that sleep or a lost network has cut answers nothing, not even an error. */
 const ANSWER_LIMIT_MS = 60_000;
 
-/** What a POST orders or sends may take its time, and so may a file that is made for the user. */
-const mayTakeLong = ({ method, responseType }: NetFetchRequest) =>
-  method === "POST" || responseType === "binary";
-
 /** More than any answer of the service. All of it stands in memory, at last several times. */
 const MOST_BYTES = 200_000_000;
 
@@ -77,7 +73,7 @@ export async function netFetchJson(
   }
   const silence = new AbortController();
   const giveUp = () => silence.abort(new Error("no answer"));
-  const timer = mayTakeLong(request) ? undefined : setTimeout(giveUp, ANSWER_LIMIT_MS);
+  const timer = setTimeout(giveUp, request.limitMs ?? ANSWER_LIMIT_MS);
   async function exchange() {
     const response = await fetch(request.url, {
       ...resolveNetFetchInit(request),

@@ -4,9 +4,6 @@ import { type JsonObject, parseJsonObject } from "./json";
 import { failureText, withoutSecrets } from "./secrets";
 import { dropAccessToken, heldSignIn, type ServiceScope, usableSignIn } from "./signIn";
 
-/** A connection that sleep or a lost network has cut answers nothing, not even an error. */
-const CALL_LIMIT_MS = 60_000;
-
 /** The pause after a call that got no answer. */
 export const RETRY_MS = 1000;
 
@@ -42,13 +39,10 @@ export class ServiceError extends Error {
  */
 export async function callService(
   { organizationId, apiBaseUrl }: ServiceScope,
-  { name, method = "POST", path, headers, body, limitMs = CALL_LIMIT_MS, signal }: ServiceCall,
+  { name, method = "POST", path, headers, body, limitMs, signal }: ServiceCall,
 ): Promise<string> {
   const accessToken = heldSignIn()?.accessToken;
   if (!accessToken) throw new Error("local executor auth is not configured");
-  // Node may clear a signal of AbortSignal.timeout away when only AbortSignal.any knows of it.
-  const limit = new AbortController();
-  const timer = setTimeout(() => limit.abort(new Error(`${name} timed out`)), limitMs);
   const reply = await netFetchJson(
     {
       url: apiBaseUrl + path,
@@ -60,13 +54,12 @@ export async function callService(
       },
       contentType: "application/json",
       body: body === undefined ? null : JSON.stringify(body),
+      limitMs,
     },
-    signal ? AbortSignal.any([signal, limit.signal]) : limit.signal,
-  )
-    .catch((failure: unknown) => {
-      throw new Error(failureText(failure));
-    })
-    .finally(() => clearTimeout(timer));
+    signal,
+  ).catch((failure: unknown) => {
+    throw new Error(failureText(failure));
+  });
   if (reply.ok) return reply.bodyText;
   if (reply.status === 401) dropAccessToken(accessToken);
   throw new ServiceError(name, reply.status, reply.bodyText);

@@ -46,11 +46,14 @@ export async function mainFetchJson<Reply>(
   return (result.bodyText === "" ? undefined : JSON.parse(result.bodyText)) as Reply;
 }
 
+/** What a file may take that goes up, or that is made before it comes down. */
+export const FILE_LIMIT_MS = 5 * 60_000;
+
 export async function mainFetchBinary(
   url: string,
   init: Pick<NetFetchRequest, "method" | "headers"> = {},
 ): Promise<{ bytes: Uint8Array<ArrayBuffer>; contentType: string | null }> {
-  const result = await hostFetch({ ...init, url, responseType: "binary" });
+  const result = await hostFetch({ ...init, url, responseType: "binary", limitMs: FILE_LIMIT_MS });
   const bytes = base64ToBytes(result.bodyBase64 ?? "");
   if (!result.ok) throw new DesktopHttpError(result.status, new TextDecoder().decode(bytes));
   return { bytes, contentType: result.contentType };

@@ -2,6 +2,7 @@ import { zavikConfig } from "./config";
 import {
   bearerHeaders,
   buildAuthHeaders,
+  FILE_LIMIT_MS,
   mainFetchBinary,
   mainFetchJson,
   type ServiceCredentials,
@@ -67,6 +68,7 @@ export const web = {
       mainFetchJson<Reply>(zavikConfig.webBaseUrl + path, {
         ...(await serializeFormDataForIpc(formData)),
         method: "POST",
+        limitMs: FILE_LIMIT_MS,
         headers: bearerHeaders(by),
       }),
     ),
