@@ -1,6 +1,7 @@
 import { ArrowLeft } from "lucide-react";
 import { useEffect } from "react";
 import { Link, useLocation, useParams } from "react-router";
+import type { EventDetail } from "@/renderer/client/events/eventDetails";
 import { resolveDesktopEventDetailLookup } from "@/renderer/client/events/eventLookup";
 import { getEventById, getEventBySlug, markEventRead } from "@/renderer/client/events/events";
 import { rememberReadEventId } from "@/renderer/client/events/readEvents";
@@ -15,15 +16,20 @@ import { hasUnsavedText } from "@/renderer/kit/leaving";
 import { WorkspaceEmpty, WorkspacePage } from "@/renderer/kit/WorkspacePage";
 import { EventDetailLoaded } from "./EventDetailLoaded";
 
-/** Tells the service that an event has been opened, and again when an awaited answer has come there. */
-function useReadMark(eventId: string | undefined) {
+/**
+ * Tells the service that an event has been read, and again when something has happened there since:
+ * what the user has done, too, or an answer that was awaited.
+ */
+function useReadMark(event: EventDetail | undefined) {
+  const eventId = event?.id;
+  const lastActivityAt = event?.lastActivityAt ?? event?.publishedAt ?? null;
   const awaitsAnswer = useAwaitsAnswer(eventId);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the answer has been read, too
   useEffect(() => {
     if (!eventId) return;
-    rememberReadEventId(eventId);
+    rememberReadEventId(eventId, lastActivityAt);
     markEventRead(eventId).catch((error) => console.warn("[event] not marked as read", error));
-  }, [eventId, awaitsAnswer]);
+  }, [eventId, lastActivityAt, awaitsAnswer]);
 }
 
 /** One event of the feed, on a screen of its own. */
@@ -44,7 +50,7 @@ export function EventDetailPage() {
     locale,
   );
   const { value: event, error, loading, reload } = loaded;
-  useReadMark(event?.id);
+  useReadMark(event);
 
   useEffect(() => {
     const renew = () => void reload();
