@@ -27,32 +27,31 @@ export const useMentionCandidates = () => useContext(MentionCandidatesContext);
 
 const MEMBERS_FRESH_MS = 5 * 60_000;
 
-type Answer = Promise<MentionCandidate[]>;
-const answers = createOwnedStore(() => new Map<string, { answer: Answer; askedAt: number }>());
+interface MembersAnswer {
+  answer: Promise<MentionCandidate[]>;
+  askedAt: number;
+}
 
-/** Every discussion asks for the same lists: one answer serves all, unless it was a failure. */
-function shared(list: string, freshForMs: number, call: () => Answer): Answer {
-  const own = answers.get();
-  const known = own.get(list);
-  if (known && Date.now() - known.askedAt <= freshForMs) return known.answer;
-  const answer = call();
-  const entry = { answer, askedAt: Date.now() };
-  own.set(list, entry);
-  answer.catch(() => own.get(list) === entry && own.delete(list));
+/** Every discussion asks for the same members: one answer serves all, unless it was a failure. */
+const latestMembers = createOwnedStore<MembersAnswer | null>(() => null);
+
+function fetchMembers() {
+  const own = latestMembers.present();
+  const known = own.get();
+  if (known && Date.now() - known.askedAt <= MEMBERS_FRESH_MS) return known.answer;
+  const answer = listOrganizationMembers().then((members) =>
+    members.map(({ userId, ...member }) => ({ kind: "user" as const, id: userId, ...member })),
+  );
+  const asked = { answer, askedAt: Date.now() };
+  own.set(asked);
+  answer.catch(() => own.set((latest) => (latest === asked ? null : latest)));
   return answer;
 }
 
-const fetchMembers = () =>
-  shared("members", MEMBERS_FRESH_MS, async () => {
-    const members = await listOrganizationMembers();
-    return members.map(({ userId, ...member }) => ({ kind: "user", id: userId, ...member }));
-  });
-
-const fetchAgents = (eventId: string) =>
-  shared(eventId, Number.POSITIVE_INFINITY, async () => {
-    const { agents } = await listEventMentionAgents(eventId);
-    return agents.map(({ agentId, ...agent }) => ({ kind: "agent", id: agentId, ...agent }));
-  });
+async function fetchAgents(eventId: string): Promise<MentionCandidate[]> {
+  const { agents } = await listEventMentionAgents(eventId);
+  return agents.map(({ agentId, ...agent }) => ({ kind: "agent", id: agentId, ...agent }));
+}
 
 /** Loads who can be mentioned about an event, once it is `needed`. */
 export function useCandidateLists(eventId: string, needed: boolean): CandidateLists {
