@@ -19,7 +19,7 @@ import { CollapseButton } from "./comments/CollapseButton";
 import { CommentComposer } from "./comments/CommentComposer";
 import { loadTextField } from "./comments/CommentForm";
 import { CommentThread } from "./comments/CommentThread";
-import { type Discussion, useDiscussion } from "./comments/useDiscussion";
+import { type Discussion, DiscussionContext, useDiscussion } from "./comments/useDiscussion";
 import { isBlank, useWriting } from "./comments/writings";
 import { EventRelationsPanel } from "./EventRelationsPanel";
 import { ExpandRegion } from "./ExpandRegion";
@@ -66,9 +66,14 @@ function Threads({ discussion, variant, onCollapse }: PanelProps) {
           {text.commentsShowEarlier(next)}
         </Button>
       )}
-      {threads.slice(hidden).map((root) => (
-        <CommentThread key={root.id} root={root} discussion={discussion} variant={variant} />
-      ))}
+      <DiscussionContext value={discussion}>
+        {/* What can be done with a comment rests meanwhile, without drawing them all anew. */}
+        <div data-saving={discussion.saving || undefined} className="contents">
+          {threads.slice(hidden).map((root) => (
+            <CommentThread key={root.id} root={root} discussion={discussion} variant={variant} />
+          ))}
+        </div>
+      </DiscussionContext>
       {variant === "card" && (
         <div className="flex justify-end">
           <CollapseButton onCollapse={onCollapse} />

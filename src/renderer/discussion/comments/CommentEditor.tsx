@@ -1,21 +1,16 @@
-import { useEffect, useRef } from "react";
+import { useContext, useEffect, useRef } from "react";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
 import { Button } from "@/renderer/kit/Button";
 import { CommentForm } from "./CommentForm";
-import type { Discussion } from "./useDiscussion";
+import { DiscussionContext } from "./useDiscussion";
 import { changeKey, endWriting, isBlank, useWriting } from "./writings";
 
-interface CommentEditorProps {
-  discussion: Discussion;
-  commentId: string;
-}
-
 /** Stands in place of the text of a comment that is being changed. */
-export function CommentEditor({ discussion, commentId }: CommentEditorProps) {
-  const { eventId, saving, saveChange } = discussion;
+export function CommentEditor({ commentId }: { commentId: string }) {
+  const discussion = useContext(DiscussionContext);
   const text = getTimelineUiMessages(useLocale().locale);
-  const key = changeKey(eventId, commentId);
+  const key = changeKey(discussion?.eventId ?? "", commentId);
   const canSave = useWriting(key, (all) => !isBlank(all) && all.uploads.length === 0);
   const field = useRef<{ focus(): void }>(null);
 
@@ -25,6 +20,8 @@ export function CommentEditor({ discussion, commentId }: CommentEditorProps) {
     return () => cancelAnimationFrame(frame);
   }, []);
 
+  if (!discussion) return null;
+  const { saving, saveChange } = discussion;
   return (
     <div className="mt-1">
       <CommentForm

@@ -1,3 +1,4 @@
+import { dequal } from "dequal";
 import { Ellipsis, Pencil, Trash2 } from "lucide-react";
 import { memo, type ReactNode, useLayoutEffect, useRef } from "react";
 import type { FeedComment } from "@/renderer/client/events/eventComments";
@@ -12,7 +13,6 @@ import {
   DropdownMenuItem,
   DropdownMenuTrigger,
 } from "@/renderer/kit/DropdownMenu";
-import { formatTimelineMobileStatusTime } from "@/renderer/kit/dates";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { Spinner } from "@/renderer/kit/Status";
 import { CommentMarkdown } from "../body/CommentMarkdown";
@@ -21,13 +21,13 @@ import { getDiscussionMessages } from "../discussionMessages";
 import { ClampedText } from "./ClampedText";
 import { CommentEditor } from "./CommentEditor";
 import { commentFeedPublisher, TimelinePublisherAvatar } from "./TimelinePublisherAvatar";
-import { type Discussion, removeComment } from "./useDiscussion";
+import { removeComment } from "./useDiscussion";
 import { beginChange, changeKey, changeWriting, useIsWriting, useWriting } from "./writings";
 
 const Dot = () => <span aria-hidden>·</span>;
 
 /** What an agent is doing about a comment that has asked it. */
-function PendingAnswer({ stage }: { stage: string | undefined }) {
+function PendingAnswer({ stage }: { stage: string }) {
   const text = getDiscussionMessages(useLocale().locale);
   const stages: Record<string, string> = {
     reading: text.agentReading,
@@ -40,7 +40,7 @@ function PendingAnswer({ stage }: { stage: string | undefined }) {
       className="mt-1.5 flex h-7 w-fit items-center gap-2 rounded-lg border border-border-strong border-dashed px-2.5 text-muted-foreground text-xs"
     >
       <Spinner />
-      {stages[stage ?? ""] ?? text.agentWorking}
+      {stages[stage] ?? text.agentWorking}
     </p>
   );
 }
@@ -49,11 +49,9 @@ interface CommentMenuProps {
   eventId: string;
   id: string;
   body: string;
-  saving: boolean;
 }
 
-/** Costs more than all else in a row, so it takes only what stays the same from load to load. */
-const CommentMenu = memo(function CommentMenu({ eventId, id, body, saving }: CommentMenuProps) {
+function CommentMenu({ eventId, id, body }: CommentMenuProps) {
   const text = getTimelineUiMessages(useLocale().locale);
   return (
     <DropdownMenu>
@@ -61,8 +59,7 @@ const CommentMenu = memo(function CommentMenu({ eventId, id, body, saving }: Com
         <IconButton
           size="icon-xs"
           label={text.commentActionsAria}
-          disabled={saving}
-          className="-my-0.5 ml-auto opacity-0 focus-visible:opacity-100 group-focus-within/comment:opacity-100 group-hover/comment:opacity-100 aria-expanded:opacity-100"
+          className="-my-0.5 ml-auto in-data-saving:pointer-events-none opacity-0 focus-visible:opacity-100 group-focus-within/comment:opacity-100 group-hover/comment:opacity-100 aria-expanded:opacity-100"
         >
           <Ellipsis />
         </IconButton>
@@ -82,19 +79,24 @@ const CommentMenu = memo(function CommentMenu({ eventId, id, body, saving }: Com
       </DropdownMenuContent>
     </DropdownMenu>
   );
-});
+}
 
 interface EventCommentRowProps {
+  eventId: string;
   comment: FeedComment;
-  discussion: Discussion;
+  age: string;
   isReply?: boolean;
+  /** The discussion takes comments. */
+  isOpen: boolean;
+  /** What the agent is doing that the comment has asked; null when it has asked none. */
+  pendingStage: string | null;
   /** Everybody may change comments on the event's own screen; the service decides. */
   variant: "timeline" | "card";
 }
 
-export function EventCommentRow(props: EventCommentRowProps) {
-  const { comment, discussion, isReply = false, variant } = props;
-  const { eventId, loaded, awaited, saving } = discussion;
+/** In a long discussion a new comment draws itself and no other. */
+export const EventCommentRow = memo(function EventCommentRow(props: EventCommentRowProps) {
+  const { eventId, comment, age, isReply = false, isOpen, pendingStage, variant } = props;
   const { id, createdAt, editedAt, authorLabel, isAgentComment, userId, reaction } = comment;
   const { locale } = useLocale();
   const text = getTimelineUiMessages(locale);
@@ -102,7 +104,6 @@ export function EventCommentRow(props: EventCommentRowProps) {
   const isEditing = useIsWriting(changeKey(eventId, id));
   const isAnswered = useWriting(eventId, ({ replyTo }) => replyTo === id);
   const row = useRef<HTMLElement>(null);
-  const isOpen = loaded.value?.commentsClosed !== true;
   const isOwn = userId !== null && userId === member?.personId;
   const mayEdit = isOpen && !reaction && (isOwn || variant === "card");
   const { body, sessionId } = splitAgentContinueChat(comment.body);
@@ -118,7 +119,7 @@ export function EventCommentRow(props: EventCommentRowProps) {
 
   const facts: ReactNode[] = [
     <time key="time" dateTime={createdAt} title={createdAt}>
-      {formatTimelineMobileStatusTime(createdAt, loaded.value?.loadedAt, locale)}
+      {age}
     </time>,
     variant === "card" && text.commentTimeKind,
     editedAt && text.commentEdited,
@@ -126,8 +127,7 @@ export function EventCommentRow(props: EventCommentRowProps) {
       <button
         key="reply"
         type="button"
-        disabled={saving}
-        className="rounded-sm hover:text-foreground disabled:opacity-50"
+        className="in-data-saving:pointer-events-none rounded-sm in-data-saving:opacity-50 hover:text-foreground"
         onClick={() => changeWriting(eventId, { replyTo: isAnswered ? null : id })}
       >
         {text.replyToHint}
@@ -168,14 +168,12 @@ export function EventCommentRow(props: EventCommentRowProps) {
               </span>
             )}
           </div>
-          {mayEdit && !isEditing && (
-            <CommentMenu eventId={eventId} id={id} body={comment.body} saving={saving} />
-          )}
+          {mayEdit && !isEditing && <CommentMenu eventId={eventId} id={id} body={comment.body} />}
         </div>
-        {isEditing && <CommentEditor discussion={discussion} commentId={id} />}
+        {isEditing && <CommentEditor commentId={id} />}
         {!isEditing && (variant === "timeline" ? <ClampedText>{markdown}</ClampedText> : markdown)}
-        {awaited?.commentId === id && <PendingAnswer stage={awaited.stage} />}
+        {pendingStage !== null && <PendingAnswer stage={pendingStage} />}
       </div>
     </article>
   );
-}
+}, dequal);

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { createContext, useEffect, useRef } from "react";
 import {
   createEventComment,
   deleteEventComment,
@@ -86,6 +86,9 @@ export async function removeComment(eventId: string, commentId: string, text: Te
 
 export type Discussion = ReturnType<typeof useDiscussion>;
 
+/** For what stands in a row, which is not drawn anew with the discussion around. */
+export const DiscussionContext = createContext<Discussion | null>(null);
+
 /** The discussion of one event, loaded once it is `needed`, and all that can be done in it. */
 export function useDiscussion(
   eventId: string,
@@ -130,6 +133,8 @@ export function useDiscussion(
     const body = encodeTypedMentions(bodyOf(writing), [...members, ...agents]);
     const mentionAgentIds = extractMentionIds(body, "agent");
     await save(eventId, text, async () => {
+      // Without them, nobody could tell a comment whose answer was lost from an earlier one.
+      const known = value ? commentsOf(value) : await listComments(eventId).catch(() => undefined);
       const parentCommentId = writing.replyTo ?? undefined;
       const mentionUserIds = extractMentionIds(body, "user");
       const comment = { body, parentCommentId, mentionUserIds, mentionAgentIds };
@@ -137,7 +142,7 @@ export function useDiscussion(
         eventId,
         async () => (await createEventComment(eventId, comment)).comment,
         findMade(
-          value && commentsOf(value),
+          known,
           () => listComments(eventId),
           ({ body, userId }) => body === comment.body && userId === currentMember()?.personId,
         ),
