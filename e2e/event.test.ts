@@ -216,7 +216,7 @@ async function give(kind: "paste" | "drop", given: Given) {
   );
 }
 
-const body = () => screen().locator("[contenteditable=true]");
+const body = () => screen().getByRole("textbox", { name: "在此输入正文…" });
 
 /** The names of the files that the event keeps, in the order in which they came. */
 async function keptFiles() {

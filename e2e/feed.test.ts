@@ -1,3 +1,4 @@
+import type { Locator } from "playwright-core";
 import { expect, test } from "vitest";
 import { dev, requests } from "./client";
 import { signedInClient } from "./signedInClient";
@@ -78,4 +79,57 @@ test("an opened event stays read until something happens there", async () => {
   await returnToWindow();
   await expect.poll(() => isUnread(title)).toBe(1);
   expect(await pagesAsked()).toBe(asked + 1);
+});
+
+test("after a busy night, every event is still there", async () => {
+  const { page } = client;
+  await page.getByRole("button", { name: "加载更多", exact: true }).click();
+  await page.getByText("已到时间线末尾").waitFor();
+  const before = await titles();
+  // More have moved up than the first page holds, also from far below.
+  const moved = [...Array(18).keys(), 30, 31, 32, 29];
+  const now = Date.now();
+  await dev({
+    patch: moved.map((place, index) => ({
+      record: "event",
+      id: `evt${String(place + 1).padStart(2, "0")}`,
+      set: { lastActivityAt: new Date(now - 1000 * index).toISOString() },
+    })),
+  });
+  await returnToWindow();
+  await expect.poll(async () => (await titles())[21]).toBe("Beta QA checklist / 验收清单");
+  expect((await titles()).toSorted()).toEqual(before.toSorted());
+});
+
+/** Presses a button whose order nobody answers; the minute that the client waits passes at once. */
+async function pressInVain(button: Locator, path: string) {
+  await dev({ rules: [{ method: "POST", path, hold: "for good" }] });
+  await client.app.evaluate(() => {
+    const wait = globalThis.setTimeout;
+    function sooner(run: () => void, ms?: number) {
+      if (ms !== 60_000) return wait(run, ms);
+      globalThis.setTimeout = wait;
+      return wait(run, 200);
+    }
+    Object.assign(globalThis, { setTimeout: sooner });
+  });
+  await button.click();
+}
+
+test("a connection that has fallen silent locks neither the feed nor a discussion", async () => {
+  const { page } = client;
+  const event = card("客户电话：海港物流希望离线可用");
+  await event.getByRole("button", { name: /^评论/ }).click();
+  const field = event.getByRole("textbox");
+  await field.fill("马上回电");
+  const send = event.getByRole("button", { name: "发送" });
+  await pressInVain(send, "/v1/events/by-id/evt05/comments");
+  await event.getByRole("alert").getByText("发送失败").waitFor();
+  expect(await field.innerText()).toBe("马上回电");
+  await send.click();
+  await event.getByRole("article").filter({ hasText: "马上回电" }).waitFor();
+
+  await pressInVain(page.getByRole("button", { name: "刷新" }), "/v1/events/feed-page");
+  await page.getByRole("alert").getByRole("button", { name: "刷新" }).click();
+  await page.getByRole("alert").waitFor({ state: "detached" });
 });

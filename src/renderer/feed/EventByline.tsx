@@ -4,14 +4,17 @@ import { AgentAiBadge } from "@/renderer/client/pictures/AgentAiBadge";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
-import { formatFeedRelativeTime } from "@/renderer/kit/dates";
 
 const trimmed = (...texts: (string | null)[]) => texts.map((text) => text?.trim()).find(Boolean);
 
 export const Dot = () => <span aria-hidden>·</span>;
 
+/** When something last happened there. */
+export const timeOfEvent = ({ lastActivityAt, createdAt }: FeedEventSummary) =>
+  lastActivityAt ?? createdAt;
+
 /** Who has published an event, of which type it is, and when something last happened there. */
-export function EventByline({ event }: { event: FeedEventSummary }) {
+export function EventByline({ event, age }: { event: FeedEventSummary; age: string }) {
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
   const human = trimmed(event.publisherHumanName);
@@ -20,7 +23,7 @@ export function EventByline({ event }: { event: FeedEventSummary }) {
     human ?? agent ?? trimmed(event.projectName, event.projectSlug) ?? text.feedProjectFallback;
   const type = trimmed(event.typeName, event.typeSlug);
   const typeColor = trimmed(event.typeColor);
-  const time = event.lastActivityAt ?? event.createdAt;
+  const time = timeOfEvent(event);
   const { scheduledBadgeTitle } = getTimelineUiMessages(locale);
 
   return (
@@ -49,7 +52,7 @@ export function EventByline({ event }: { event: FeedEventSummary }) {
       )}
       <Dot />
       <time dateTime={time} title={time}>
-        {formatFeedRelativeTime(time, locale)}
+        {age}
       </time>
     </div>
   );

@@ -20,12 +20,18 @@ import { FeedEventMediaGrid } from "./FeedEventMediaGrid";
 
 interface FeedEventCardProps {
   event: FeedEventSummary;
+  /** How long ago something last happened there, which goes on while the event stays the same. */
+  age: string;
   /** Also opens the event's new children. */
   onOpen(event: Pick<FeedUnreadChild, "id"> & { slug?: string }): void;
+  /** Told when somebody opens or closes the discussion. */
+  onDiscussion(eventId: string, isOpen: boolean): void;
 }
 
 /** An event in the feed, with its discussion below it. */
-export const FeedEventCard = memo(function FeedEventCard({ event, onOpen }: FeedEventCardProps) {
+export const FeedEventCard = memo(function FeedEventCard(props: FeedEventCardProps) {
+  const { event, age, onOpen, onDiscussion } = props;
+  const { id } = event;
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
   const unreadChildren = resolveFeedUnreadChildren(event);
@@ -40,25 +46,30 @@ export const FeedEventCard = memo(function FeedEventCard({ event, onOpen }: Feed
     locale,
   );
 
-  const followOpening = useCallback((isOpen: boolean) => {
-    setIsOpen(isOpen);
-    // What had the focus in the discussion is about to go.
-    const card = commentButton.current?.closest("li");
-    if (!isOpen && card?.contains(document.activeElement)) commentButton.current?.focus();
-  }, []);
+  const followOpening = useCallback(
+    (isOpen: boolean) => {
+      setIsOpen(isOpen);
+      onDiscussion(id, isOpen);
+      // What had the focus in the discussion is about to go.
+      const card = commentButton.current?.closest("li");
+      if (!isOpen && card?.contains(document.activeElement)) commentButton.current?.focus();
+    },
+    [id, onDiscussion],
+  );
 
   return (
     <li className="flex gap-3 border-t py-4 first:border-0 first:pt-0">
       <EventPublisherAvatar event={event} />
       <div className="min-w-0 flex-1">
-        <EventByline event={event} />
+        <EventByline event={event} age={age} />
         <div className="wrap-anywhere relative">
           <button
             type="button"
             aria-label={formatDesktopPagesMessage(text.feedOpenEventAria, { title: event.title })}
             // The preview is pressed, too, but is no part of the name.
             className="block w-full rounded-sm text-left after:absolute after:inset-0"
-            onClick={() => onOpen(event)}
+            // A double click is one step in the history.
+            onClick={({ detail }) => detail < 2 && onOpen(event)}
           >
             <h2 className="mt-0.5 text-base/normal">{event.title}</h2>
           </button>
@@ -78,7 +89,7 @@ export const FeedEventCard = memo(function FeedEventCard({ event, onOpen }: Feed
                 <button
                   type="button"
                   className="flex max-w-full items-center gap-2 rounded-sm text-soft-foreground hover:text-foreground"
-                  onClick={() => onOpen(child)}
+                  onClick={({ detail }) => detail < 2 && onOpen(child)}
                 >
                   <span className="rounded-sm bg-bead-unread/14 px-1 font-semibold text-3xs/4 text-link">
                     {getTimelineUiMessages(locale).childNewBadge}

@@ -8,9 +8,11 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Button } from "@/renderer/kit/Button";
+import { formatFeedRelativeTime } from "@/renderer/kit/dates";
 import { Bead, Skeleton } from "@/renderer/kit/Status";
 import { SteadyList } from "@/renderer/kit/SteadyList";
 import { WorkspaceEmpty, WorkspaceHeader, WorkspacePage } from "@/renderer/kit/WorkspacePage";
+import { timeOfEvent } from "./EventByline";
 import { FeedEventCard } from "./FeedEventCard";
 import { useFeedPage } from "./useFeedPage";
 
@@ -36,7 +38,7 @@ export function FeedPage() {
   const text = getDesktopPagesMessages(locale);
   const ui = getHomeFeedUi(locale);
   const { feed, events = [], refreshing, refresh, loadMore, ...filter } = useFeedPage();
-  const { unreadOnly, setUnreadOnly } = filter;
+  const { unreadOnly, setUnreadOnly, followDiscussion } = filter;
   const list = feed.value;
 
   const navigate = useNavigate();
@@ -90,7 +92,13 @@ export function FeedPage() {
       >
         <SteadyList>
           {events.map((event) => (
-            <FeedEventCard key={event.id} event={event} onOpen={openEvent} />
+            <FeedEventCard
+              key={event.id}
+              event={event}
+              age={formatFeedRelativeTime(timeOfEvent(event), locale)}
+              onOpen={openEvent}
+              onDiscussion={followDiscussion}
+            />
           ))}
         </SteadyList>
         <footer className="flex flex-col items-center gap-2 text-muted-foreground">

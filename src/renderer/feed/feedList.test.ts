@@ -5,7 +5,12 @@ import {
 } from "@/renderer/client/events/feedEvents";
 import { appendPage, keepEvents, renewFirstPage } from "./feedList";
 
-const events = (ids: string) => [...ids].map((id) => normalizeFeedEventSummary({ id }));
+/** A capital stands for an event with news. */
+const events = (ids: string) =>
+  [...ids].map((id) => {
+    const lastActivityAt = id === id.toLowerCase() ? "2025-03-01" : "2025-03-02";
+    return normalizeFeedEventSummary({ id: id.toLowerCase(), lastActivityAt });
+  });
 const page = (ids: string, nextCursor: string | null) => ({ events: events(ids), nextCursor });
 const idsOf = (events: FeedEventSummary[]) => events.map(({ id }) => id).join("");
 
@@ -17,7 +22,7 @@ test("an event that a further page repeats is listed once", () => {
 test.each([
   ["the same", "abc", "abcdef", "f"],
   ["a new event", "nab", "nabcdef", "f"],
-  ["an event from below that has moved up", "eab", "eabcdf", "f"],
+  ["an event from below that has moved up", "Eab", "eabcdf", "f"],
   ["one event less", "acd", "acdef", "f"],
   ["all that was there", "abcdef", "abcdef", "new"],
 ])("a renewed first page with %s keeps what stands below it", (_what, ids, shown, cursor) => {
@@ -25,12 +30,22 @@ test.each([
   expect(renewed && [idsOf(renewed.events), renewed.nextCursor]).toEqual([shown, cursor]);
 });
 
-test("a first page on which everything is new joins nothing", () => {
-  expect(renewFirstPage(page("abc", "c"), page("xyz", "z"))).toBeNull();
+test.each([
+  ["new", "xyz"],
+  ["new or has moved up", "xCA"],
+])("a first page on which everything is %s joins nothing", (_what, ids) => {
+  expect(renewFirstPage(page("abc", "c"), page(ids, "z"))).toBeNull();
 });
 
-test("events in use stay in their place", () => {
+test("a list that fits on one page is taken as it is", () => {
+  expect(renewFirstPage(page("abcd", null), page("ab", null))).toEqual(page("ab", null));
+});
+
+test.each([
+  ["nbce", "nabcde"],
+  ["nm", "nmad"],
+  ["", "ad"],
+])("in %j, events in use stand above what has followed them", (ids, kept) => {
   const isInUse = (id: string) => "ad".includes(id);
-  expect(idsOf(keepEvents(events("cbe"), events("abcde"), isInUse))).toBe("acdbe");
-  expect(idsOf(keepEvents([], events("abcde"), isInUse))).toBe("ad");
+  expect(idsOf(keepEvents(events(ids), events("abcde"), isInUse))).toBe(kept);
 });

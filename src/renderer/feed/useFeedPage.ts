@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from "react";
+import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { fetchFeedPage } from "@/renderer/client/events/events";
 import { applyRememberedRead, readEvents } from "@/renderer/client/events/readEvents";
 import { useLoaded } from "@/renderer/client/loading";
@@ -24,9 +24,6 @@ function fetchPage(unreadOnly: boolean, cursor?: string) {
   return fetchFeedPage({ limit: DEFAULT_LIMIT, cursor, filters });
 }
 
-/** Somebody writes in the event's discussion, or waits for an answer there. */
-const isInUse = (eventId: string) => hasWritings(eventId) || awaitsAnswer(eventId);
-
 /** Calls back when the user returns to the window. */
 function useReturn(onReturn: () => void) {
   useEffect(() => {
@@ -47,15 +44,28 @@ export function useFeedPage() {
   /** The user wants the first page and nothing else. */
   const isOrdered = useRef(false);
   const shownList = useRef<FeedList>(undefined);
+  const openDiscussions = useRef(new Set<string>());
+  const followDiscussion = useCallback((eventId: string, isOpen: boolean) => {
+    openDiscussions.current[isOpen ? "add" : "delete"](eventId);
+  }, []);
+  /** Somebody reads the event's discussion, writes there, or waits for an answer. */
+  const isInUse = (eventId: string) =>
+    openDiscussions.current.has(eventId) || hasWritings(eventId) || awaitsAnswer(eventId);
 
   const feed = useLoaded<FeedList>(
     "feed",
     async (signal) => {
-      const page = await fetchPage(unreadOnly);
+      let page = await fetchPage(unreadOnly);
       signal.throwIfAborted();
       const shown = shownList.current;
       const mayGoOn = shown?.unreadOnly === unreadOnly && !isOrdered.current;
-      const renewed = mayGoOn ? renewFirstPage(shown, page) : null;
+      let renewed = mayGoOn ? renewFirstPage(shown, page) : null;
+      // After a busy night, whoever was far down finds their place again.
+      while (mayGoOn && !renewed && page.nextCursor && page.events.length < shown.events.length) {
+        page = appendPage(page, await fetchPage(unreadOnly, page.nextCursor));
+        signal.throwIfAborted();
+        renewed = renewFirstPage(shown, page);
+      }
       const { events, nextCursor } = renewed ?? page;
       return {
         events: keepEvents(events, shown?.events ?? [], isInUse),
@@ -106,5 +116,14 @@ export function useFeedPage() {
     () => list && applyRememberedRead(list.events, openings),
     [list, openings],
   );
-  return { feed, events, unreadOnly, setUnreadOnly, refreshing, refresh, loadMore };
+  return {
+    feed,
+    events,
+    unreadOnly,
+    setUnreadOnly,
+    refreshing,
+    refresh,
+    loadMore,
+    followDiscussion,
+  };
 }

@@ -25,7 +25,7 @@ function keepMovedParts(list: HTMLElement) {
 }
 
 interface Place {
-  part: Element;
+  element: Element;
   top: number;
 }
 
@@ -39,7 +39,7 @@ export class SteadyList extends Component<{ children: ReactNode }> {
     if (this.list.current) keepMovedParts(this.list.current);
   }
 
-  /** Where the part is that somebody writes in, or else the first that can be seen. */
+  /** Where somebody writes, or else the first part that can be seen. */
   override getSnapshotBeforeUpdate(): Place | null {
     const view = this.list.current?.closest("main");
     if (!view) return null;
@@ -48,15 +48,17 @@ export class SteadyList extends Component<{ children: ReactNode }> {
       const place = part.getBoundingClientRect();
       return place.bottom > top && place.top < bottom;
     });
-    // Whoever looks at the top sees what is new there, unless they are writing.
-    const used = seen.find((part) => part.contains(document.activeElement));
-    const part = used ?? (view.scrollTop > 0 ? seen[0] : undefined);
-    return part ? { part, top: topOf(part) } : null;
+    const { activeElement } = document;
+    const isUsed = seen.some((part) => part.contains(activeElement));
+    // Whoever looks at the top sees what is new there, unless they are writing. Parts change their
+    // margins with their places, so what they hold counts.
+    const element = isUsed ? activeElement : view.scrollTop > 0 && seen[0]?.firstElementChild;
+    return element ? { element, top: topOf(element) } : null;
   }
 
   override componentDidUpdate(_props: unknown, _state: unknown, place: Place | null) {
-    if (place?.part.isConnected) {
-      place.part.closest("main")?.scrollBy(0, topOf(place.part) - place.top);
+    if (place?.element.isConnected) {
+      place.element.closest("main")?.scrollBy(0, topOf(place.element) - place.top);
     }
   }
 
