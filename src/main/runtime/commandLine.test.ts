@@ -73,6 +73,7 @@ const groups: Group[] = [
       "env -u CI NODE_ENV=test rm -rf d",
       "timeout --signal KILL 5 rm -rf d",
       "setsid -w nice -n 5 rm -rf d",
+      "/usr/bin/time -v rm -rf d",
       "git ls-files -o | xargs -n 1 -I {} rm {}",
       "echo rm -rf d | xargs env",
       "find . -name '*.tmp' -exec rm {} +",
@@ -172,6 +173,7 @@ const groups: Group[] = [
       "r`m d",
       "[IO.File]::Delete('x')",
       "(Get-Item x).Delete()",
+      "Get-Item x | % Delete",
       "'rm d' | iex",
       "echo 'a\u2019; rm d; \u2018b'",
       "ls #'\nrm d #'",
@@ -209,6 +211,7 @@ test.each([
   ["cmd /c dir", "dir", "cmd"],
   ["bash -lc ls && rm x", "bash -lc ls && rm x"],
   ["bash build.sh", "bash build.sh"],
+  ["bash -c ls > ~/.profile", "bash -c ls > ~/.profile"],
   ["bash -c 'rm $1' notes.md", "bash -c 'rm $1' notes.md"],
 ])("%s means %s", (command, line, shell = "posix") => {
   expect(withoutShell(command)).toEqual({ line, shell });

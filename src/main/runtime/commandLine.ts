@@ -19,7 +19,8 @@ const HARMFUL =
 /** These delete files, or changes that nobody has committed, or run what only the shell knows. */
 const HARMFUL_USE = [
   // Windows' own names, too short to be looked for elsewhere.
-  /^(clc|clear-content|del|erase|format \w:|iex|invoke-expression|rd|ri)( |$)/i,
+  /^(clc|clear-content|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)( |$)/i,
+  /^(%|foreach-object) .*delete/i,
   /^find .*-(delete\b|(exec|ok)(dir)? \S*\$)/,
   /^rsync .*--(del|remove)/,
   /^rmdir .*(\/s|-r)/i,
@@ -32,7 +33,7 @@ const HARMFUL_USE = [
 
 /** The words of these are texts and names of files, whatever they say. All others may run theirs. */
 const ONLY_TEXT =
-  /^(\[|basename|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh|git( --no-pager| -C \S+)* (add|commit|grep|log|rm|show|tag)|head|jq|less|ls|man|mkdir|npm (rm|uninstall)|printf|pwd|realpath|rg|select-string|sort|stat|tail|tee|test|touch|type|wc|which|write-(host|output))( |$)/i;
+  /^(\[|(apply_)?patch|basename|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh|git( --no-pager| -C \S+)* (add|apply|commit|grep|log|rm|show|tag)|head|jq|ls|mkdir|npm (rm|uninstall)|printf|realpath|rg|select-string|sort|stat|tail|tee|test|touch|type|wc|which|write-(host|output))( |$)/i;
 
 /** These run the command that stands behind their options, its variables and a time. */
 const RUNNER =
@@ -106,6 +107,8 @@ export function isRiskyCommand(words: string[], input = ""): boolean {
   const line = [name, ...args].join(" ");
   return (
     HARMFUL_USE.some((use) => use.test(line)) ||
+    // Some options have no value with another program.
+    HARMFUL.test(words.slice(0, Math.max(start, 0)).join(" ")) ||
     (!ONLY_TEXT.test(line) && (HARMFUL.test(line + input) || RUNS_TEXT.test(line)))
   );
 }
@@ -122,12 +125,10 @@ const readWord = (word: Word): string => word.parts?.map(readPart).join("") ?? w
 const wordsOf = ({ name, args }: Command): string[] =>
   (name ? [name, ...args] : []).map((arg) => (arg.type === "Word" ? readWord(arg) : arg.text));
 
-const inputOf = (redirection: Redirection) => {
+function inputOf(redirection: Redirection) {
   if (redirection.type === "HereDoc") return redirection.body.text;
-  return redirection.type === "HereString" && redirection.target
-    ? readWord(redirection.target)
-    : "";
-};
+  return redirection.type === "HereString" ? redirection.target?.value : "";
+}
 
 function isRiskyNode(node: SyntaxNode): boolean {
   if (node.type === "Script") return "errors" in node && Boolean(node.errors?.length);
@@ -182,17 +183,21 @@ export function isRiskyCommandLine(line: string, shell: Shell = "posix"): boolea
   return shell === "cmd" || isRiskyPowerShellLine(line);
 }
 
+const SHELLS: Record<string, Shell> = {
+  ...{ bash: "posix", dash: "posix", ksh: "posix", sh: "posix", zsh: "posix" },
+  ...{ cmd: "cmd", powershell: "powershell", pwsh: "powershell" },
+};
+
 /** The line as it was meant, without the shell that an agent starts for it, and which that is. */
 export function withoutShell(command: string): { line: string; shell: Shell } {
   const asItStands = { line: command, shell: "posix" } as const;
-  const [statement, ...more] = parse(command).commands;
-  if (statement?.command.type !== "Command" || more.length > 0) return asItStands;
-  const words = wordsOf(statement.command);
-  const script = words.findIndex((word) => /^(-[a-z]*c|-command|\/c)$/i.test(word)) + 1;
-  const line = words[script];
-  if (script === 0 || script !== words.length - 1 || !line) return asItStands;
-  const name = nameOf(words[0]);
-  if (/^(powershell|pwsh)$/.test(name)) return { line, shell: "powershell" };
-  if (name === "cmd") return { line, shell: "cmd" };
-  return /^(ba|da|k|z)?sh$/.test(name) ? { line, shell: "posix" } : asItStands;
+  const [start, ...more] = parse(command).commands.map((statement) => statement.command);
+  if (start?.type !== "Command" || start.redirects.length + more.length > 0) return asItStands;
+  const words = [start.name, ...start.args].map((word) =>
+    word?.type === "Word" ? word.value : "",
+  );
+  const shell = SHELLS[nameOf(words[0])];
+  const line = words.at(-1);
+  const isWrapped = /^(-[a-z]*c|-command|\/c)$/i.test(words.at(-2) ?? "");
+  return shell && line && isWrapped ? { line, shell } : asItStands;
 }
