@@ -10,6 +10,7 @@ import { changedFiles } from "./codexFiles";
 /** The host's own requests by their ids. A turn cannot go on when one of them is refused. */
 const INITIALIZE = 1;
 const OPEN_THREAD = 2;
+const READ_CONFIG = 3;
 const START_TURN = 10;
 
 /**
@@ -28,6 +29,20 @@ const ASK_FIRST = {
  * further command. Without a terminal a command's input is closed.
  */
 const NO_TERMINALS = ["-c", "features.unified_exec_tty=false"];
+
+/**
+ * Codex would ask only about those tools of MCP servers of which the servers themselves say that they
+ * do harm. This has it ask about each, so that the same rule decides as for everybody else.
+ */
+function askAboutTools(config: unknown): JsonObject {
+  const prompt = "prompt";
+  const settings = Object.entries(objectOf(objectOf(config).mcp_servers)).map(([id, server]) => {
+    const tools = Object.keys(objectOf(objectOf(server).tools));
+    const each = Object.fromEntries(tools.map((tool) => [tool, { approval_mode: prompt }]));
+    return [id, { default_tools_approval_mode: prompt, tools: each }];
+  });
+  return { mcp_servers: Object.fromEntries(settings) };
+}
 
 function describeRefusal(error: unknown): Error {
   const reason = firstText(error, "message") || JSON.stringify(error);
@@ -64,13 +79,16 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
   let threadId = resumeSessionId;
 
   /** Takes the exchange a step further once the last one has been answered. */
-  function goOn(answered: unknown) {
+  function goOn(answered: unknown, result: JsonObject) {
     if (answered === INITIALIZE) {
       send({ method: "initialized", params: {} });
+      send({ id: READ_CONFIG, method: "config/read", params: { cwd } });
+    } else if (answered === READ_CONFIG) {
       const [method, thread] = resumeSessionId
         ? ["thread/resume", { threadId: resumeSessionId }]
         : ["thread/start", {}];
-      send({ id: OPEN_THREAD, method, params: { ...thread, cwd } });
+      const config = askAboutTools(result.config);
+      send({ id: OPEN_THREAD, method, params: { ...thread, cwd, config } });
     } else if (answered === OPEN_THREAD) {
       const input = [{ type: "text", text: prompt }];
       const params = { threadId, cwd, input, ...ASK_FIRST };
@@ -104,7 +122,7 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
       // A helper agent works in a thread of its own, and ends turns of its own.
       if (!about || about === threadId) yield* mapCodexAppServerMessage(message, state);
       if (method === "item/completed") state.begun.delete(item.id);
-      if (!method) goOn(id);
+      if (!method) goOn(id, params);
     }
   } finally {
     await program.stop();

@@ -223,6 +223,8 @@ test.each([
     say({ method: "configWarning", params: {} });
     say({ id: (await next()).id, result: {} });
     await next();
+    const mcp_servers = { db: { command: "db", tools: { drop: { approval_mode: "approve" } } } };
+    say({ id: (await next()).id, result: { config: { mcp_servers } } });
     const { id, params } = await next();
     const threadId = params.threadId ?? "th1";
     say({ id, result: { thread: { id: threadId } } });
@@ -252,11 +254,14 @@ test.each([
   const input = [{ type: "text", text: "Tidy up" }];
   const params = { threadId, cwd: folder, input, ...asksFirst };
   const clientInfo = { name: "zavik-desktop", version: "0.1.0" };
+  const tools = { drop: { approval_mode: "prompt" } };
+  const mcp_servers = { db: { default_tools_approval_mode: "prompt", tools } };
   expect(JSON.parse(text)).toEqual(
     [
       { id: 1, method: "initialize", params: { clientInfo } },
       { method: "initialized", params: {} },
-      { id: 2, method, params: threadParams },
+      { id: 3, method: "config/read", params: { cwd: folder } },
+      { id: 2, method, params: { ...threadParams, config: { mcp_servers } } },
       { id: 10, method: "turn/start", params },
       { id: 0, result: { decision: "accept" } },
     ].map((message) => ({ jsonrpc: "2.0", ...message })),
