@@ -31,6 +31,7 @@ export function cloudAnswers({ chatId, sessionId, ...inHand }: ChatInHand): Carr
 
   return {
     messages,
+    canRenew: true,
     follow({ messages: stored, activeRunId }) {
       const followed = followStoredMessages(messages.get(), stored);
       if (followed !== messages.get()) messages.set(followed);

@@ -67,6 +67,8 @@ export type Ending = Omit<Extract<TurnEvent, { type: "ended" }>, "type">;
 /** How the agents of one kind are asked, and how their answers arrive. */
 export interface Carrier {
   messages: MessageStore;
+  /** Whether answers can be made anew. */
+  canRenew: boolean;
   /** Shows what the session holds; answers the run that can be picked up. */
   follow(detail: ChatSessionDetail): string | undefined;
   /** Whether the service has a question of that chat after all. */
@@ -331,7 +333,9 @@ export function createConversation(
       messages.await(messageOf(asked));
       tell({ type: "order", order: { ask: asked } });
     },
-    renew: (messageId: string) => tell({ type: "order", order: { renew: messageId } }),
+    renew: carrier.canRenew
+      ? (messageId: string) => tell({ type: "order", order: { renew: messageId } })
+      : undefined,
     stop: () => tell({ type: "stop" }),
     clearError: () => change({ error: null }),
   };

@@ -21,9 +21,11 @@ export async function loadAgent(chatId: string) {
     listMcpConnections(),
   ]);
   catalog.set({ modelOptions, mcpConnections: connections.filter(({ enabled }) => enabled) });
-  const { welcomeForAgentId, mcpConnectionIds: connectionIds } = bootstrap;
+  const { welcomeForAgentId, quickSwitchAgents, mcpConnectionIds: connectionIds } = bootstrap;
   const newChatAgentId = chosenAgentId ?? resolveBootstrapLandingAgentId(bootstrap);
-  const agent = { id: sessionId ? welcomeForAgentId : newChatAgentId, connectionIds };
+  const id = sessionId ? welcomeForAgentId : newChatAgentId;
+  const kind = quickSwitchAgents.find((agent) => agent.id === id)?.kind;
+  const agent = { id, kind, connectionIds };
   // Somebody else may have been chosen meanwhile.
   changeChat(chatId, (chat) => (chat.chosenAgentId === chosenAgentId ? { agent } : {}));
   return bootstrap;

@@ -84,6 +84,7 @@ export function localCliAnswers({ chatId, sessionId, ...inHand }: ChatInHand): C
 
   return {
     messages,
+    canRenew: false,
     follow({ messages: stored, activeRunId }) {
       const known = new Map(messages.get().map((message) => [message.id, message]));
       const read = mapSessionMessagesToUiMessages(stored);

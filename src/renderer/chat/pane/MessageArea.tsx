@@ -107,7 +107,7 @@ export function MessageArea({
               }
               resolveMessageCreatedAt={timeOf}
               askedCall={findApprovalPlace(messages, pending)}
-              onRegenerate={localCliProvider ? undefined : conversation.renew}
+              onRegenerate={conversation.renew}
             />
             <DesktopLocalApproval
               sessionId={sessionId}

@@ -13,19 +13,19 @@ export function usePaneAgent(chatId: string) {
   const sessionId = useChat(chatId, sessionOf);
   const session = useSessionSummary(sessionId);
   const chosenAgentId = useChat(chatId, (chat) => chat.chosenAgentId);
-  const knownAgentId = useChat(chatId, (chat) => chat.agent?.id);
+  const known = useChat(chatId, (chat) => chat.agent);
   const { bootstrap, ...loaded } = usePaneBootstrap(chatId);
 
   const agentId = resolveDesktopEffectiveAgentId({
     bootstrap,
     // A session of nobody in particular is the default assistant's.
     agentProfileId: chosenAgentId ?? (sessionId && bootstrap?.defaultAssistantAgentId) ?? null,
-    sessionAgentId: session?.agentId ?? knownAgentId ?? null,
+    sessionAgentId: session?.agentId ?? known?.id ?? null,
   });
   const agent = bootstrap?.quickSwitchAgents.find(({ id }) => id === agentId);
   const isLocalCli = session
     ? session.executionMode === "local_cli"
-    : agent?.kind === "LOCAL_CLI_CONNECTOR";
+    : (agent ?? known)?.kind === "LOCAL_CLI_CONNECTOR";
   const affordance = resolveChatVisibilityAffordance({
     visibilityScope: agent?.visibilityScope,
     isDefaultAssistant: agentId !== null && agentId === bootstrap?.defaultAssistantAgentId,

@@ -38,7 +38,7 @@ export interface Chat extends Draft {
   /** Whom the user has chosen for a new chat. */
   chosenAgentId: string | null;
   /** Who answers, with the connections that they bring; null until the service has told. */
-  agent: { id: string; connectionIds: readonly string[] } | null;
+  agent: { id: string; kind?: string; connectionIds: readonly string[] } | null;
   /** The user's own choice; null for the connections that the agent brings. */
   connectionIds: readonly string[] | null;
   /** The user's own choice; null for the model that comes first. */
