@@ -34,10 +34,12 @@ async function write(words: string) {
 
 test("a link, the way back, a switch, a quit and a reload ask before unsaved text is lost", async () => {
   const { app, page } = client;
+  await page.getByRole("link", { name: "翻译一段合同" }).click();
   await write("还没写完");
   const document = address();
   const ways = [
     () => page.getByRole("link", { name: "同事圈" }).click(),
+    () => page.getByRole("button", { name: "开始对话" }).click(),
     () => page.getByRole("button", { name: "后退" }).click(),
     () => switchOrganization(client, "Harbor Lab 港湾实验室"),
     () =>
@@ -62,7 +64,7 @@ test("a link, the way back, a switch, a quit and a reload ask before unsaved tex
   }
 });
 
-test("the end of a session asks nothing, and its writer finds the text again", async () => {
+test("the end of a session asks nothing, and its writer finds the text and the chat again", async () => {
   const { page } = client;
   await dev({ revoke: "refresh" });
   await page.evaluate(async () => {
@@ -75,6 +77,10 @@ test("the end of a session asks nothing, and its writer finds the text again", a
   await signIn(client);
   await openFirstDocument();
   await page.locator("main").getByText("还没写完").waitFor();
+  await page.evaluate(() => {
+    window.location.hash = "#/agent";
+  });
+  await expect.poll(address).toBe("#/agent/ses05");
 });
 
 test("whoever lets the text go has quit", async () => {
