@@ -33,7 +33,7 @@ const HARMFUL_USE = [
 
 /** The words of these are texts and names of files, whatever they say. All others may run theirs. */
 const ONLY_TEXT =
-  /^(\[|(apply_)?patch|basename|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh|git( --no-pager| -C \S+)* (add|apply|commit|grep|log|rm|show|tag)|head|jq|ls|mkdir|npm (rm|uninstall)|printf|realpath|rg|select-string|sort|stat|tail|tee|test|touch|type|wc|which|write-(host|output))( |$)/i;
+  /^((apply_)?patch|basename|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh|git( --no-pager| -C \S+)* (add|apply|commit|grep|log|rm|show|tag)|head|jq|ls|mkdir|npm (rm|uninstall)|printf(?! -v)|realpath|rg|select-string|sort|stat|tail|tee|touch|type|wc|which|write-(host|output))( |$)/i;
 
 /** These run the command that stands behind their options, its variables and a time. */
 const RUNNER =
@@ -130,17 +130,27 @@ function inputOf(redirection: Redirection) {
   return redirection.type === "HereString" ? redirection.target?.value : "";
 }
 
+const namesHarm = (words: readonly Word[]) => HARMFUL.test(words.map(readWord).join(" "));
+
 function isRiskyNode(node: SyntaxNode): boolean {
-  if (node.type === "Script") return "errors" in node && Boolean(node.errors?.length);
-  // Some variables are commands, and others become one later in the line.
-  if (node.type === "Assignment") {
-    const { value } = node;
-    const words = value.type === "Word" ? [value] : value.elements;
-    return HARMFUL.test(words.map(readWord).join(" "));
+  switch (node.type) {
+    case "Script":
+      return "errors" in node && Boolean(node.errors?.length);
+    case "Command":
+      return isRiskyCommand(wordsOf(node), node.redirects.map(inputOf).join("\n"));
+    // Some variables are commands, and others become one later in the line.
+    case "Assignment":
+      return namesHarm(node.value.type === "Word" ? [node.value] : node.value.elements);
+    // Where a number or a variable is expected, the shell carries out what a text holds.
+    case "TestUnary":
+      return namesHarm([node.operand]);
+    case "TestBinary":
+      return namesHarm([node.left, node.right]);
+    case "Transform":
+      return true;
+    default:
+      return false;
   }
-  return (
-    node.type === "Command" && isRiskyCommand(wordsOf(node), node.redirects.map(inputOf).join("\n"))
-  );
 }
 
 /** Only PowerShell itself can tell what these do: calls of methods, made-up names, unusual quotes. */

@@ -18,7 +18,8 @@ export function QuestionDetails({ pending }: { pending: PendingDesktopLocalAppro
     cli_plugin_run: text.localApprovalPlugin,
   };
   return (
-    <div className="[&>p]:mx-2.5 [&>p]:mb-1.5 [&>p]:text-muted-foreground [&>p]:text-xs">
+    // Words of scripts that run from right to left would change places with others.
+    <div className="wrap-anywhere [&_:is(code,p,pre)]:[unicode-bidi:bidi-override] [&>p]:mx-2.5 [&>p]:mb-1.5 [&>p]:text-muted-foreground [&>p]:text-xs">
       {labels[kind] && <p>{labels[kind]}</p>}
       <Output text={foldBlanks(preview, text)} />
       {(lines > 10 || preview.length > 600) && (
@@ -37,7 +38,7 @@ export function QuestionDetails({ pending }: { pending: PendingDesktopLocalAppro
         </p>
       )}
       {reason && (
-        <p className="wrap-anywhere">
+        <p>
           {text.localApprovalReason} {showControlCharacters(reason)}
         </p>
       )}

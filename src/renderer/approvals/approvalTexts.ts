@@ -27,7 +27,7 @@ function listInput(input: Record<string, unknown>) {
   const lines = Object.entries(input).map(([name, value]) => {
     const text = typeof value === "string" ? value : JSON.stringify(value, null, 2);
     // No text can look like the next argument.
-    return `\n${`${name}: ${text}`.replaceAll("\n", "\n  ")}`;
+    return `\n${`${name}: ${text.trimEnd()}`.replaceAll("\n", "\n  ")}`;
   });
   return lines.sort((one, other) => one.length - other.length).join("");
 }
