@@ -22,6 +22,16 @@ const inlineScripts: Plugin = {
   },
 };
 
+/** KaTeX offers each font in three formats, and Chromium takes the first. */
+const smallestFonts: Plugin = {
+  name: "smallest-fonts",
+  enforce: "pre",
+  transform: {
+    filter: { id: /katex.*\.css$/ },
+    handler: (css) => css.replace(/, url\([^)]+\) format\("(woff|truetype)"\)/g, ""),
+  },
+};
+
 export default defineConfig({
   main: {
     resolve: { alias },
@@ -35,11 +45,11 @@ export default defineConfig({
   renderer: {
     root: "src/renderer",
     resolve: { alias },
-    plugins: [react(), tailwindcss(), inlineScripts],
+    plugins: [react(), tailwindcss(), inlineScripts, smallestFonts],
     build: {
       minify: true,
       // The page's policy admits fonts as files only.
-      assetsInlineLimit: (file) => (/\.(woff2?|ttf)$/.test(file) ? false : undefined),
+      assetsInlineLimit: (file) => (file.endsWith(".woff2") ? false : undefined),
       rolldownOptions: { input: resolve(import.meta.dirname, "src/renderer/index.html") },
     },
   },
