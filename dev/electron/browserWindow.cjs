@@ -6,10 +6,14 @@ const { closeTarget, inExtension, openWindow } = require("./chromium.cjs");
 const { preventable } = require("./event.cjs");
 const { WebContents } = require("./webContents.cjs");
 
+/** Whatever the real one is like. */
+const workArea = { x: 0, y: 0, width: 1600, height: 1000 };
+
 let lastId = 0;
 
 class BrowserWindow extends EventEmitter {
   id = ++lastId;
+  #bounds;
   #opening;
   #visible = false;
   #minimized = false;
@@ -18,10 +22,12 @@ class BrowserWindow extends EventEmitter {
   constructor({ width = 800, height = 600, show = true, ...options } = {}) {
     super();
     this.#visible = show;
+    this.#bounds = { x: 0, y: 0, width, height };
     this.#opening = openWindow(width, height);
     this.webContents = new WebContents(this, options.webPreferences?.preload, this.#opening);
     if (options.backgroundColor) this.setBackgroundColor(options.backgroundColor);
-    // Wayland may never report a hidden window, and every system reports it again with a new page.
+    // The worst of all systems: on Wayland a hidden window may never be ready, and elsewhere it is so
+    // again with every new page.
     this.webContents.once("did-finish-load", () => {
       this.webContents.on("did-finish-load", () => this.emit("ready-to-show"));
     });
@@ -76,6 +82,20 @@ class BrowserWindow extends EventEmitter {
     this.webContents.command("Page.bringToFront");
   }
 
+  getBounds = () => this.#bounds;
+
+  setBounds(bounds) {
+    Object.assign(this.#bounds, bounds);
+    const { x: left, y: top, width, height } = this.#bounds;
+    // Chromium refuses to put a window where there is no screen.
+    this.#update({ left, top, width, height }).catch(() => {});
+  }
+
+  center() {
+    const { width, height } = this.#bounds;
+    this.setBounds({ x: (workArea.width - width) / 2, y: (workArea.height - height) / 2 });
+  }
+
   /** What the user did with the window's own buttons. */
   visibilityChanged(isVisible) {
     if (isVisible) this.#visible = true;
@@ -120,4 +140,6 @@ class BrowserWindow extends EventEmitter {
   setWindowButtonPosition() {}
 }
 
-module.exports = { BrowserWindow };
+const screen = { getDisplayMatching: () => ({ workArea }) };
+
+module.exports = { BrowserWindow, screen };

@@ -1,7 +1,7 @@
 // What `require("electron")` gives to the host script.
 const { EventEmitter } = require("node:events");
 const { app } = require("./app.cjs");
-const { BrowserWindow } = require("./browserWindow.cjs");
+const { BrowserWindow, screen } = require("./browserWindow.cjs");
 const { clearCookies } = require("./chromium.cjs");
 const { dialog } = require("./dialog.cjs");
 const { ipcMain } = require("./ipcMain.cjs");
@@ -42,6 +42,7 @@ module.exports = {
   nativeTheme: { shouldUseDarkColors: process.env.DEV_COLOR_SCHEME === "dark" },
   Notification,
   safeStorage,
+  screen,
   shell,
   webContents: {
     getAllWebContents: allContents,

@@ -2,7 +2,7 @@ import { join } from "node:path";
 import { type BrowserWindow, nativeTheme } from "electron";
 import { clientPageUrl, isClientFile, isClientPage } from "./clientPage";
 import { openLink } from "./links";
-import { newWindow } from "./newWindow";
+import { bringForward, newWindow } from "./newWindow";
 import { isQuitting, setUnsavedText } from "./quit";
 import { titleBarInPage } from "./windowChrome";
 
@@ -65,7 +65,5 @@ export function showMainWindow(): void {
     return;
   }
   if (mainWindow.webContents.isCrashed()) mainWindow.webContents.reload();
-  if (mainWindow.isMinimized()) mainWindow.restore();
-  mainWindow.show();
-  mainWindow.focus();
+  bringForward(mainWindow);
 }

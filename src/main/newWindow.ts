@@ -1,4 +1,4 @@
-import { BrowserWindow, type BrowserWindowConstructorOptions } from "electron";
+import { BrowserWindow, type BrowserWindowConstructorOptions, screen } from "electron";
 import icon from "../../resources/icon.png?asset";
 
 /** Makes a window that appears once it has something to show, and later only when it is asked to. */
@@ -18,7 +18,24 @@ export function newWindow(options: BrowserWindowConstructorOptions): BrowserWind
   };
   window.once("ready-to-show", appear);
   // On Wayland, a hidden window may never be ready.
-  if (process.platform === "linux") window.webContents.once("did-finish-load", appear);
+  window.webContents.once("did-finish-load", appear);
   window.webContents.once("did-fail-load", appear);
   return window;
+}
+
+/** Brings a window to its user, wherever it was left. */
+export function bringForward(window: BrowserWindow): void {
+  if (window.isMinimized()) window.restore();
+  if (!isOnScreen(window)) window.center();
+  window.show();
+  window.focus();
+}
+
+/** The screen on which a window was hidden may have been unplugged since. */
+function isOnScreen(window: BrowserWindow) {
+  const bounds = window.getBounds();
+  const { x, y, width, height } = screen.getDisplayMatching(bounds).workArea;
+  const isBeside = bounds.x >= x + width || bounds.x + bounds.width <= x;
+  const isAboveOrBelow = bounds.y >= y + height || bounds.y + bounds.height <= y;
+  return !isBeside && !isAboveOrBelow;
 }
