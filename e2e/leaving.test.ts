@@ -47,12 +47,7 @@ test("a link, the way back, a switch, a quit and a reload ask before unsaved tex
         BrowserWindow.getAllWindows()[0]?.close();
         app.quit();
       }),
-    () =>
-      app.evaluate(({ Menu }) => {
-        const menus = Menu.getApplicationMenu()?.items ?? [];
-        const items = menus.flatMap(({ submenu }) => submenu?.items ?? []);
-        items.find(({ label }) => label === "重新载入")?.click();
-      }),
+    () => page.keyboard.press("Control+R"),
   ];
   for (const leave of ways) {
     void leave();

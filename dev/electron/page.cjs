@@ -92,10 +92,12 @@ function actAsElectron(tellHost) {
   addEventListener("keydown", onKey, true);
   addEventListener("keyup", onKey, true);
 
-  // Shortcuts of the browser that Electron does not have, such as a new browser window.
   addEventListener("keydown", (event) => {
-    const isBrowsers = /^(Key[DFGHJLNOPRSTUW]|Tab|Digit\d)$/.test(event.code);
-    if (isBrowsers && (event.ctrlKey || event.metaKey)) event.preventDefault();
+    if (event.defaultPrevented || !(event.ctrlKey || event.metaKey)) return;
+    // Shortcuts of the browser that Electron does not have, such as a new browser window.
+    if (/^(Key[DFGHJLNOPRSTUW]|Tab|Digit\d)$/.test(event.code)) event.preventDefault();
+    // What the page leaves alone is for the menu.
+    tellHost("menu key", event.key.toUpperCase());
   });
 }
 

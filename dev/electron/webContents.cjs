@@ -3,6 +3,7 @@ const { inExtension } = require("./chromium.cjs");
 const { fromText, toText } = require("./copy.cjs");
 const { preventable } = require("./event.cjs");
 const { answer, ipcMain } = require("./ipcMain.cjs");
+const { Menu } = require("./menu.cjs");
 const { pageScript } = require("./pageScript.cjs");
 
 const zoomStep = 1.2;
@@ -116,7 +117,12 @@ class WebContents extends EventEmitter {
     this.mainFrame.url = url;
     const loaded = once(this, "did-finish-load");
     const { errorText, loaderId } = await this.command("Page.navigate", { url });
-    if (errorText) throw new Error(`${errorText} loading '${url}'`);
+    if (errorText) {
+      const isGivenUp = errorText === "net::ERR_ABORTED";
+      if (!isGivenUp) await loaded; // a page of Chromium's that tells of the failure
+      this.emit("did-fail-load", {}, isGivenUp ? -3 : -2, errorText, url, true);
+      throw new Error(`${errorText} loading '${url}'`);
+    }
     if (loaderId) await loaded;
   }
 
@@ -215,6 +221,9 @@ class WebContents extends EventEmitter {
         break;
       case "menu":
         this.emit("context-menu", {}, details[0]);
+        break;
+      case "menu key":
+        Menu.pressKey(details[0], this.window);
         break;
       case "visible":
         this.window.visibilityChanged(details[0]);
