@@ -119,3 +119,14 @@ test("a new chat shows the coding agent at work although the answer to its quest
   await stop().click();
   await stop().waitFor({ state: "detached" });
 });
+
+test("a quit ends the coding agent that is at work", async () => {
+  const { app } = client;
+  await ask("等着");
+  await expect.poll(() => conversation().getByText("先看看目录。").count()).toBe(2);
+  const agent = readFileSync(pidFile, "utf8");
+  const closed = app.waitForEvent("close");
+  await app.evaluate(({ app }) => void app.quit());
+  await closed;
+  expect(existsSync(`/proc/${agent}`)).toBe(false);
+});
