@@ -83,7 +83,8 @@ export function setMenuLanguage(language: "zh" | "en"): void {
 
 /** Offers at a right click what is possible there. */
 export function installContextMenu(window: BrowserWindow): void {
-  window.webContents.on("context-menu", (_event, { editFlags, isEditable, linkURL }) => {
+  window.webContents.on("context-menu", (_event, params) => {
+    const { editFlags, isEditable, linkURL, menuSourceType, x, y } = params;
     const menu = own({
       cut: editFlags.canCut && "剪切",
       copy: editFlags.canCopy && "复制",
@@ -94,6 +95,9 @@ export function installContextMenu(window: BrowserWindow): void {
       const label = word("复制链接地址", "Copy Link Address");
       menu.push({ label, click: () => clipboard.writeText(linkURL) });
     }
-    if (menu.length > 0) Menu.buildFromTemplate(menu).popup({ window });
+    if (menu.length === 0) return;
+    // A menu called by a key belongs where the writer is, and not where the mouse is.
+    const place = menuSourceType === "keyboard" ? { x, y } : {};
+    Menu.buildFromTemplate(menu).popup({ window, ...place });
   });
 }

@@ -71,7 +71,8 @@ export function installWindowZoomChrome(window: BrowserWindow): void {
     event.preventDefault();
     applyZoomAction(window, action);
   });
-  window.webContents.on("zoom-changed", sync);
+  // The wheel only asks for it.
+  window.webContents.on("zoom-changed", (_event, action) => applyZoomAction(window, action));
   // A new page knows nothing of the zoom.
   window.webContents.on("did-finish-load", sync);
   sync();
