@@ -2,7 +2,7 @@ import { execFileSync } from "node:child_process";
 import { createRequire } from "node:module";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { usesStandIn } from "../dev/electronProgram.mjs";
-import { addressOpenedBy, type Client, startClient } from "./client";
+import { addressOpenedBy, type Client, signIn, startClient } from "./client";
 
 /** In the page. */
 declare const window: Required<Window> & { draft?: string };
@@ -38,7 +38,12 @@ test("closing hides the window, and a second start shows the same page again", a
   await page.evaluate(() => {
     window.draft = "half a sentence";
   });
-  await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.close());
+  await app.evaluate(({ BrowserWindow }) => {
+    const [window] = BrowserWindow.getAllWindows();
+    window?.close();
+    // As on a screen that is unplugged while the window is hidden.
+    window?.setBounds({ x: 9000 });
+  });
   await expect.poll(isVisible).toBe(false);
 
   execFileSync(
@@ -49,6 +54,9 @@ test("closing hides the window, and a second start shows the same page again", a
   await expect.poll(isVisible).toBe(true);
   expect(app.windows()).toHaveLength(1);
   expect(await page.evaluate(() => window.draft)).toBe("half a sentence");
+  const left = () =>
+    app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.getBounds().x);
+  expect(await left()).toBeLessThan(9000);
 });
 
 test("links never take the window away from the client", async () => {
@@ -119,12 +127,48 @@ test("the stored theme and language hold from the first frame on", async () => {
   expect(await page.locator("html").getAttribute("lang")).toBe("en");
 });
 
-test("a quit asks for the other windows first, and stays whole when one of them does", async () => {
+async function openDetails(address: string) {
   const { app, page } = client;
   const [details] = await Promise.all([
     app.waitForEvent("window"),
-    page.evaluate(() => window.api.openDetailsInApp("http://localhost:3000/help")),
+    page.evaluate((address) => window.api.openDetailsInApp(address), address),
   ]);
+  return details;
+}
+
+test("a page of the web site that did not open can be loaded again", async () => {
+  await client.app.evaluate(({ dialog }) => {
+    const { createServer } = process.getBuiltinModule("node:http");
+    // The web site is back by the time the user answers.
+    dialog.showMessageBox = () =>
+      new Promise((answer) => {
+        const website = createServer((_request, reply) => reply.end("<title>Invoice</title>"));
+        website.listen(7780, "127.0.0.1", () => answer({ response: 0, checkboxChecked: false }));
+      });
+  });
+  const details = await openDetails("http://127.0.0.1:7780/");
+  await expect.poll(() => details.title()).toBe("Invoice");
+  await details.close();
+});
+
+test("whoever signs in finds no sign-in of somebody else on the web site", async () => {
+  const website = "http://localhost:3000/help";
+  const before = await openDetails(website);
+  await before.evaluate(() => {
+    // biome-ignore lint/suspicious/noDocumentCookie: as the web site does
+    document.cookie = "session=linyue; max-age=99999";
+  });
+  const closed = before.waitForEvent("close");
+  await signIn(client, "chenmo");
+  await closed;
+  const after = await openDetails(website);
+  expect(await after.evaluate(() => document.cookie)).toBe("");
+  await after.close();
+});
+
+test("a quit asks for the other windows first, and stays whole when one of them does", async () => {
+  const { app, page } = client;
+  const details = await openDetails("http://localhost:3000/help");
   await details.evaluate(() => addEventListener("beforeunload", (event) => event.preventDefault()));
   const asked = app.evaluate(
     ({ dialog }) =>

@@ -1,6 +1,14 @@
 const { execFile, spawnSync } = require("node:child_process");
 const os = require("node:os");
 
+const question = ({ message, detail, buttons }) => [
+  "--question",
+  "--no-markup",
+  `--text=${message}\n\n${detail}`,
+  `--ok-label=${buttons[0]}`,
+  `--cancel-label=${buttons[1]}`,
+];
+
 const dialog = {
   /** Called with options, or with a window before them. */
   showOpenDialog(...args) {
@@ -19,10 +27,15 @@ const dialog = {
   },
 
   /** Asks a question with two answers. Where nothing can ask it, the first one holds. */
-  showMessageBoxSync(_window, { message, detail, buttons }) {
-    const labels = [`--ok-label=${buttons[0]}`, `--cancel-label=${buttons[1]}`];
-    const text = `--text=${message}\n\n${detail}`;
-    return spawnSync("zenity", ["--question", "--no-markup", text, ...labels]).status === 1 ? 1 : 0;
+  showMessageBoxSync(_window, options) {
+    return spawnSync("zenity", question(options)).status === 1 ? 1 : 0;
+  },
+
+  /** The same without waiting. Where nothing can ask it, the second one holds. */
+  showMessageBox(...args) {
+    return new Promise((resolve) => {
+      execFile("zenity", question(args.at(-1)), (error) => resolve({ response: error ? 1 : 0 }));
+    });
   },
 };
 

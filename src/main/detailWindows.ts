@@ -1,12 +1,15 @@
 import { type BrowserWindow, dialog, type Event, session } from "electron";
 import { isServiceHost } from "@/bridge/serviceHost";
 import { openExternalLink } from "./links";
-import { newWindow } from "./newWindow";
+import { bringForward, newWindow } from "./newWindow";
+
+/** What Chromium says of an address that turns out to be a download, or belongs in the browser. */
+const GIVEN_UP = -3;
 
 const detailWindows = new Set<BrowserWindow>();
 
-/** Kept in memory alone, apart from what the client's own page keeps. */
-const partition = "details";
+/** What the web site keeps, its sign-in above all, apart from what the client's own page keeps. */
+const partition = "persist:details";
 
 export const detailSession = () => session.fromPartition(partition);
 
@@ -32,8 +35,7 @@ export async function openDetailsInApp(url: string): Promise<void> {
   const address = new URL(url).href;
   for (const window of detailWindows) {
     if (window.webContents.getURL() !== address) continue;
-    window.show();
-    window.focus();
+    bringForward(window);
     return;
   }
 
@@ -63,6 +65,10 @@ export async function openDetailsInApp(url: string): Promise<void> {
   webContents.on("will-prevent-unload", (event) => {
     if (leavesUnsavedWork(window)) event.preventDefault();
   });
+  webContents.on("did-fail-load", (_event, error, reason, _address, isMainFrame) => {
+    if (isMainFrame && error !== GIVEN_UP) void offerReload(window, reason);
+  });
+  webContents.on("render-process-gone", (_event, { reason }) => void offerReload(window, reason));
   window.loadURL(address);
 }
 
@@ -87,7 +93,10 @@ export function closeDetailWindows(): Promise<boolean> | null {
   })();
 }
 
-/** For a sign-out: the web site must not take the next person for this one. */
+/**
+ * The web site must not take the next person for this one. Comes with every sign-out, and with every
+ * sign-in, since the end of the client may have cut the last one off.
+ */
 export async function forgetDetails(): Promise<void> {
   await closeDetailWindows();
   await detailSession().clearData();
@@ -103,4 +112,18 @@ function leavesUnsavedWork(window: BrowserWindow) {
     cancelId: 1,
   });
   return leave === 0;
+}
+
+/** Electron leaves a page that did not open, or has crashed, white. */
+async function offerReload(window: BrowserWindow, reason: string) {
+  const { response } = await dialog.showMessageBox(window, {
+    type: "warning",
+    message: "页面无法显示，要重新载入吗？",
+    detail: `The page cannot be shown. Load it again?\n\n${reason}`,
+    buttons: ["重新载入 Reload", "关闭 Close"],
+    cancelId: 1,
+  });
+  if (window.isDestroyed()) return;
+  if (response === 0) window.webContents.reload();
+  else window.close();
 }

@@ -5,7 +5,12 @@ import icon from "../../resources/icon.png?asset";
 import { handle, listen, sendToPage } from "./bridge";
 import { startBrowserLogin } from "./browserLogin";
 import { registerMeetingRecordingDisplayMediaHandler } from "./computerSound";
-import { closeDetailWindows, forgetDetails, openDetailsInApp } from "./detailWindows";
+import {
+  closeDetailWindows,
+  detailSession,
+  forgetDetails,
+  openDetailsInApp,
+} from "./detailWindows";
 import { resolveDeviceDisplayName } from "./deviceName";
 import { createWindow, getMainWindow, showMainWindow } from "./mainWindow";
 import { installContextMenu, setMenuLanguage } from "./menus";
@@ -47,10 +52,12 @@ function start() {
     installContextMenu(window);
   });
   setMenuLanguage("zh");
-  session.defaultSession.on("will-download", (_event, file) => {
-    // The question where to save it would have its address as title.
-    file.setSaveDialogOptions({ title: file.getFilename() });
-  });
+  for (const pages of [session.defaultSession, detailSession()]) {
+    pages.on("will-download", (_event, file) => {
+      // The question where to save it would have its address as title.
+      file.setSaveDialogOptions({ title: file.getFilename() });
+    });
+  }
 
   // Every operation is there before the page loads.
   listen(operations.setWindowAppearance, (theme) => setWindowAppearance(theme, getMainWindow()));
@@ -73,7 +80,11 @@ function start() {
     withdrawOsNotifications();
     void forgetDetails();
   });
-  handle(operations.startBrowserLogin, () => startBrowserLogin());
+  handle(operations.startBrowserLogin, async () => {
+    const login = await startBrowserLogin();
+    await forgetDetails();
+    return login;
+  });
   handle(operations.netFetch, (request) => netFetchJson(request));
   handle(operations.shell.openPath, openPath);
   registerLocalExecutorIpc();
@@ -87,6 +98,7 @@ function start() {
 
   createWindow();
   completeSearchPath();
+  app.on("second-instance", showMainWindow);
   app.on("activate", () => {
     if (getMainWindow() || BrowserWindow.getAllWindows().length === 0) showMainWindow();
   });
@@ -102,7 +114,6 @@ function start() {
 
 if (app.requestSingleInstanceLock()) {
   lookForKeyring();
-  app.on("second-instance", showMainWindow);
   beforeQuit({
     steps() {
       sendToPage(operations.meetingRecording.onAppQuit);
