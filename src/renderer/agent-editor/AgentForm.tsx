@@ -90,7 +90,7 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
     ),
     memory: <MemoryTab {...panel} />,
     worksite: <WorksiteTab {...panel} />,
-    run: <RunTab schedules={form.schedules} {...panel} />,
+    run: <RunTab schedules={form.schedules} runs={form.runs} {...panel} />,
     security: (
       <SecurityPanel
         form={form}

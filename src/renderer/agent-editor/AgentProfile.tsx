@@ -24,6 +24,8 @@ export function AgentProfile({ form, modelLabel, onEditAvatar, children }: Agent
   const name = values.name || "未命名";
   const creator = facts.createdByLabel?.trim();
   const scheduleCount = form.schedules.value?.length ?? facts.scheduleCount;
+  // The list brings the newest runs alone.
+  const runCount = Math.max(form.runs.value?.length ?? 0, facts.runCount);
   return (
     <aside className="grid grid-cols-[4rem_minmax(0,1fr)] gap-x-4 px-(--page-gutter) pt-6 min-[960px]:sticky min-[960px]:top-12 min-[960px]:col-start-1 min-[960px]:row-start-2 min-[960px]:grid-cols-1 min-[960px]:self-start min-[960px]:pr-0 min-[960px]:pb-6">
       <Portrait
@@ -54,7 +56,7 @@ export function AgentProfile({ form, modelLabel, onEditAvatar, children }: Agent
           {values.description.trim() || "暂无描述"}
         </p>
         <dl className="my-2 grid w-full max-w-66 grid-cols-3">
-          <Figure label="执行" value={facts.runCount} />
+          <Figure label="执行" value={runCount} />
           <Figure label="定时" value={scheduleCount} />
           <Figure label="状态" value={values.isEnabled ? "开" : "关"} />
         </dl>

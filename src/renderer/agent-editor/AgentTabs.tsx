@@ -5,7 +5,7 @@ import { AgentAuthoredDraftsPanel } from "./panels/AgentAuthoredDraftsPanel";
 import { AgentDocumentBindingsPanel } from "./panels/AgentDocumentBindingsPanel";
 import { AgentEventBindingsPanel } from "./panels/AgentEventBindingsPanel";
 import { AgentProjectScopePanel } from "./panels/AgentProjectScopePanel";
-import { AgentRunsPanel } from "./panels/AgentRunsPanel";
+import { AgentRunsPanel, type AgentRunsPanelProps } from "./panels/AgentRunsPanel";
 import { AgentSchedulesPanel, type AgentSchedulesPanelProps } from "./panels/AgentSchedulesPanel";
 import { AgentWebWorksitesPanel } from "./panels/AgentWebWorksitesPanel";
 import { AgentWorksitesPanel } from "./panels/AgentWorksitesPanel";
@@ -33,7 +33,8 @@ export function WorksiteTab(agent: AgentPanelProps) {
   );
 }
 
-export function RunTab({ schedules, ...agent }: AgentSchedulesPanelProps) {
+export function RunTab(props: AgentSchedulesPanelProps & AgentRunsPanelProps) {
+  const { schedules, runs, ...agent } = props;
   return (
     <Tabs defaultValue="schedules" className="grid grid-cols-1 gap-4">
       <TabsList aria-label="定时" className="justify-self-start">
@@ -44,7 +45,7 @@ export function RunTab({ schedules, ...agent }: AgentSchedulesPanelProps) {
         <AgentSchedulesPanel schedules={schedules} {...agent} />
       </LastingTabPanel>
       <LastingTabPanel value="runs">
-        <AgentRunsPanel {...agent} />
+        <AgentRunsPanel runs={runs} {...agent} />
       </LastingTabPanel>
     </Tabs>
   );

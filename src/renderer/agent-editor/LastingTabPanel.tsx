@@ -1,4 +1,5 @@
-import { memo, type ReactNode, useState } from "react";
+import { memo, type ReactNode, useContext, useState } from "react";
+import { InSight } from "@/renderer/kit/inSight";
 import { TabPanel } from "@/renderer/kit/Tabs";
 
 interface LastingTabPanelProps {
@@ -31,8 +32,9 @@ interface VisitedProps {
 const Visited = memo(
   function Visited({ now, children }: VisitedProps) {
     const [before, setBefore] = useState(now);
+    const isPlaceInSight = useContext(InSight);
     if (now && !before) setBefore(true);
-    return (now || before) && children;
+    return (now || before) && <InSight value={now && isPlaceInSight}>{children}</InSight>;
   },
   (drawn, next) => !drawn.now && !next.now,
 );

@@ -1,4 +1,5 @@
 import { useMemo, useState } from "react";
+import { listRuntimeAgentRuns } from "@/renderer/client/agentRuns";
 import { listAgentSchedules } from "@/renderer/client/agentSchedules";
 import {
   connectionsPath,
@@ -57,6 +58,7 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
   const chat = useAction();
 
   const schedules = useLoaded(id, () => listAgentSchedules(id));
+  const runs = useLoaded(id, () => listRuntimeAgentRuns(id));
 
   /** Does one thing at a time, and says how it has ended. */
   async function finish(act: () => Promise<unknown>, done: string, refused: string) {
@@ -163,6 +165,7 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
     openChat,
     isChatOpening: chat.busy,
     schedules,
+    runs,
   };
 }
 

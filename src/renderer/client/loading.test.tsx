@@ -2,7 +2,8 @@
 import { act } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { createLoader, useLoaded } from "./loading";
+import { InSight } from "@/renderer/kit/inSight";
+import { createLoader, useLoaded, useRenewed } from "./loading";
 
 interface Answer<Value> {
   promise: Promise<Value>;
@@ -130,7 +131,7 @@ function Screen({ item, query }: { item: string | null; query?: string }) {
     requests.push({ of: `${item}?${query}`, answer });
     return answer.promise;
   };
-  view = useLoaded(item, request, query);
+  view = useRenewed(useLoaded(item, request, query));
   return null;
 }
 
@@ -164,4 +165,30 @@ test("another query keeps the old answer until its own comes, another item begin
 
   await draw("feed", "abc");
   expect(view).toMatchObject({ value: undefined, loading: true });
+});
+
+test("what the user comes back to is loaded anew, once, and nothing that is out of sight", async () => {
+  const show = (inSight: boolean) =>
+    act(async () =>
+      root.render(
+        <InSight value={inSight}>
+          <Screen item="runs" />
+        </InSight>,
+      ),
+    );
+  const focus = () => act(async () => void window.dispatchEvent(new Event("focus")));
+  await show(true);
+  await focus();
+  expect(requests).toHaveLength(1);
+  await arrive(0);
+  await focus();
+  await arrive(1);
+  expect(requests).toHaveLength(2);
+  await show(false);
+  await focus();
+  expect(requests).toHaveLength(2);
+  await show(true);
+  expect(requests).toHaveLength(3);
+  await act(async () => requests[2]?.answer.reject(new Error("no")));
+  expect(view).toMatchObject({ value: "runs?undefined", loading: false });
 });

@@ -1,4 +1,5 @@
-import { useCallback, useEffect, useMemo, useRef } from "react";
+import { useCallback, useContext, useEffect, useEffectEvent, useMemo, useRef } from "react";
+import { InSight } from "@/renderer/kit/inSight";
 import { createStore } from "@/renderer/kit/store";
 import { memberSignal, subscribeMemberScope } from "./session/memberScope";
 
@@ -10,6 +11,10 @@ export interface Loaded<Value> {
   loading: boolean;
   /** The value answers an earlier query than the one that is asked now. */
   outdated: boolean;
+}
+
+export interface Load<Value> extends Loaded<Value> {
+  reload(): Promise<unknown>;
 }
 
 type Request<Value> = (signal: AbortSignal) => Promise<Value>;
@@ -165,8 +170,44 @@ export function useLoaded<Value>(item: string | null, request: Request<Value>, q
     ...state,
     /** Also true before the first load has begun. */
     loading: state.loading || (item !== null && !hasBegun),
-    reload: useCallback(() => loader.load(ask), [loader, ask]),
+    reload: useCallback(async () => {
+      if (item !== null) await loader.load(ask);
+    }, [item, loader, ask]),
     change: loader.change,
     put: loader.put,
+  };
+}
+
+/**
+ * Loads anew what others change, too, whenever the user comes back to it: from another tab, or from
+ * another window.
+ */
+export function useRenewed<Renewed extends Load<unknown>>(load: Renewed) {
+  const inSight = useContext(InSight);
+  const renew = useEffectEvent(() => {
+    // A new load ends the one that runs, and a slow service would never get to answer.
+    if (!load.loading) void load.reload();
+  });
+  useEffect(() => {
+    if (!inSight) return;
+    const onFocus = () => renew();
+    onFocus();
+    window.addEventListener("focus", onFocus);
+    return () => window.removeEventListener("focus", onFocus);
+  }, [inSight]);
+  return load;
+}
+
+/**
+ * Several loads from which one list is put together. It shows what has come; that there is nothing
+ * is known once all of them have said so.
+ */
+export function together(...loads: Load<unknown>[]): Load<unknown> {
+  return {
+    value: loads.find(({ value }) => value !== undefined)?.value,
+    error: loads.find(({ error }) => error !== undefined)?.error,
+    loading: loads.some(({ loading }) => loading),
+    outdated: loads.some(({ value, outdated }) => value === undefined || outdated),
+    reload: () => Promise.all(loads.map(({ reload }) => reload())),
   };
 }

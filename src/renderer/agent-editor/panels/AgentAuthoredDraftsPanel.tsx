@@ -10,7 +10,7 @@ import {
   subscribeAgentDocuments,
 } from "@/renderer/client/agentDocuments";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
-import { useLoaded } from "@/renderer/client/loading";
+import { useLoaded, useRenewed } from "@/renderer/client/loading";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
@@ -32,8 +32,8 @@ import { loadMemoryPanelResource, type PanelOrders, usePanelOrders } from "./pan
 
 /** The documents that an agent has written and nobody has published. */
 export function AgentAuthoredDraftsPanel({ agentId, readOnly }: AgentPanelProps) {
-  const drafts = useLoaded(agentId, () =>
-    loadMemoryPanelResource(() => listAuthoredDrafts(agentId)),
+  const drafts = useRenewed(
+    useLoaded(agentId, () => loadMemoryPanelResource(() => listAuthoredDrafts(agentId))),
   );
   useEffect(() => subscribeAgentDocuments(drafts.reload), [drafts.reload]);
   const orders = usePanelOrders(drafts.reload);

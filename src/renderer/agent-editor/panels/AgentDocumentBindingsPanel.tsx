@@ -12,7 +12,7 @@ import {
 } from "@/renderer/client/agentDocuments";
 import { searchDocuments } from "@/renderer/client/documents";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
-import { useLoaded } from "@/renderer/client/loading";
+import { useLoaded, useRenewed } from "@/renderer/client/loading";
 import { Button } from "@/renderer/kit/Button";
 import { Waiting } from "@/renderer/kit/Status";
 import {
@@ -31,8 +31,8 @@ import { loadMemoryPanelResource, type PanelOrders, usePanelOrders } from "./pan
 
 /** The documents that an agent always remembers. */
 export function AgentDocumentBindingsPanel({ agentId, readOnly }: AgentPanelProps) {
-  const documents = useLoaded(agentId, () =>
-    loadMemoryPanelResource(() => listAgentDocuments(agentId)),
+  const documents = useRenewed(
+    useLoaded(agentId, () => loadMemoryPanelResource(() => listAgentDocuments(agentId))),
   );
   useEffect(() => subscribeAgentDocuments(documents.reload), [documents.reload]);
   const orders = usePanelOrders(documents.reload);
@@ -144,7 +144,7 @@ function BindingRow({ binding, orders, readOnly, onRemove }: BindingRowProps) {
 
 /** What others want the agent to remember. */
 function Proposals({ agentId, readOnly }: AgentPanelProps) {
-  const proposals = useLoaded(agentId, () => listDocumentProposals(agentId));
+  const proposals = useRenewed(useLoaded(agentId, () => listDocumentProposals(agentId)));
   const orders = usePanelOrders(proposals.reload);
   if (!proposals.value?.length) return <ActionError error={orders.error} />;
 

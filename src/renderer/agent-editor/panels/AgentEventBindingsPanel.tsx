@@ -9,7 +9,7 @@ import {
 } from "@/renderer/client/agentEvents";
 import { searchEvents } from "@/renderer/client/events/eventSearch";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
-import { useLoaded } from "@/renderer/client/loading";
+import { useLoaded, useRenewed } from "@/renderer/client/loading";
 import { Label } from "@/renderer/kit/Label";
 import { Waiting } from "@/renderer/kit/Status";
 import { Switch } from "@/renderer/kit/Switch";
@@ -29,7 +29,9 @@ import { loadMemoryPanelResource, usePanelOrders } from "./panelCalls";
 
 /** The events that an agent always remembers. */
 export function AgentEventBindingsPanel({ agentId, readOnly }: AgentPanelProps) {
-  const events = useLoaded(agentId, () => loadMemoryPanelResource(() => listAgentEvents(agentId)));
+  const events = useRenewed(
+    useLoaded(agentId, () => loadMemoryPanelResource(() => listAgentEvents(agentId))),
+  );
   const orders = usePanelOrders(events.reload);
   const bindings = events.value ?? [];
 

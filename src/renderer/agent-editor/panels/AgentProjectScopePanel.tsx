@@ -2,7 +2,7 @@ import { ChevronDown, X } from "lucide-react";
 import { ActionError } from "@/renderer/client/ActionError";
 import { getRuntimeAgentProjectScope, scopeAgentToProject } from "@/renderer/client/agents";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
-import { useLoaded } from "@/renderer/client/loading";
+import { useLoaded, useRenewed } from "@/renderer/client/loading";
 import { listRuntimeProjects, type RuntimeProject } from "@/renderer/client/projects";
 import { Badge } from "@/renderer/kit/Badge";
 import { Button } from "@/renderer/kit/Button";
@@ -20,9 +20,9 @@ async function listOpenProjects() {
 
 /** The projects that an agent may search. */
 export function AgentProjectScopePanel({ agentId, readOnly }: AgentPanelProps) {
-  const { value: projects } = useLoaded(agentId, listOpenProjects);
-  const scope = useLoaded(agentId, () =>
-    loadMemoryPanelResource(() => getRuntimeAgentProjectScope(agentId)),
+  const { value: projects } = useRenewed(useLoaded(agentId, listOpenProjects));
+  const scope = useRenewed(
+    useLoaded(agentId, () => loadMemoryPanelResource(() => getRuntimeAgentProjectScope(agentId))),
   );
   const orders = usePanelOrders(scope.reload);
   const selected = scope.value ?? [];

@@ -1,19 +1,15 @@
-import { type RefObject, useEffect, useRef, useState } from "react";
+import { useContext, useEffect, useState } from "react";
 import { useNavigate } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
-import {
-  type AgentRun,
-  isAgentRunTerminalStatus,
-  listRuntimeAgentRuns,
-  runAgent,
-} from "@/renderer/client/agentRuns";
+import { type AgentRun, isAgentRunTerminalStatus, runAgent } from "@/renderer/client/agentRuns";
 import { useDraft } from "@/renderer/client/draft";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
-import { useLoaded } from "@/renderer/client/loading";
+import { type useLoaded, useRenewed } from "@/renderer/client/loading";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { Field } from "@/renderer/kit/Field";
+import { InSight } from "@/renderer/kit/inSight";
 import { Textarea } from "@/renderer/kit/Textarea";
 import {
   AdminResponsiveTable,
@@ -36,15 +32,21 @@ const POLL_MS = 3000;
 const LONGEST_LOAD_MS = 30_000;
 const DEFAULT_INPUT = "手动触发执行";
 
+type LoadedRuns = ReturnType<typeof useLoaded<AgentRun[]>>;
+
+export interface AgentRunsPanelProps extends AgentPanelProps {
+  /** The whole editor knows them, and counts them. */
+  runs: LoadedRuns;
+}
+
 /** What an agent has done, and a run by hand. */
-export function AgentRunsPanel({ agentId, readOnly }: AgentPanelProps) {
-  const runs = useLoaded(agentId, () => listRuntimeAgentRuns(agentId));
-  const place = useRef<HTMLDivElement>(null);
-  useRunsFollowed(runs, place);
+export function AgentRunsPanel({ agentId, readOnly, runs }: AgentRunsPanelProps) {
+  useRenewed(runs);
+  useRunsFollowed(runs);
   const [context, setContext] = useState({ runId: "", isOpen: false });
 
   return (
-    <div ref={place}>
+    <>
       <AgentEditSections>
         <ManualRun agentId={agentId} readOnly={readOnly} onRun={runs.reload} />
         <section className="grid grid-cols-1 gap-3">
@@ -87,25 +89,23 @@ export function AgentRunsPanel({ agentId, readOnly }: AgentPanelProps) {
         open={context.isOpen}
         onClose={() => setContext({ ...context, isOpen: false })}
       />
-    </div>
+    </>
   );
 }
 
 /** Loads the runs anew as long as one of them goes on and somebody can see it. */
-function useRunsFollowed(
-  { value, loading, reload }: ReturnType<typeof useLoaded<AgentRun[]>>,
-  place: RefObject<HTMLElement | null>,
-) {
-  const isFollowed = value?.some(({ status }) => !isAgentRunTerminalStatus(status));
+function useRunsFollowed({ value, loading, reload }: LoadedRuns) {
+  const goesOn = value?.some(({ status }) => !isAgentRunTerminalStatus(status));
+  const isFollowed = useContext(InSight) && goesOn;
   useEffect(() => {
     if (!isFollowed) return;
     // Another load ends the one that runs, and a slow service would never get to answer.
     const pause = loading ? LONGEST_LOAD_MS : POLL_MS;
     const timer = setInterval(() => {
-      if (!document.hidden && place.current?.checkVisibility()) reload();
+      if (!document.hidden) reload();
     }, pause);
     return () => clearInterval(timer);
-  }, [isFollowed, loading, reload, place]);
+  }, [isFollowed, loading, reload]);
 }
 
 interface ManualRunProps extends AgentPanelProps {

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { ActionError } from "@/renderer/client/ActionError";
 import type { AgentSchedule } from "@/renderer/client/agentSchedules";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { useRenewed } from "@/renderer/client/loading";
 import { AgentEditEmpty, AgentEditSectionHeading, AgentEditSections } from "../AgentEditSection";
 import type { AgentPanelProps } from "./agentPanel";
 import { ScheduleCreation } from "./schedules/ScheduleCreation";
@@ -20,6 +21,7 @@ export interface AgentSchedulesPanelProps extends AgentPanelProps {
 
 /** When an agent works by itself. */
 export function AgentSchedulesPanel({ agentId, readOnly, schedules }: AgentSchedulesPanelProps) {
+  useRenewed(schedules);
   const orders = useScheduleOrders(agentId, schedules);
 
   return (

@@ -16,7 +16,7 @@ import {
 } from "@/renderer/client/agentSkillPacks";
 import { ORG_MARKET_PATH, ORG_SKILLS_PATH } from "@/renderer/client/links/organizationPages";
 import { WebLink } from "@/renderer/client/links/WebLink";
-import { useLoaded } from "@/renderer/client/loading";
+import { useLoaded, useRenewed } from "@/renderer/client/loading";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
@@ -44,11 +44,11 @@ function loadFailure(name: string, error: unknown) {
 
 /** The skills that an agent works by: the organisation's own, and those made of documents. */
 export function AgentSkillPacksPanel({ agentId, readOnly }: AgentPanelProps) {
-  const packs = useLoaded(agentId, () =>
-    loadMemoryPanelResource(() => listAgentBuiltinSkillPacks(agentId)),
+  const packs = useRenewed(
+    useLoaded(agentId, () => loadMemoryPanelResource(() => listAgentBuiltinSkillPacks(agentId))),
   );
-  const skills = useLoaded(agentId, () =>
-    loadMemoryPanelResource(() => listDirectorySkills(agentId)),
+  const skills = useRenewed(
+    useLoaded(agentId, () => loadMemoryPanelResource(() => listDirectorySkills(agentId))),
   );
   useEffect(() => subscribeAgentDocuments(skills.reload), [skills.reload]);
   const packOrders = usePanelOrders(packs.reload);

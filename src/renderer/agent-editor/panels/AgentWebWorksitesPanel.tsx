@@ -8,7 +8,7 @@ import {
   updateAgentEmbed,
 } from "@/renderer/client/agentEmbeds";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
-import { useLoaded } from "@/renderer/client/loading";
+import { useLoaded, useRenewed } from "@/renderer/client/loading";
 import { Button } from "@/renderer/kit/Button";
 import { copyText } from "@/renderer/kit/CopyButton";
 import { IconButton } from "@/renderer/kit/IconButton";
@@ -26,7 +26,7 @@ const replace = (embed: AgentWebEmbed) => (rows: AgentWebEmbed[]) =>
 
 /** The web pages on which an agent answers. */
 export function AgentWebWorksitesPanel({ agentId, readOnly }: AgentPanelProps) {
-  const embeds = useLoaded(agentId, () => listAgentEmbeds(agentId));
+  const embeds = useRenewed(useLoaded(agentId, () => listAgentEmbeds(agentId)));
   const orders = usePanelOrders(embeds.reload);
   const [creation, setCreation] = useState({ hasBegun: false, isOpen: false });
   const [edited, setEdited] = useState<AgentWebEmbed | null>(null);
