@@ -102,6 +102,30 @@ test("an expert is recruited, also when the answer to that is lost", async () =>
   await screen().getByRole("alert").getByText("可能已经完成").waitFor();
   await open("数字员工");
   await tile("项目经理").waitFor();
+
+  await open("市场");
+  await tile("客服专员").getByRole("button", { name: "招募" }).click();
+  await screen().getByRole("heading", { name: "客服专员" }).waitFor();
+  await screen().getByRole("tab", { name: "人设" }).waitFor();
+  await screen().getByRole("link", { name: "返回插件" }).click();
+});
+
+test("a list that fails takes away nothing, and is no sign that there is nothing", async () => {
+  const skills = { path: "/v1/org/skills", status: 503, body: { error: "维护中" } };
+  await open("技能");
+  await tile("会议纪要").getByRole("link").click();
+  await screen().getByRole("heading", { name: "会议纪要" }).waitFor();
+  await dev({ rules: [{ ...skills, times: 2 }] });
+  await client.page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await expect.poll(async () => (await requests({ path: skills.path })).at(-1)?.status).toBe(503);
+  await screen().getByRole("heading", { name: "会议纪要" }).waitFor();
+
+  await screen().getByRole("link", { name: "返回插件" }).click();
+  await open("技能");
+  await screen().getByRole("alert").getByText("维护中").waitFor();
+  expect(await screen().getByText("还没有已安装的插件").count()).toBe(0);
+  await screen().getByRole("alert").getByRole("button", { name: "刷新" }).click();
+  await tile("会议纪要").waitFor();
 });
 
 test("WeCom's program is installed, and a bot connected with a code to scan", async () => {

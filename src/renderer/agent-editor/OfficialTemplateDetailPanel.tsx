@@ -2,7 +2,7 @@ import { Copy } from "lucide-react";
 import { forkOfficialTemplate } from "@/renderer/client/agents";
 import { useOnward } from "@/renderer/client/links/router";
 import { carryOut } from "@/renderer/client/orders";
-import { recordOrNull } from "@/renderer/client/serviceRecords";
+import { servicePath } from "@/renderer/client/servicePaths";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { useAction } from "@/renderer/kit/action";
 import { Badge } from "@/renderer/kit/Badge";
@@ -21,9 +21,8 @@ export function OfficialTemplateDetailPanel({ template }: { template: TemplateSu
     if (!(await confirm(question))) return;
     const member = memberSignal();
     try {
-      const reply = await carryOut(() => forkOfficialTemplate(template.id));
-      const id = recordOrNull(recordOrNull(reply)?.agent)?.id;
-      if (typeof id === "string") goOn(`/plugins/experts/${encodeURIComponent(id)}`);
+      const id = await carryOut(() => forkOfficialTemplate(template.id));
+      goOn(servicePath`/plugins/experts/${id}`);
     } catch (error) {
       if (!member.aborted) await alert(failureText(error, "初始化失败"));
     }

@@ -17,7 +17,7 @@ interface LoadedContentProps {
   failure?: string;
   /** For the error and the line of text. */
   className?: string;
-  children: ReactNode;
+  children?: ReactNode;
 }
 
 /**

@@ -1,6 +1,6 @@
 import { api, web } from "./requests";
 import { servicePath } from "./servicePaths";
-import { recordOrNull, replyRecord, stringArray } from "./serviceRecords";
+import { recordOrNull, replyRecord, replyRecords, stringArray, textOf } from "./serviceRecords";
 import { inMemberOrder } from "./session/memberScope";
 
 /** Of the kinds of agents, the one that the editor treats apart. */
@@ -130,10 +130,11 @@ export function scopeAgentToProject(
 
 export async function listOfficialTemplates() {
   const reply = await web.get<{ templates: OfficialTemplate[] }>("/api/agents/official-templates");
-  return reply.templates;
+  return replyRecords<OfficialTemplate>(reply.templates);
 }
 
-/** Makes an agent of the organisation's own from an official template. */
-export function forkOfficialTemplate(templateId: string) {
-  return web.post(servicePath`/api/agents/${templateId}/fork`, {});
+/** Makes an agent of the organisation's own from an official template, and answers its id. */
+export async function forkOfficialTemplate(templateId: string) {
+  const reply = await web.post(servicePath`/api/agents/${templateId}/fork`, {});
+  return textOf(recordOrNull(replyRecord(reply).agent)?.id);
 }

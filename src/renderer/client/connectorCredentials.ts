@@ -1,5 +1,6 @@
 import { api } from "./requests";
 import { servicePath } from "./servicePaths";
+import { replyRecords } from "./serviceRecords";
 
 /** How the organisation reaches one account of an outside service, such as a WeCom bot. */
 export interface ConnectorCredential {
@@ -30,7 +31,7 @@ export function installConnector(key: string) {
 export async function listConnectorCredentials(key: string) {
   const path = `${connectorPath(key)}/credentials`;
   const reply = await api.get<{ credentials: unknown }>(path);
-  return reply.credentials;
+  return replyRecords<ConnectorCredential>(reply.credentials);
 }
 
 export function createConnectorCredential(key: string, credential: NewCredential) {

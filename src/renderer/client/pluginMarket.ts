@@ -1,5 +1,6 @@
 import { api } from "./requests";
 import { servicePath } from "./servicePaths";
+import { replyRecords } from "./serviceRecords";
 
 export interface MarketSkill {
   slug: string;
@@ -30,10 +31,10 @@ export function fetchMarketCatalog() {
   return api.get<MarketCatalog>("/v1/market/catalog");
 }
 
-/** The skills that the organisation has installed, as the service sends them. */
+/** What the organisation has installed of each skill, as the service sends it. */
 export async function listPluginShelfSkillInstallations() {
   const reply = await api.get<{ packs: unknown }>("/v1/org/skills");
-  return reply.packs;
+  return replyRecords(reply.packs);
 }
 
 const skillPath = (slug: string) => servicePath`/v1/org/skills/${slug}`;

@@ -36,6 +36,8 @@ export const zh = {
   pluginsEmptyInstalledDesc: "去市场引入技能、连接或本机企业微信 CLI。",
   pluginsEmptyMarketTitle: "市场暂无可引入的插件",
   pluginsEmptyMarketDesc: "当前组织已引入全部可见货架条目。",
+  pluginsSearchEmptyTitle: "没有找到匹配的插件",
+  pluginsSearchEmptyDesc: "试试其他关键词，或清空搜索查看全部插件。",
   pluginsGoMarket: "去市场看看",
   pluginsInstallFailed: "安装失败。可在系统终端手动重试：\n{command}",
 
@@ -43,8 +45,7 @@ export const zh = {
   wecomAuthQrDesc: "打开企业微信授权页。由有权限的企业微信成员扫码，完成创建并自动绑定到组织资产。",
   wecomAuthQrAction: "扫码创建并绑定",
   wecomAuthManualTitle: "已有机器人（高级）",
-  wecomAuthManualDesc:
-    "在本机终端输入已有机器人的 Bot ID 和 Secret；完成后可在右侧保存到组织资产。",
+  wecomAuthManualDesc: "在本机终端输入已有机器人的 Bot ID 和 Secret。",
   wecomAuthTerminalHint: "扫码授权会在浏览器中打开企业微信页面；手动授权仍会打开本机终端。",
 
   pluginDetailBack: "返回插件",
@@ -73,6 +74,7 @@ export const zh = {
   pluginSkillStatusDetached: "已分离",
   pluginConnectionMetaTitle: "连接信息",
   pluginConnectionEnabled: "已启用",
+  pluginConnectionDisabled: "已停用",
   pluginConnectionNeedsAuth: "尚未完成授权",
   pluginConnectionStatus: "连接状态",
   pluginConnectionConnected: "已连接",
@@ -178,6 +180,8 @@ export const en = {
   pluginsEmptyInstalledDesc: "Open the market to add skills, connections, or the local WeCom CLI.",
   pluginsEmptyMarketTitle: "Nothing left to add",
   pluginsEmptyMarketDesc: "This organization already has every visible shelf item.",
+  pluginsSearchEmptyTitle: "No matching plugins",
+  pluginsSearchEmptyDesc: "Try another keyword or clear the search to see all plugins.",
   pluginsGoMarket: "Open the market",
   pluginsInstallFailed: "Install failed. Retry this command in a system terminal:\n{command}",
 
@@ -217,6 +221,7 @@ export const en = {
   pluginSkillStatusDetached: "Detached",
   pluginConnectionMetaTitle: "Connection details",
   pluginConnectionEnabled: "Enabled",
+  pluginConnectionDisabled: "Switched off",
   pluginConnectionNeedsAuth: "Authorization needed",
   pluginConnectionStatus: "Connection status",
   pluginConnectionConnected: "Connected",

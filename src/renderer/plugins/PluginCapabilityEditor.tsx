@@ -1,55 +1,33 @@
-import { useState } from "react";
-import { useLoaded } from "@/renderer/client/loading";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { Badge } from "@/renderer/kit/Badge";
-import { Waiting } from "@/renderer/kit/Status";
 import { Tab, TabPanel, Tabs, TabsList } from "@/renderer/kit/Tabs";
 import { AgentBindings, attachedSummary, useAgentBindings } from "./AgentBindings";
 import { Fact, Section } from "./EditorSection";
 import { ItemLead } from "./ItemLead";
 import { factsOf, tagsOf } from "./itemFacts";
 import { PrimaryButton } from "./PrimaryButton";
-import type { PluginShelfAgent } from "./shelf";
-import { type PluginShelfAction, resolvePluginThinPrimary } from "./shelfActions";
+import { resolvePluginThinPrimary } from "./shelfActions";
 import { humanPluginSlug, type PluginShelfItem } from "./shelfItems";
-import { loadSkillPackDetail } from "./skillPack";
+import { parseSkillPack } from "./skillPack";
+import type { PluginShelfState } from "./usePluginShelf";
 import { WecomAuthorization } from "./WecomAuthorization";
 import { WecomCredential } from "./WecomCredential";
 
 interface PluginCapabilityEditorProps {
   item: PluginShelfItem;
-  agents: PluginShelfAgent[];
-  /** An action on the item runs. */
-  busy: boolean;
-  onAction(action: PluginShelfAction): void;
-}
-
-/** Counts the records that have come, so that what belongs to one is loaded anew with the next. */
-function useRevision(record: unknown) {
-  const [seen, setSeen] = useState({ record, revision: 0 });
-  if (seen.record !== record) setSeen({ record, revision: seen.revision + 1 });
-  return String(seen.revision);
+  shelf: PluginShelfState;
 }
 
 /** One item of the shelf: what it is, its next step, and which agents may use it. */
-export function PluginCapabilityEditor({
-  item,
-  agents,
-  busy,
-  onAction,
-}: PluginCapabilityEditorProps) {
+export function PluginCapabilityEditor({ item, shelf }: PluginCapabilityEditorProps) {
   const text = getDesktopPagesMessages(useLocale().locale);
   const { kind, slug, credential, installed } = item;
-  const revision = useRevision(item);
+  const { agents, packs, sections, runAction: onAction } = shelf;
+  const busy = shelf.isBusy(item);
   const hasPack = kind !== "connection" || credential !== undefined;
-  const { value } = useLoaded(
-    hasPack ? slug : null,
-    () => loadSkillPackDetail(slug).catch(() => null),
-    revision,
-  );
-  const pack = hasPack ? value : null;
-  const bindings = useAgentBindings(item, agents, revision);
+  const pack = hasPack && packs ? parseSkillPack(packs, slug) : null;
+  const bindings = useAgentBindings(item, agents);
   const primary = resolvePluginThinPrimary(item);
   const description = item.description || pack?.description;
   const aboutTitle =
@@ -89,22 +67,19 @@ export function PluginCapabilityEditor({
         </div>
         <TabPanel value="about" className="grid gap-6">
           {primary === "auth-wecom" && <WecomAuthorization busy={busy} onAction={onAction} />}
-          {pack === undefined ? (
-            <Waiting>{text.pluginDetailLoading}</Waiting>
-          ) : (
-            <Section title={aboutTitle}>
-              <dl className="grid gap-2">
-                {factsOf(item, pack, text).map(([label, value]) => (
-                  <Fact key={label} label={label} value={value} />
-                ))}
-              </dl>
-            </Section>
-          )}
-          {credential && pack !== undefined && (
+          <Section title={aboutTitle}>
+            <dl className="grid gap-2">
+              {factsOf(item, pack, text).map(([label, value]) => (
+                <Fact key={label} label={label} value={value} />
+              ))}
+            </dl>
+          </Section>
+          {credential && (
             <WecomCredential
               credential={credential}
-              hasSkill={pack !== null}
-              {...{ agents, busy, onAction }}
+              hasSkill={packs && pack !== null}
+              agents={agents ?? []}
+              {...{ busy, onAction }}
             />
           )}
           {pack && pack.nodes.length > 0 && (
@@ -126,7 +101,7 @@ export function PluginCapabilityEditor({
         </TabPanel>
         {installed && (
           <TabPanel value="agents" keepMounted>
-            <AgentBindings bindings={bindings} hasAgents={agents.length > 0} disabled={busy} />
+            <AgentBindings bindings={bindings} agents={sections.workers} disabled={busy} />
           </TabPanel>
         )}
       </Tabs>

@@ -20,9 +20,9 @@ interface PluginCardProps {
 /** A tile that leads to the item's page, with the item's next step beside its name. */
 export function PluginCard({ item, busy, onAction, onRemove }: PluginCardProps) {
   const text = getDesktopPagesMessages(useLocale().locale);
-  const { kind, installed, slug, title, description, connectionId } = item;
+  const { kind, installed, slug, title, description, connectionId, isBuiltin } = item;
   const subtitle = humanPluginSlug(slug) ?? (kind === "expert" ? text.pluginsExpertSubtitle : null);
-  const isRemovable = installed && (kind === "skill" || (kind === "connection" && connectionId));
+  const isRemovable = installed && !isBuiltin && (kind === "skill" || connectionId);
   return (
     <li
       className={cn(

@@ -2,6 +2,7 @@ import { useParams } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { BackToPlugins } from "@/renderer/client/links/BackToPlugins";
+import { together } from "@/renderer/client/loading";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { WorkspaceEmpty, WorkspacePage } from "@/renderer/kit/WorkspacePage";
@@ -20,28 +21,24 @@ function PluginThinDetailPage({ kind, name }: PluginThinDetailPageProps) {
   const text = getDesktopPagesMessages(locale);
   const shelf = usePluginShelf();
   const item = findPluginShelfItem([...shelf.installed, ...shelf.market], kind, name);
+  const { skills, connections, market } = shelf.sections;
   return (
     <WorkspacePage variant="full">
       <BackToPlugins />
       <ActionError error={shelf.actionError} />
       {item ? (
-        <PluginCapabilityEditor
-          key={`${kind} ${name}`}
-          item={item}
-          agents={shelf.agents}
-          busy={shelf.isBusy(item)}
-          onAction={shelf.runAction}
-        />
+        <PluginCapabilityEditor key={`${kind} ${name}`} item={item} shelf={shelf} />
       ) : (
         <LoadedContent
-          of={shelf}
+          of={together(kind === "skill" ? skills : connections, market)}
           placeholder={<p className="text-muted-foreground">{text.pluginDetailLoading}</p>}
-        >
-          <WorkspaceEmpty
-            title={text.pluginDetailNotFoundTitle}
-            description={text.pluginDetailNotFoundDesc}
-          />
-        </LoadedContent>
+          empty={
+            <WorkspaceEmpty
+              title={text.pluginDetailNotFoundTitle}
+              description={text.pluginDetailNotFoundDesc}
+            />
+          }
+        />
       )}
     </WorkspacePage>
   );

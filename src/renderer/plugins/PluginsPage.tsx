@@ -3,6 +3,8 @@ import { useState } from "react";
 import { Link, useSearchParams } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { useOnward } from "@/renderer/client/links/router";
+import { servicePath } from "@/renderer/client/servicePaths";
 import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
@@ -61,12 +63,20 @@ export function PluginsPage() {
   const section = parsePluginSection(parameters.get("section"));
   const [search, setSearch] = useState("");
   const shelf = usePluginShelf();
-  const items = filterCapabilityAssets(assetsForCapabilitySection(section, shelf), search);
+  const goOn = useOnward();
+  const offered = assetsForCapabilitySection(section, shelf);
+  const items = filterCapabilityAssets(offered, search);
   const isMarket = section === "market";
+
+  function order(action: PluginShelfAction) {
+    void shelf.runAction(action, (made) => {
+      if (action.type === "fork-expert") goOn(servicePath`/plugins/experts/${String(made)}`);
+    });
+  }
 
   async function remove(item: PluginShelfItem) {
     const question = formatDesktopPagesMessage(text.pluginsUninstallConfirm, { name: item.title });
-    if (await confirm(question, { destructive: true })) void shelf.runAction(uninstallOf(item));
+    if (await confirm(question, { destructive: true })) order(uninstallOf(item));
   }
 
   const labels: Record<Section, string> = {
@@ -120,12 +130,14 @@ export function PluginsPage() {
       </div>
       <ActionError error={shelf.actionError} />
       <LoadedContent
-        of={shelf}
+        of={shelf.sections[section]}
         placeholder={items.length === 0 ? <WaitingTiles /> : undefined}
-        empty={items.length === 0 && <EmptySection isMarket={isMarket} />}
-      >
-        {null}
-      </LoadedContent>
+        empty={
+          items.length === 0 && (
+            <WorkspaceEmpty {...emptyTexts(offered.length > 0 ? "search" : section, text)} />
+          )
+        }
+      />
       {items.length === 0 && !isMarket && !shelf.loading && (
         <Link
           replace
@@ -148,7 +160,7 @@ export function PluginsPage() {
                     key={keyOfItem(item)}
                     item={item}
                     busy={shelf.isBusy(item)}
-                    onAction={shelf.runAction}
+                    onAction={order}
                     onRemove={remove}
                   />
                 ))}
@@ -161,19 +173,13 @@ export function PluginsPage() {
   );
 }
 
-function EmptySection({ isMarket }: { isMarket: boolean }) {
-  const text = getDesktopPagesMessages(useLocale().locale);
-  return isMarket ? (
-    <WorkspaceEmpty
-      title={text.pluginsEmptyMarketTitle}
-      description={text.pluginsEmptyMarketDesc}
-    />
-  ) : (
-    <WorkspaceEmpty
-      title={text.pluginsEmptyInstalledTitle}
-      description={text.pluginsEmptyInstalledDesc}
-    />
-  );
+function emptyTexts(section: Section | "search", text: ReturnType<typeof getDesktopPagesMessages>) {
+  if (section === "search") {
+    return { title: text.pluginsSearchEmptyTitle, description: text.pluginsSearchEmptyDesc };
+  }
+  return section === "market"
+    ? { title: text.pluginsEmptyMarketTitle, description: text.pluginsEmptyMarketDesc }
+    : { title: text.pluginsEmptyInstalledTitle, description: text.pluginsEmptyInstalledDesc };
 }
 
 function WaitingTiles() {

@@ -15,8 +15,8 @@ const domains = ["message", "mail", "doc", "schedule", "meeting", "todo", "disk"
 
 interface WecomCredentialProps {
   credential: ConnectorCredential;
-  /** The organisation has the skill that goes with it. */
-  hasSkill: boolean;
+  /** The organisation has the skill that goes with it; missing while nobody knows. */
+  hasSkill: boolean | undefined;
   agents: PluginShelfAgent[];
   busy: boolean;
   onAction(action: PluginShelfAction): void;
@@ -29,14 +29,18 @@ export function WecomCredential(props: WecomCredentialProps) {
   return (
     <>
       <Section title={text.pluginConnectorSkillTitle}>
-        <dl>
-          <Fact
-            label={text.pluginInstalled}
-            value={
-              hasSkill ? text.pluginConnectorSkillInstalled : text.pluginConnectorSkillNotInstalled
-            }
-          />
-        </dl>
+        {hasSkill !== undefined && (
+          <dl>
+            <Fact
+              label={text.pluginInstalled}
+              value={
+                hasSkill
+                  ? text.pluginConnectorSkillInstalled
+                  : text.pluginConnectorSkillNotInstalled
+              }
+            />
+          </dl>
+        )}
         <p className="text-muted-foreground">{text.pluginConnectorSkillDesc}</p>
       </Section>
       <CapabilityDomains {...{ credential, busy, onAction }} />

@@ -46,16 +46,21 @@ export function tagsOf(item: PluginShelfItem, text: Texts) {
 
 type Facts = [label: string, value: string][];
 
+function connectionState(item: PluginShelfItem, text: Texts) {
+  if (!item.installed) return text.pluginNotInstalled;
+  if (item.isSwitchedOff) return text.pluginConnectionDisabled;
+  return item.hasBearer === false ? text.pluginConnectionNeedsAuth : text.pluginConnectionEnabled;
+}
+
 function connectionFacts(item: PluginShelfItem, text: Texts): Facts {
   const status = item.credential?.connectionStatus;
   const statusTexts: Record<string, string> = {
     CONNECTED: text.pluginConnectionConnected,
     ERROR: text.pluginConnectionError,
   };
-  const installed = item.installed ? text.pluginConnectionEnabled : text.pluginNotInstalled;
   return [
     [text.pluginAuthMethod, authText(item, text)],
-    [text.pluginInstalled, item.hasBearer === false ? text.pluginConnectionNeedsAuth : installed],
+    [text.pluginInstalled, connectionState(item, text)],
     ...(status
       ? ([
           [text.pluginConnectionStatus, statusTexts[status] ?? text.pluginConnectionConnecting],

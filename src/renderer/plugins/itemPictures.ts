@@ -33,6 +33,19 @@ const LABEL_ALIASES: [RegExp, string][] = [
   [/微信|weixin|wechat/i, "weixin"],
 ];
 
+/** The first that fits counts here, too: WeCom's domains lie below that of 微信. */
+const DOMAINS: [domain: string, brand: string][] = [
+  ["langfuse.com", "langfuse"],
+  ["qyapi.weixin.qq.com", "wecom"],
+  ["work.weixin.qq.com", "wecom"],
+  ["weixin.qq.com", "weixin"],
+  ["amap.com", "amap"],
+  ["map.baidu.com", "baidu-maps"],
+  ["map.qq.com", "tencent-maps"],
+  ["qcc.com", "qichacha"],
+  ["tianyancha.com", "tianyancha"],
+];
+
 function brandOf(text: string) {
   const key = text.trim().toLowerCase();
   const brand = KEY_ALIASES[key] ?? key;
@@ -40,10 +53,18 @@ function brandOf(text: string) {
   return LABEL_ALIASES.find(([pattern]) => pattern.test(text))?.[1];
 }
 
-/** The icon of the service that a connection leads to, by its key, else by its name. */
+/** The brand to whose service an address leads, also without its "https://". */
+function brandOfAddress(text: string) {
+  const address = text.includes("://") ? text : `https://${text}`;
+  const host = URL.canParse(address) ? new URL(address).hostname : "";
+  return DOMAINS.find(([domain]) => `.${host}`.endsWith(`.${domain}`))?.[1];
+}
+
+/** The icon of the service that a connection leads to: by its domain, its key or its name. */
 export function resolveConnectorIconUrl({ presetKey, slug, avatarUrl, title }: PluginShelfItem) {
   if (avatarUrl) return avatarUrl;
-  const brand = brandOf(presetKey || slug) ?? brandOf(title);
+  const key = presetKey || slug;
+  const brand = brandOfAddress(key) ?? brandOf(key) ?? brandOf(title);
   return brand ? `${BUILTIN_AGENT_ICONS_DIR}/connector-${brand}.svg` : null;
 }
 

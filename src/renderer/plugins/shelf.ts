@@ -1,21 +1,7 @@
-import { listOfficialTemplates, type OfficialTemplate } from "@/renderer/client/agents";
-import {
-  getAgentBootstrap,
-  listMcpConnections,
-  type McpConnection,
-  type QuickSwitchAgent,
-} from "@/renderer/client/chats/agentBootstrap";
-import {
-  type ConnectorCredential,
-  listConnectorCredentials,
-} from "@/renderer/client/connectorCredentials";
-import {
-  fetchMarketCatalog,
-  listPluginShelfSkillInstallations,
-  type MarketCatalog,
-  type MarketConnection,
-  type MarketSkill,
-} from "@/renderer/client/pluginMarket";
+import type { OfficialTemplate } from "@/renderer/client/agents";
+import type { McpConnection, QuickSwitchAgent } from "@/renderer/client/chats/agentBootstrap";
+import type { ConnectorCredential } from "@/renderer/client/connectorCredentials";
+import type { MarketCatalog, MarketConnection, MarketSkill } from "@/renderer/client/pluginMarket";
 import { numberOrNull, recordsOf, type ServiceRecord } from "@/renderer/client/serviceRecords";
 import { humanPluginSlug, type PluginShelfItem, WECOM } from "./shelfItems";
 
@@ -23,11 +9,6 @@ import { humanPluginSlug, type PluginShelfItem, WECOM } from "./shelfItems";
 export interface PluginShelfAgent {
   id: string;
   name: string;
-}
-
-interface PluginShelfData {
-  items: PluginShelfItem[];
-  agents: PluginShelfAgent[];
 }
 
 /** The first of the values that is a text with something in it. */
@@ -53,8 +34,8 @@ function skillItem(
   };
 }
 
-function skillItems(packs: unknown, catalog: MarketCatalog) {
-  const installed = recordsOf(packs).flatMap((pack) => {
+function skillItems(packs: ServiceRecord[], catalog: MarketCatalog) {
+  const installed = packs.flatMap((pack) => {
     const slug = firstText(pack.slug, pack.skillSlug);
     return slug
       ? skillItem(slug, true, { ...pack, name: firstText(pack.name, pack.skillName) })
@@ -93,8 +74,14 @@ function connectionItems(
   }
 
   return [
-    ...recordsOf<McpConnection>(connections).map(({ id, label, presetKey, hasBearer }) =>
-      connectionItem(firstText(presetKey) || null, { connectionId: id, title: label, hasBearer }),
+    ...connections.map(({ id, label, presetKey, ...state }) =>
+      connectionItem(firstText(presetKey) || null, {
+        connectionId: id,
+        title: label,
+        hasBearer: state.hasBearer,
+        isBuiltin: state.isBuiltin,
+        isSwitchedOff: state.enabled === false,
+      }),
     ),
     ...credentials.map((credential) => {
       const materials = recordsOf<ConnectorCredential["materials"][number]>(credential.materials);
@@ -153,41 +140,31 @@ function expertItems(agents: QuickSwitchAgent[], templates: OfficialTemplate[]):
   ];
 }
 
-/**
- * Puts the shelf together from what six calls answer. What some of them can't tell is missing; only
- * when none answers, the shelf fails.
- */
-export async function listPluginShelf(): Promise<PluginShelfData> {
-  const answers = await Promise.allSettled([
-    listOfficialTemplates(),
-    listPluginShelfSkillInstallations(),
-    fetchMarketCatalog(),
-    listMcpConnections(),
-    getAgentBootstrap(),
-    listConnectorCredentials(WECOM),
-  ]);
-  const [first] = answers;
-  if (first.status === "rejected" && answers.every(({ status }) => status === "rejected")) {
-    throw first.reason;
-  }
+/** What the service has told of the shelf; a list that it has not told yet is missing. */
+export interface ShelfLists {
+  templates?: OfficialTemplate[];
+  /** What the organisation has installed of each skill. */
+  packs?: ServiceRecord[];
+  catalog?: MarketCatalog;
+  connections?: McpConnection[];
+  agents?: QuickSwitchAgent[];
+  /** The organisation's bots at WeCom. */
+  bots?: ConnectorCredential[];
+}
 
-  const answerOf = <Answer>(answer: PromiseSettledResult<Answer>) =>
-    answer.status === "fulfilled" ? answer.value : undefined;
-  const [templates, packs, catalog, connections, bootstrap, wecom] = answers;
-  const market = answerOf(catalog) ?? {};
-  const agents = recordsOf<QuickSwitchAgent>(answerOf(bootstrap)?.quickSwitchAgents).filter(
-    ({ kind }) => kind !== "LOCAL_CLI_CONNECTOR",
-  );
-  return {
-    items: [
-      ...skillItems(answerOf(packs), market),
-      ...connectionItems(
-        answerOf(connections) ?? [],
-        recordsOf<ConnectorCredential>(answerOf(wecom)),
-        market,
-      ),
-      ...expertItems(agents, recordsOf<OfficialTemplate>(answerOf(templates))),
-    ],
-    agents: agents.map(({ id, name }) => ({ id, name })),
-  };
+/** Puts the shelf together from the lists that are there. */
+export function shelfItems(lists: ShelfLists): PluginShelfItem[] {
+  const {
+    templates = [],
+    packs = [],
+    catalog = {},
+    connections = [],
+    agents = [],
+    bots = [],
+  } = lists;
+  return [
+    ...skillItems(packs, catalog),
+    ...connectionItems(connections, bots, catalog),
+    ...expertItems(agents, templates),
+  ];
 }

@@ -84,6 +84,8 @@ test.each([
   ["wechat", "", "weixin"],
   ["bot-7", "企业微信客服", "wecom"],
   ["bot-7", "微信客服", "weixin"],
+  ["mcp.amap.com", "", "amap"],
+  ["open.work.weixin.qq.com", "", "wecom"],
 ])("the connection %s (%s) has the icon of %s", (slug, title, brand) => {
   const connection = { ...item(`cloud:connection:${slug}`), title };
   expect(resolveConnectorIconUrl(connection)).toContain(`connector-${brand}.svg`);

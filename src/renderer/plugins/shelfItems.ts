@@ -22,6 +22,10 @@ export interface PluginShelfItem {
   /** Missing for what the organisation could add. */
   connectionId?: string;
   hasBearer?: boolean;
+  /** Every organisation has it, and keeps it. */
+  isBuiltin?: boolean;
+  /** No agent can use it for now. */
+  isSwitchedOff?: boolean;
   /** The account of an outside service behind the connection. */
   credential?: ConnectorCredential;
 

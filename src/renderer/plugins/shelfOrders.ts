@@ -30,13 +30,15 @@ export function showShelf(renew: Renew) {
   };
 }
 
-export async function runAction(action: PluginShelfAction) {
+/** `onDone` gets what the action has made, at once. */
+export async function runAction(action: PluginShelfAction, onDone?: (made: unknown) => void) {
   const own = shelfOrders.present();
   const ordered = memberSignal();
   const mark = { busyKey: busyKeyOf(action) };
   own.set(({ running }) => ({ running: [...running, mark], error: undefined }));
   try {
-    await act(action, (request) => carryOut(request, undefined, ordered));
+    const made = await act(action, (request) => carryOut(request, undefined, ordered));
+    onDone?.(made);
   } catch (error) {
     if (!ordered.aborted) own.set((orders) => ({ ...orders, error }));
   }

@@ -1,5 +1,4 @@
-import { listPluginShelfSkillInstallations } from "@/renderer/client/pluginMarket";
-import { recordsOf } from "@/renderer/client/serviceRecords";
+import { recordsOf, type ServiceRecord } from "@/renderer/client/serviceRecords";
 import { firstText } from "./shelf";
 
 /** What the organisation has of one skill. */
@@ -15,8 +14,9 @@ export interface OrgSkillPackDetail {
   nodes: { id: string; path: string; role: string; mode: string }[];
 }
 
-function parseSkillPack(packs: unknown, slug: string): OrgSkillPackDetail | null {
-  const pack = recordsOf(packs).find(({ skillSlug }) => skillSlug === slug.trim());
+/** Null for a skill that the organisation doesn't have. */
+export function parseSkillPack(packs: ServiceRecord[], slug: string): OrgSkillPackDetail | null {
+  const pack = packs.find(({ skillSlug }) => skillSlug === slug.trim());
   if (!pack) return null;
   return {
     description: firstText(pack.description),
@@ -35,9 +35,4 @@ function parseSkillPack(packs: unknown, slug: string): OrgSkillPackDetail | null
         : [],
     ),
   };
-}
-
-export async function loadSkillPackDetail(slug: string) {
-  const packs = await listPluginShelfSkillInstallations();
-  return parseSkillPack(packs, slug);
 }

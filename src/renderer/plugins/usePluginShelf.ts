@@ -1,64 +1,116 @@
-import { useCallback, useEffect, useMemo } from "react";
-import { useLoaded } from "@/renderer/client/loading";
+import { useEffect, useEffectEvent, useMemo } from "react";
+import { listOfficialTemplates } from "@/renderer/client/agents";
+import {
+  getAgentBootstrap,
+  listMcpConnections,
+  type QuickSwitchAgent,
+} from "@/renderer/client/chats/agentBootstrap";
+import { listConnectorCredentials } from "@/renderer/client/connectorCredentials";
+import { together, useLoaded, useRenewed } from "@/renderer/client/loading";
+import {
+  fetchMarketCatalog,
+  listPluginShelfSkillInstallations,
+} from "@/renderer/client/pluginMarket";
+import { replyRecords } from "@/renderer/client/serviceRecords";
 import { useLocale } from "@/renderer/i18n/locale";
-import { listPluginShelf } from "./shelf";
+import { shelfItems } from "./shelf";
 import { isPluginShelfItemBusy } from "./shelfActions";
 import {
   buildInstalledPluginItems,
   buildMarketPluginItems,
   type PluginShelfItem,
+  WECOM,
 } from "./shelfItems";
 import { runAction, shelfOrders, showShelf } from "./shelfOrders";
+
+async function listAgents() {
+  const { quickSwitchAgents } = await getAgentBootstrap();
+  const agents = replyRecords<QuickSwitchAgent>(quickSwitchAgents);
+  return agents.filter(({ kind }) => kind !== "LOCAL_CLI_CONNECTOR");
+}
+
+const listBots = () => listConnectorCredentials(WECOM);
+
+/** What this computer has of command-line plugins. */
+const listPrograms = async () => (await window.api?.cliPlugins.list().catch(() => [])) ?? [];
+
+/** Much is done in the browser or a terminal, from where the user comes back. */
+function useShelfList<List>(name: string, list: () => Promise<List>) {
+  return useRenewed(useLoaded(name, list, useLocale().locale));
+}
 
 /**
  * The organisation's shelf as a screen shows and changes it. The programs on this computer take
  * long to look up; what the service has does not wait for them.
  */
 export function usePluginShelf() {
-  const { locale } = useLocale();
-  const shelf = useLoaded("shelf", listPluginShelf, locale);
-  const programs = useLoaded("programs", async () => {
-    const probes = await window.api?.cliPlugins.list().catch(() => []);
-    return probes ?? [];
-  });
+  const templates = useShelfList("templates", listOfficialTemplates);
+  const packs = useShelfList("packs", listPluginShelfSkillInstallations);
+  const catalog = useShelfList("catalog", fetchMarketCatalog);
+  const connections = useShelfList("connections", listMcpConnections);
+  const agents = useShelfList("agents", listAgents);
+  const bots = useShelfList("bots", listBots);
+  const programs = useShelfList("programs", listPrograms);
   const { running, error } = shelfOrders.use();
 
-  const { value, reload: reloadCloud } = shelf;
-  const { value: probes, reload: reloadPrograms } = programs;
-  const cloud = value?.items;
+  const lists = [templates, packs, catalog, connections, agents, bots];
+  const all = together(...lists);
+  // The first tiles come together, and so none of them moves.
+  const isComplete = lists.every(({ value, error }) => value !== undefined || error !== undefined);
+  const first = { ...all, value: undefined, error: undefined };
+  const from = (...some: Parameters<typeof together>) => (isComplete ? together(...some) : first);
 
-  const reload = useCallback(
-    () => Promise.all([reloadCloud(), reloadPrograms()]),
-    [reloadCloud, reloadPrograms],
-  );
+  const cloud = useMemo(() => {
+    if (!isComplete) return [];
+    return shelfItems({
+      templates: templates.value,
+      packs: packs.value,
+      catalog: catalog.value,
+      connections: connections.value,
+      agents: agents.value,
+      bots: bots.value,
+    });
+  }, [
+    isComplete,
+    templates.value,
+    packs.value,
+    catalog.value,
+    connections.value,
+    agents.value,
+    bots.value,
+  ]);
 
-  useEffect(() => {
-    // Much is done in the browser or a terminal, from where the user comes back.
-    window.addEventListener("focus", reload);
-    return () => window.removeEventListener("focus", reload);
-  }, [reload]);
-
+  const renew = useEffectEvent(async (withPrograms: boolean) => {
+    await Promise.all([all.reload(), withPrograms && programs.reload()]);
+  });
   useEffect(
-    () =>
-      showShelf(({ type }) =>
-        type === "install-wecom" || type === "auth-wecom" ? reload() : reloadCloud(),
-      ),
-    [reload, reloadCloud],
+    () => showShelf(({ type }) => renew(type === "install-wecom" || type === "auth-wecom")),
+    [],
   );
 
   return {
-    ...shelf,
-    reload,
-    installed: useMemo(() => buildInstalledPluginItems(cloud ?? [], probes), [cloud, probes]),
-    market: useMemo(() => buildMarketPluginItems(cloud ?? [], probes), [cloud, probes]),
-    agents: value?.agents ?? noAgents,
+    loading: all.loading,
+    reload: () => Promise.all([all.reload(), programs.reload()]),
+    /** How the lists stand that each section of the shelf comes from. */
+    sections: {
+      workers: from(agents),
+      skills: from(packs),
+      connections: from(connections, bots),
+      market: from(templates, catalog),
+    },
+    installed: useMemo(
+      () => buildInstalledPluginItems(cloud, programs.value),
+      [cloud, programs.value],
+    ),
+    market: useMemo(() => buildMarketPluginItems(cloud, programs.value), [cloud, programs.value]),
+    /** These are missing while nobody knows them. */
+    agents: agents.value,
+    packs: packs.value,
     runAction,
     actionError: error,
     isBusy: (item: PluginShelfItem) =>
       isPluginShelfItemBusy(item, (key) => running.some(({ busyKey }) => busyKey === key)),
   };
 }
-
-const noAgents: { id: string; name: string }[] = [];
 
 export type PluginShelfState = ReturnType<typeof usePluginShelf>;

@@ -1,6 +1,7 @@
 import type { LocalCliProvider } from "@/bridge/localCli";
 import { api } from "../requests";
 import { withQuery } from "../servicePaths";
+import { replyRecords } from "../serviceRecords";
 
 interface SuggestedPrompt {
   label: string;
@@ -99,5 +100,5 @@ export async function listModelEndpoints() {
 export async function listMcpConnections() {
   const path = "/v1/mcp-connections/me";
   const reply = await api.get<{ connections: McpConnection[] }>(path);
-  return reply.connections;
+  return replyRecords<McpConnection>(reply.connections);
 }
