@@ -27,7 +27,7 @@ import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { createStore } from "@/renderer/kit/store";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
-import { showInstead } from "../workspace/splitLayout";
+import { showChat } from "../workspace/splitLayout";
 import type { MessageStore } from "./messageStore";
 import { giveBack, settleQuestions } from "./returnedQuestion";
 import { createSessionWatch } from "./sessionWatch";
@@ -289,7 +289,7 @@ export function createConversation(
       record.change({ doubtful: null });
       moveDraft(chatId, movedTo);
     }
-    showInstead(chatId, movedTo);
+    showChat(movedTo, (pane) => pane.chatId === chatId);
   }
 
   function end() {

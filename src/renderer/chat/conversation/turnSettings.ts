@@ -7,6 +7,7 @@ import {
 import { changeChat, readChat } from "@/renderer/client/chats/chatRecords";
 import { settingsOf, syncSettings } from "@/renderer/client/chats/chatSettings";
 import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
+import { memberSignal } from "@/renderer/client/session/memberScope";
 import { catalog, selectionsOf } from "@/renderer/composer/composerSelections";
 import { desktopHostOffer } from "../desktopHost";
 import type { TurnSettings } from "./chatStream";
@@ -33,9 +34,11 @@ export async function loadAgent(chatId: string) {
 
 /** What goes with a turn that a chat begins at this moment. */
 export async function turnSettings(chatId: string): Promise<TurnSettings> {
+  const member = memberSignal();
   // Nobody is asked with the connections of somebody else.
   if (!readChat(chatId).agent) await loadAgent(chatId);
   const offer = await desktopHostOffer();
+  member.throwIfAborted();
   // A chat that has begun keeps its mode, whatever is chosen in others.
   changeChat(chatId, (chat) => ({ settings: settingsOf(chat) }));
   await syncSettings(chatId);

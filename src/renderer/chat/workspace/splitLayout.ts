@@ -98,10 +98,6 @@ function replaceNodeInTree(
 const isPane = (paneId: string) => (node: AgentSplitLayoutNode) =>
   node.type === "leaf" && node.paneId === paneId;
 
-function updateLeafChat(node: AgentSplitLayoutNode, paneId: string, chatId: string) {
-  return replaceNodeInTree(node, isPane(paneId), (leaf) => ({ ...leaf, chatId }));
-}
-
 function updateSplitRatio(node: AgentSplitLayoutNode, splitId: string, ratio: number) {
   const isSplit = (candidate: AgentSplitLayoutNode) =>
     candidate.type === "split" && candidate.id === splitId;
@@ -171,15 +167,21 @@ export function focusPane(paneId: string) {
   if (focusedPaneId !== paneId && findLeaf(layout, paneId)) setLayout(layout, paneId);
 }
 
+/** Whatever a pane comes to show, it is by this. */
+export function showChat(chatId: string, isMeant: (pane: AgentSplitLeaf) => boolean) {
+  const { layout } = store.get();
+  const accepts = (node: AgentSplitLayoutNode) => node.type === "leaf" && isMeant(node);
+  setLayout(replaceNodeInTree(layout, accepts, (pane) => ({ ...pane, chatId })));
+}
+
 const shownChatIds = () => leavesOf(store.get().layout).map(({ chatId }) => chatId);
 
 /** Without a session, the pane shows a chat that has not begun. Answers the chat. */
 export function replacePaneSession(target: { targetPaneId: string; sessionId: string | null }) {
   const { targetPaneId, sessionId } = target;
-  const { layout } = store.get();
-  const current = findLeaf(layout, targetPaneId)?.chatId;
+  const current = findLeaf(store.get().layout, targetPaneId)?.chatId;
   const chatId = sessionId ? chatOfSession(sessionId) : unbegunChat(current, shownChatIds());
-  if (chatId !== current) setLayout(updateLeafChat(layout, targetPaneId, chatId));
+  if (chatId !== current) showChat(chatId, ({ paneId }) => paneId === targetPaneId);
   return chatId;
 }
 
@@ -193,13 +195,6 @@ export const shownSessionIds = () => shownChatIds().map((id) => readChat(id).ses
 export function useShownSessionIds() {
   store.use();
   return chats.use(() => shownSessionIds().join(" ")).split(" ");
-}
-
-/** Every pane with one chat shows another one. */
-export function showInstead(chatId: string, otherId: string) {
-  const { layout } = store.get();
-  const panes = leavesOf(layout).filter((pane) => pane.chatId === chatId);
-  setLayout(panes.reduce((all, { paneId }) => updateLeafChat(all, paneId, otherId), layout));
 }
 
 /** Every pane with this session begins a new chat. */
@@ -262,8 +257,8 @@ export function mergePaneInto(merge: { sourcePaneId: string; targetPaneId: strin
   const source = findLeaf(layout, sourcePaneId);
   if (sourcePaneId === targetPaneId || !source || !findLeaf(layout, targetPaneId)) return;
 
-  const merged = removeLeaf(updateLeafChat(layout, targetPaneId, source.chatId), sourcePaneId);
-  if (merged) setLayout(merged, targetPaneId);
+  showChat(source.chatId, ({ paneId }) => paneId === targetPaneId);
+  setLayout(removeLeaf(store.get().layout, sourcePaneId) ?? layout, targetPaneId);
 }
 
 /** The last pane stays. */
