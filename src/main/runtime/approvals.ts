@@ -19,8 +19,8 @@ const pendingApprovals = new Map<string, PendingApproval>();
 
 /**
  * Asks the user in the chat of the question's session. No answer in time is a no, and so is an
- * abort; either takes the question back. The chats of an organisation that the user has left are
- * not on the screen, so nobody is asked in them.
+ * abort; either takes the question back. Nobody is asked where no question shows: outside all chats,
+ * and in those of an organisation that the user has left.
  */
 export function requestRendererApproval(
   question: Question,
@@ -28,8 +28,9 @@ export function requestRendererApproval(
   signal: AbortSignal,
 ): Promise<boolean> {
   const signIn = heldSignIn();
-  const isShown = desktop.hasWindow() && signIn !== null && isSameScope(signIn, scope);
-  if (!isShown || signal.aborted) return Promise.resolve(false);
+  const isInView = signIn !== null && isSameScope(signIn, scope);
+  if (!question.sessionId || !isInView || !desktop.hasWindow() || signal.aborted)
+    return Promise.resolve(false);
   const requestId = randomBytes(16).toString("hex");
   const asked = { ...question, requestId };
   return new Promise((resolve) => {

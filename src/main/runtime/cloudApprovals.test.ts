@@ -98,8 +98,9 @@ test("a page that has loaded anew is shown again what waits", async () => {
   expect(await answer).toBe(true);
 });
 
-test("an agent that works for an organisation that the user has left is refused", async () => {
+test("nobody is asked outside all chats, or in those of an organisation that the user has left", async () => {
   expect(await ask("ses01", { organizationId: "harbor" })).toBe(false);
+  expect(await ask(null)).toBe(false);
 });
 
 test.each(["aborted", "not answered in time"])(
@@ -111,7 +112,7 @@ test.each(["aborted", "not answered in time"])(
     );
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
     const work = new AbortController();
-    const answer = ask(null, {}, work.signal);
+    const answer = ask("ses01", {}, work.signal);
     const { requestId } = await nextQuestion();
     if (end === "aborted") work.abort();
     else vi.advanceTimersByTime(120_000);
