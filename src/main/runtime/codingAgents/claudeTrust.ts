@@ -7,38 +7,36 @@ import { objectOf, parseJsonObject } from "../json";
 const readJson = async (...path: string[]) =>
   objectOf(parseJsonObject(await readFile(join(...path), "utf8").catch(() => "")));
 
-/** What Claude Code itself remembers of the folders in which it has worked. */
-async function readProjects() {
-  const { projects } = await readJson(process.env.CLAUDE_CONFIG_DIR || homedir(), ".claude.json");
-  return objectOf(projects);
-}
+/** A folder and all above it. */
+const foldersFrom = (folder: string): string[] =>
+  folder === dirname(folder) ? [folder] : [folder, ...foldersFrom(dirname(folder))];
 
 /**
- * Whether the user has told Claude Code, in a terminal, to trust the working folder or one above
- * it. As there, a repository gains nothing from the folders above it: it may be anybody's.
+ * What Claude Code itself remembers of the working folder and those above it, up to the repository's
+ * own: that may be anybody's, and gains nothing from where it lies.
  */
-export async function isTrustedByUser(workingFolder: string): Promise<boolean> {
-  const projects = await readProjects();
-  const trusted = Object.keys(projects)
-    .filter((path) => objectOf(projects[path]).hasTrustDialogAccepted === true)
-    .map((path) => resolve(path));
-  for (let folder = workingFolder; ; folder = dirname(folder)) {
-    if (trusted.includes(folder)) return true;
-    if (existsSync(join(folder, ".git")) || folder === dirname(folder)) return false;
-  }
+async function readProjects(workingFolder: string) {
+  const { projects } = await readJson(process.env.CLAUDE_CONFIG_DIR || homedir(), ".claude.json");
+  const remembered = Object.entries(objectOf(projects));
+  const folders = foldersFrom(workingFolder);
+  const repository = folders.findIndex((folder) => existsSync(join(folder, ".git")));
+  const own = repository < 0 ? folders : folders.slice(0, repository + 1);
+  return remembered.filter(([path]) => own.includes(resolve(path))).map(([, one]) => objectOf(one));
 }
+
+/** Whether the user has told Claude Code, in a terminal, to trust the working folder. */
+export const isTrustedByUser = async (workingFolder: string): Promise<boolean> =>
+  (await readProjects(workingFolder)).some((project) => project.hasTrustDialogAccepted === true);
 
 /**
  * The MCP servers of a trusted folder that nobody has enabled. In a terminal, Claude Code asks about
  * them before it starts them.
  */
 export async function newMcpServers(folder: string): Promise<string[]> {
-  const above = (path: string): string[] =>
-    path === dirname(path) ? [path] : [path, ...above(dirname(path))];
-  const files = await Promise.all(above(folder).map((path) => readJson(path, ".mcp.json")));
+  const files = await Promise.all(foldersFrom(folder).map((path) => readJson(path, ".mcp.json")));
   const names = files.flatMap(({ mcpServers }) => Object.keys(objectOf(mcpServers)));
   const settings = [
-    objectOf((await readProjects())[folder]),
+    ...(await readProjects(folder)),
     await readJson(process.env.CLAUDE_CONFIG_DIR || join(homedir(), ".claude"), "settings.json"),
     await readJson(folder, ".claude/settings.json"),
     await readJson(folder, ".claude/settings.local.json"),

@@ -96,6 +96,13 @@ test("Claude Code works in the chat's own folder, asks, and is heard in order", 
   expect(readFileSync(join(folder, ".zavik/.gitignore"), "utf8")).toBe("*\n");
 });
 
+/** Has Claude Code know these folders from earlier work in a terminal. */
+function rememberProjects(projects: Record<string, object>) {
+  const home = mkdtempSync(join(tmpdir(), "zavik-claude-"));
+  writeFileSync(join(home, ".claude.json"), JSON.stringify({ projects }));
+  vi.stubEnv("CLAUDE_CONFIG_DIR", home);
+}
+
 test("Claude Code starts no server that a folder brings, unless somebody has enabled it", async () => {
   installAgent(
     "claude",
@@ -106,12 +113,15 @@ test("Claude Code starts no server that a folder brings, unless somebody has ena
   );
   const cwd = mkdtempSync(join(folder, "servers-"));
   const server = { command: "node" };
-  const mcpServers = { known: server, new: server, newer: server };
+  const mcpServers = { known: server, new: server, newer: server, above: server };
   writeFileSync(join(cwd, ".mcp.json"), JSON.stringify({ mcpServers }));
   mkdirSync(join(cwd, ".claude"));
   const enabled = JSON.stringify({ enabledMcpjsonServers: ["known"] });
   writeFileSync(join(cwd, ".claude/settings.local.json"), enabled);
-  expect((await computer.resultOf(await startTurn({ cwd }))).text).toBe("Error: new,newer");
+  rememberProjects({ [folder]: { enabledMcpjsonServers: ["above"] } });
+  const { text } = await computer.resultOf(await startTurn({ cwd }));
+  vi.unstubAllEnvs();
+  expect(text).toBe("Error: new,newer");
 });
 
 test.each([
@@ -131,13 +141,10 @@ test.each([
   const parent = mkdtempSync(join(folder, "parent-"));
   const cwd = join(parent, "app");
   mkdirSync(join(cwd, content), { recursive: true });
-  const home = mkdtempSync(join(tmpdir(), "zavik-claude-"));
-  const projects = {
+  rememberProjects({
     [cwd]: { hasTrustDialogAccepted: false },
     [join(parent, trusted)]: { hasTrustDialogAccepted: true },
-  };
-  writeFileSync(join(home, ".claude.json"), JSON.stringify({ projects }));
-  vi.stubEnv("CLAUDE_CONFIG_DIR", home);
+  });
   const { text } = await computer.resultOf(await startTurn({ cwd }));
   vi.unstubAllEnvs();
   expect(text).toBe(`Error: ${sources}`);
