@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { resolveBinaryInPath } from "./installedPrograms";
-import { completeSearchPath, untilSearchPathIsKnown } from "./searchPath";
+import { completeSearchPath, terminalEnvironment } from "./searchPath";
 
 test("programs are found where the login shell and usual installers have them", async () => {
   const folder = mkdtempSync(join(tmpdir(), "shell-"));
@@ -13,7 +13,10 @@ test("programs are found where the login shell and usual installers have them", 
     return path;
   };
   const program = install("own-program", "");
-  const shell = install("shell", `echo Welcome; PATH=${folder}:/usr/bin:/bin; eval "$4"`);
+  const shell = install(
+    "shell",
+    `echo Welcome; PATH=${folder}:/usr/bin:/bin KEY='a=b\nc'; export KEY; eval "$4"`,
+  );
   vi.stubEnv("SHELL", shell);
   vi.stubEnv("PATH", "/usr/bin:/bin:/only/here");
   completeSearchPath();
@@ -21,9 +24,11 @@ test("programs are found where the login shell and usual installers have them", 
   const path = process.env.PATH ?? "";
   expect(path.startsWith(`/only/here:${folder}:/usr/bin:/bin:/`)).toBe(true);
   expect(path).toContain(join(".local", "bin"));
+  expect(await terminalEnvironment()).toMatchObject({ KEY: "a=b\nc", SHELL: shell, PATH: path });
+  expect(process.env).not.toHaveProperty("KEY");
 
   vi.stubEnv("SHELL", install("broken-shell", "echo Welcome"));
   completeSearchPath();
-  await untilSearchPathIsKnown();
+  await terminalEnvironment();
   expect(process.env.PATH).toBe(path);
 });

@@ -14,30 +14,37 @@ const usualFolders = onWindows
       join(homedir(), ".local", "bin"),
     ];
 
-const SHELL_LIMITS = { timeoutMs: 5000, maxOutputBytes: 1_048_576 };
+/** Version managers take their time in the shell's own files. */
+const SHELL_LIMITS = { timeoutMs: 10_000, maxOutputBytes: 1_048_576 };
 
-/** Stands before the path, since many shells greet their user. */
-const MARK = "the search path follows";
+/** Stands around each variable, since many shells greet their user and values may have many lines. */
+const MARK = "\x1e";
+const PRINT_VARIABLES = `awk 'BEGIN { for (name in ENVIRON) printf "\\036%s=%s", name, ENVIRON[name]; printf "\\036" }'`;
 
 const foldersOf = (path = "") => path.split(delimiter).filter(Boolean);
 
-/** The folders that the user's programs are found in when they are called in a terminal. */
-async function askLoginShell(): Promise<string[]> {
+/** The variables that programs get when they are called in a terminal. */
+async function askLoginShell(): Promise<NodeJS.ProcessEnv> {
   const shell = process.env.SHELL || userInfo().shell;
-  if (onWindows || !shell) return [];
+  if (onWindows || !shell) return {};
   // Version managers are set up in the files that only an interactive shell reads.
-  const args = ["-i", "-l", "-c", `echo '${MARK}'; printenv PATH`];
+  const args = ["-i", "-l", "-c", PRINT_VARIABLES];
   const { stdout } = await runProgram(shell, args, { cwd: homedir(), ...SHELL_LIMITS });
-  const [, told = ""] = stdout.split(`${MARK}\n`);
-  return foldersOf(told.split("\n")[0]);
+  const told = stdout.split(MARK).slice(1, -1);
+  return Object.fromEntries(told.map((each) => each.split(/=(.*)/s)));
 }
+
+/** What the user has set up for terminals, such as the keys and addresses of coding agents. */
+let terminalVariables: NodeJS.ProcessEnv = {};
 
 async function extendSearchPath() {
   const own = foldersOf(process.env.PATH);
-  const shells = await askLoginShell().catch((error): string[] => {
+  const { PATH, PWD, ...variables } = await askLoginShell().catch((error): NodeJS.ProcessEnv => {
     console.warn("[search-path] the login shell does not answer:", error);
-    return [];
+    return {};
   });
+  terminalVariables = variables;
+  const shells = foldersOf(PATH);
   // What the shell does not know was set for this very start, and comes first. Else its order counts.
   const special = own.filter((folder) => !shells.includes(folder));
   process.env.PATH = [...new Set([...special, ...shells, ...usualFolders])].join(delimiter);
@@ -55,3 +62,9 @@ export function completeSearchPath(): void {
 
 /** Comes before a program is started by its name alone. */
 export const untilSearchPathIsKnown = (): Promise<void> => known;
+
+/** For the user's own coding agents, which find here what they find in a terminal. */
+export async function terminalEnvironment(): Promise<NodeJS.ProcessEnv> {
+  await known;
+  return { ...terminalVariables, ...process.env };
+}

@@ -3,6 +3,7 @@ import type { LocalCliEvent } from "@/bridge/localCli";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { resolveBinaryInPath } from "../../installedPrograms";
 import { startProgram } from "../../programs";
+import { terminalEnvironment } from "../../searchPath";
 
 /** What a coding agent wants to do, as the user is asked about it. */
 export type AgentQuestion = Omit<PendingDesktopLocalApproval, "requestId" | "sessionId">;
@@ -58,5 +59,9 @@ export async function startAgent(
       "not_installed",
     );
   }
-  return startProgram(path, args, { cwd, signal, env: { ...process.env, ...settings } });
+  return startProgram(path, args, {
+    cwd,
+    signal,
+    env: { ...(await terminalEnvironment()), ...settings },
+  });
 }

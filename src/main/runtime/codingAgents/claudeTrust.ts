@@ -2,6 +2,7 @@ import { existsSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { homedir } from "node:os";
 import { dirname, join, resolve } from "node:path";
+import { terminalEnvironment } from "../../searchPath";
 import { objectOf, parseJsonObject } from "../json";
 
 const readJson = async (...path: string[]) =>
@@ -16,7 +17,8 @@ const foldersFrom = (folder: string): string[] =>
  * own: that may be anybody's, and gains nothing from where it lies.
  */
 async function readProjects(workingFolder: string) {
-  const { projects } = await readJson(process.env.CLAUDE_CONFIG_DIR || homedir(), ".claude.json");
+  const { CLAUDE_CONFIG_DIR } = await terminalEnvironment();
+  const { projects } = await readJson(CLAUDE_CONFIG_DIR || homedir(), ".claude.json");
   const remembered = Object.entries(objectOf(projects));
   const folders = foldersFrom(workingFolder);
   const repository = folders.findIndex((folder) => existsSync(join(folder, ".git")));
@@ -35,9 +37,10 @@ export const isTrustedByUser = async (workingFolder: string): Promise<boolean> =
 export async function newMcpServers(folder: string): Promise<string[]> {
   const files = await Promise.all(foldersFrom(folder).map((path) => readJson(path, ".mcp.json")));
   const names = files.flatMap(({ mcpServers }) => Object.keys(objectOf(mcpServers)));
+  const { CLAUDE_CONFIG_DIR } = await terminalEnvironment();
   const settings = [
     ...(await readProjects(folder)),
-    await readJson(process.env.CLAUDE_CONFIG_DIR || join(homedir(), ".claude"), "settings.json"),
+    await readJson(CLAUDE_CONFIG_DIR || join(homedir(), ".claude"), "settings.json"),
     await readJson(folder, ".claude/settings.json"),
     await readJson(folder, ".claude/settings.local.json"),
   ];
