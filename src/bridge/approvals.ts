@@ -57,7 +57,7 @@ export const writtenCommand = ({
   command = "",
   args,
 }: Pick<PendingDesktopLocalApproval, "command" | "args">) =>
-  args ? writtenWords([command, ...args]) : command;
+  command && args ? writtenWords([command, ...args]) : command;
 
 const textOf = (value: unknown) => (typeof value === "string" ? value : undefined);
 const writtenOut = (value: unknown) => (typeof value === "string" ? value : JSON.stringify(value));

@@ -16,15 +16,24 @@ export type Shell = "posix" | "powershell" | "cmd";
 const HARMFUL =
   /(?<![\w.-])(s?rm|shred|unlink|rimraf|remove-item|dd(?= \w+=)|mkfs(\.\w+)?|wipefs|diskpart|sudo|doas|su|pkexec|runas)(\.exe)?(?![\w./-])/i;
 
+/** What Git is told to throw away, whatever options stand before. */
+const GIT_LOSSES = [
+  /clean\b(?!.*( -\w*n| --dry))/,
+  /reset .*--hard/,
+  /(checkout|switch) (.* )?(--|\.|-f|--force|--discard-changes|\S+\.[a-z]\w*)( |$)/,
+  /restore (?!.*(--staged|-S\b))/,
+  /stash (drop|clear)/,
+].map((use) => new RegExp(`^git( -[cC] \\S+| -(?![cC] )\\S+)* ${use.source}`));
+
 /** These delete files, or changes that nobody has committed, or run what only the shell knows. */
 const HARMFUL_USE = [
+  ...GIT_LOSSES,
   // Windows' own names, too short to be looked for elsewhere.
   /^(clc|clear-content|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)( |$)/i,
   /^(%|foreach-object) .*delete/i,
   /^find .*-(delete\b|(exec|ok)(dir)? \S*\$)/,
   /^rsync .*--(del|remove)/,
   /^rmdir .*(\/s|-r)/i,
-  /^git( -[cC] \S+| -(?![cC] )\S+)* (clean\b(?!.*( -\w*n| --dry))|reset .*--hard|checkout (.* )?(--|\.|-f|--force)( |$)|restore (?!.*(--staged|-S\b))|stash (drop|clear))/,
   // An alias of Git that begins so is a command line.
   /^git .*alias\.\S+[ =]!/i,
   // What they run is read from their input.

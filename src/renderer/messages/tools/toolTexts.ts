@@ -1,4 +1,4 @@
-import { writtenWords } from "@/bridge/approvals";
+import { questionOfCall, writtenCommand } from "@/bridge/approvals";
 import { recordOrNull, type ServiceRecord, trimmedText } from "@/renderer/client/serviceRecords";
 import { isRunningTool, type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
 import { isDesktopLocalToolName } from "./toolNames";
@@ -11,9 +11,6 @@ export function summarizeJson(value: unknown) {
   return text.length > LONGEST_SUMMARY ? `${text.slice(0, LONGEST_SUMMARY)}…` : text;
 }
 
-const commandLine = (program: unknown, args: unknown) =>
-  writtenWords([program, ...(Array.isArray(args) ? args : [])].filter(Boolean).map(String));
-
 /**
  * What a call does on the user's computer, in one line. While a coding agent's call runs, its whole
  * input is shown instead.
@@ -21,7 +18,7 @@ const commandLine = (program: unknown, args: unknown) =>
 export function toolActionPreview(tool: ToolPart) {
   const name = toolNameOf(tool);
   const input: ServiceRecord = recordOrNull(tool.input) ?? {};
-  if (name === "desktop_shell_run") return commandLine(input.command, input.args);
+  if (name === "desktop_shell_run") return writtenCommand(questionOfCall(name, input) ?? {});
   if (name === "desktop_workspace_write") return trimmedText(input.relativePath);
   if (name.startsWith("desktop_mcp_")) return name;
   return isRunningTool(tool) ? "" : trimmedText(input.command) || trimmedText(input.file_path);
