@@ -125,6 +125,9 @@ test("the stored theme and language hold from the first frame on", async () => {
   await page.getByRole("heading", { name: "Sign in to start chatting" }).waitFor();
   expect(await page.evaluate(() => sessionStorage.firstTheme)).toBe("dark");
   expect(await page.locator("html").getAttribute("lang")).toBe("en");
+  const menus = () =>
+    client.app.evaluate(({ Menu }) => Menu.getApplicationMenu()?.items.map(({ label }) => label));
+  await expect.poll(menus).toEqual(["Zavik Feed", "Edit", "Window"]);
 });
 
 async function openDetails(address: string) {

@@ -31,7 +31,7 @@ type InSession<Values = unknown> = { sessionId?: string | null } & Values;
 /** Everything the page may ask of the host, and everything the host tells the page. */
 export const operations = {
   setWindowAppearance: message<"light" | "dark">("window:appearance"),
-  setMenuLanguage: message<"zh" | "en">("menu:language"),
+  setLanguage: message<"zh" | "en">("window:language"),
   quit: request<() => void>("app:quit"),
   /** Whether the page holds text that a quit would lose. */
   setUnsavedText: message<boolean>("app:unsaved-text"),

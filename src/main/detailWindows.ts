@@ -1,5 +1,6 @@
 import { type BrowserWindow, dialog, type Event, session } from "electron";
 import { isServiceHost } from "@/bridge/serviceHost";
+import { inLanguage } from "./language";
 import { openExternalLink } from "./links";
 import { bringForward, newWindow } from "./newWindow";
 
@@ -106,9 +107,11 @@ export async function forgetDetails(): Promise<void> {
 function leavesUnsavedWork(window: BrowserWindow) {
   const leave = dialog.showMessageBoxSync(window, {
     type: "question",
-    message: "页面上有未保存的内容，仍要离开吗？",
-    detail: "This page has unsaved changes. Leave anyway?",
-    buttons: ["离开 Leave", "留下 Stay"],
+    message: inLanguage(
+      "页面上有未保存的内容，仍要离开吗？",
+      "This page has unsaved changes. Leave anyway?",
+    ),
+    buttons: [inLanguage("离开", "Leave"), inLanguage("留下", "Stay")],
     cancelId: 1,
   });
   return leave === 0;
@@ -118,9 +121,12 @@ function leavesUnsavedWork(window: BrowserWindow) {
 async function offerReload(window: BrowserWindow, reason: string) {
   const { response } = await dialog.showMessageBox(window, {
     type: "warning",
-    message: "页面无法显示，要重新载入吗？",
-    detail: `The page cannot be shown. Load it again?\n\n${reason}`,
-    buttons: ["重新载入 Reload", "关闭 Close"],
+    message: inLanguage(
+      "页面无法显示，要重新载入吗？",
+      "This page cannot be shown. Load it again?",
+    ),
+    detail: reason,
+    buttons: [inLanguage("重新载入", "Reload"), inLanguage("关闭", "Close")],
     cancelId: 1,
   });
   if (window.isDestroyed()) return;

@@ -12,8 +12,9 @@ import {
   openDetailsInApp,
 } from "./detailWindows";
 import { resolveDeviceDisplayName } from "./deviceName";
+import { setLanguage } from "./language";
 import { createWindow, getMainWindow, showMainWindow } from "./mainWindow";
-import { installContextMenu, setMenuLanguage } from "./menus";
+import { installContextMenu, installMenu } from "./menus";
 import { netFetchJson } from "./netFetch";
 import { setBadgeCount, showOsNotification, withdrawOsNotifications } from "./notifications";
 import { openPath } from "./openPath";
@@ -31,7 +32,7 @@ import {
   secureStoreGet,
   secureStoreSet,
 } from "./secureStore";
-import { installTray } from "./tray";
+import { installTray, installTrayMenu } from "./tray";
 import {
   checkDesktopUpdates,
   dismissDesktopUpdateBanner,
@@ -51,7 +52,7 @@ function start() {
     installWindowZoomChrome(window);
     installContextMenu(window);
   });
-  setMenuLanguage("zh");
+  installMenu();
   for (const pages of [session.defaultSession, detailSession()]) {
     pages.on("will-download", (_event, file) => {
       // The question where to save it would have its address as title.
@@ -61,7 +62,11 @@ function start() {
 
   // Every operation is there before the page loads.
   listen(operations.setWindowAppearance, (theme) => setWindowAppearance(theme, getMainWindow()));
-  listen(operations.setMenuLanguage, setMenuLanguage);
+  listen(operations.setLanguage, (language) => {
+    setLanguage(language);
+    installMenu();
+    installTrayMenu();
+  });
   handle(operations.getDeviceDisplayName, () => resolveDeviceDisplayName());
   handle(operations.updater.getState, getDesktopUpdaterState);
   handle(operations.updater.check, () => checkDesktopUpdates(true));

@@ -3,6 +3,7 @@ import { BrowserWindow, clipboard, type MenuItemConstructorOptions as Item, Menu
 import { operations } from "@/bridge/contract";
 import { sendToPage } from "./bridge";
 import { isClientFile } from "./clientPage";
+import { inLanguage } from "./language";
 import { getMainWindow } from "./mainWindow";
 import { hasUnsavedText } from "./quit";
 import { applyZoomAction } from "./windowChrome";
@@ -10,15 +11,11 @@ import type { ZoomAction } from "./zoom";
 
 type Role = NonNullable<Item["role"]>;
 
-let isChinese = true;
-
-const word = (chinese: string, english: string) => (isChinese ? chinese : english);
-
 /** What Electron does itself and has English names for. False leaves an item out. */
 const own = (chineseNames: { [Name in Role]?: string | false }): Item[] =>
-  Object.entries(chineseNames)
-    .filter(([, name]) => name)
-    .map(([role, name]) => ({ role: role as Role, label: (isChinese && name) || undefined }));
+  Object.entries(chineseNames).flatMap(([role, name]) =>
+    name ? { role: role as Role, label: inLanguage(name, "") || undefined } : [],
+  );
 
 const line: Item = { type: "separator" };
 
@@ -37,8 +34,7 @@ const zoom = (label: string, key: string, action: ZoomAction): Item => ({
 });
 
 /** Gives the client its menu. Only macOS always shows it, but its keys work everywhere. */
-export function setMenuLanguage(language: "zh" | "en"): void {
-  isChinese = language === "zh";
+export function installMenu(): void {
   const ofMac = own({
     about: "关于 Zavik Feed",
     services: "服务",
@@ -48,7 +44,7 @@ export function setMenuLanguage(language: "zh" | "en"): void {
   });
   const ofDevelopment = [
     line,
-    { label: word("重新载入", "Reload"), accelerator: "CmdOrCtrl+R", click: reload },
+    { label: inLanguage("重新载入", "Reload"), accelerator: "CmdOrCtrl+R", click: reload },
     ...own({ toggleDevTools: "开发者工具" }),
   ];
   const menu: Item[] = [
@@ -57,7 +53,7 @@ export function setMenuLanguage(language: "zh" | "en"): void {
       submenu: [...(platform.isMacOS ? [...ofMac, line] : []), ...own({ quit: "退出 Zavik Feed" })],
     },
     {
-      label: word("编辑", "Edit"),
+      label: inLanguage("编辑", "Edit"),
       submenu: [
         ...own({ undo: "撤销", redo: "重做" }),
         line,
@@ -67,11 +63,11 @@ export function setMenuLanguage(language: "zh" | "en"): void {
     },
     {
       role: "windowMenu",
-      label: word("窗口", "Window"),
+      label: inLanguage("窗口", "Window"),
       submenu: [
-        zoom(word("放大", "Zoom In"), "Plus", "in"),
-        zoom(word("缩小", "Zoom Out"), "-", "out"),
-        zoom(word("实际大小", "Actual Size"), "0", "reset"),
+        zoom(inLanguage("放大", "Zoom In"), "Plus", "in"),
+        zoom(inLanguage("缩小", "Zoom Out"), "-", "out"),
+        zoom(inLanguage("实际大小", "Actual Size"), "0", "reset"),
         line,
         ...own({ togglefullscreen: "全屏", minimize: "最小化", close: "关闭窗口" }),
         ...(is.dev ? ofDevelopment : []),
@@ -92,7 +88,7 @@ export function installContextMenu(window: BrowserWindow): void {
       selectAll: isEditable && "全选",
     });
     if (linkURL && !isClientFile(linkURL)) {
-      const label = word("复制链接地址", "Copy Link Address");
+      const label = inLanguage("复制链接地址", "Copy Link Address");
       menu.push({ label, click: () => clipboard.writeText(linkURL) });
     }
     if (menu.length === 0) return;

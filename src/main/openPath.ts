@@ -1,6 +1,7 @@
 import { realpath, stat } from "node:fs/promises";
 import { posix, resolve, win32 } from "node:path";
 import { dialog, shell } from "electron";
+import { inLanguage } from "./language";
 
 /** What opens in a program that shows or plays it, on every system. */
 const documentTypes = new Set(
@@ -33,9 +34,12 @@ export const isOnAnotherComputer = (path: string, platform: NodeJS.Platform = pr
 async function mayReachOtherComputer(path: string) {
   const { response } = await dialog.showMessageBox({
     type: "question",
-    message: "打开另一台计算机上的文件？",
-    detail: `${path}\n\nThis file is on another computer, which will learn your user name. Open it?`,
-    buttons: ["打开 Open", "取消 Cancel"],
+    message: inLanguage(
+      "要打开另一台计算机上的文件吗？它会得知你的用户名。",
+      "Open this file on another computer, which will learn your user name?",
+    ),
+    detail: path,
+    buttons: [inLanguage("打开", "Open"), inLanguage("取消", "Cancel")],
     defaultId: 1,
     cancelId: 1,
   });

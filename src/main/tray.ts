@@ -1,5 +1,6 @@
 import { app, Menu, nativeImage, screen, Tray } from "electron";
 import icon from "../../resources/icon.png?asset";
+import { inLanguage } from "./language";
 import { showMainWindow } from "./mainWindow";
 
 let tray: Tray | undefined;
@@ -11,12 +12,16 @@ export function installTray(): void {
   const width = Math.round(16 * screen.getPrimaryDisplay().scaleFactor);
   tray = new Tray(nativeImage.createFromPath(icon).resize({ width }));
   tray.setToolTip("Zavik Feed");
-  tray.setContextMenu(
+  tray.on("double-click", showMainWindow);
+  installTrayMenu();
+}
+
+export function installTrayMenu(): void {
+  tray?.setContextMenu(
     Menu.buildFromTemplate([
-      { label: "显示 Zavik Feed", click: showMainWindow },
+      { label: inLanguage("显示 Zavik Feed", "Show Zavik Feed"), click: showMainWindow },
       { type: "separator" },
-      { label: "彻底退出", click: () => app.quit() },
+      { label: inLanguage("彻底退出", "Quit"), click: () => app.quit() },
     ]),
   );
-  tray.on("double-click", showMainWindow);
 }

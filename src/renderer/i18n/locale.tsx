@@ -27,7 +27,7 @@ function htmlLangAttribute(locale: AppLocale) {
 
 export function applyDocumentLocale(locale: AppLocale) {
   document.documentElement.lang = htmlLangAttribute(locale);
-  window.api?.setMenuLanguage(locale);
+  window.api?.setLanguage(locale);
 }
 
 /** The language tag in which dates and numbers are formatted. */
