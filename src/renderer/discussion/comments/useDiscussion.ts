@@ -132,9 +132,11 @@ export function useDiscussion(
     if (isBlank(writing) || writing.uploads.length > 0) return;
     const body = encodeTypedMentions(bodyOf(writing), [...members, ...agents]);
     const mentionAgentIds = extractMentionIds(body, "agent");
+    const ordered = memberSignal();
     await save(eventId, text, async () => {
       // Without them, nobody could tell a comment whose answer was lost from an earlier one.
       const known = value ? commentsOf(value) : await listComments(eventId).catch(() => undefined);
+      ordered.throwIfAborted();
       const parentCommentId = writing.replyTo ?? undefined;
       const mentionUserIds = extractMentionIds(body, "user");
       const comment = { body, parentCommentId, mentionUserIds, mentionAgentIds };

@@ -122,9 +122,9 @@ export function MentionTextarea(props: MentionTextareaProps) {
   const { mode, query = "", activeIndex = 0 } = picking ?? {};
   const candidates = mode === "mention" ? findCandidates(known, query) : [];
   const active = candidates[activeIndex];
-  /** Without blanks, the sentence goes on right after a name that was written out. */
-  const isWrittenOut = !active && known.some(({ label }) => query.startsWith(label));
-  const isPicking = mode !== undefined && !picking?.isDismissed && !isWrittenOut;
+  /** Without blanks, a sentence goes on right behind a name: soon it finds nobody any more. */
+  const isSentence = mode === "mention" && !active && !loading && query.length > 1;
+  const isPicking = mode !== undefined && !picking?.isDismissed && !isSentence;
 
   const textBeforeCaret = ({ selection: { $head } }: EditorState) =>
     $head.parent.textBetween(0, $head.parentOffset, null, "\uFFFC");
@@ -200,6 +200,8 @@ export function MentionTextarea(props: MentionTextareaProps) {
           if (lines) editor.dispatch(state.tr.replaceSelection(lines).scrollIntoView());
           return lines !== null;
         },
+        // Files go to the form around.
+        handleDrop: (_view, { dataTransfer }) => Boolean(dataTransfer?.types.includes("Files")),
         nodeViews: {
           mention({ attrs }) {
             const dom = document.createElement("span");
