@@ -66,6 +66,9 @@ test("an edit is kept through a refusal, and saved with a note", async () => {
   await dialog.getByRole("textbox").press("Enter");
   await screen().getByRole("heading", { name: "第二次周会", level: 1 }).waitFor();
   await screen().getByText("第二轮开始").waitFor();
+  // One's own progress is no news for oneself.
+  const marks = { method: "POST", path: "/v1/events/by-id/*/read" };
+  await expect.poll(async () => (await requests(marks)).length).toBe(2);
   const last = (await savedContents()).at(-1);
   expect(last).toMatchObject({ kind: "PROGRESS", editSummary: "第二轮开始" });
 });

@@ -66,8 +66,11 @@ test("an opened event stays read until something happens there", async () => {
 
   // The service is slow to take note.
   await dev({ rules: [{ path: "/v1/events/by-id/evt02/read", status: 503, times: 9 }] });
-  await card(title).getByRole("button", { name: "打开事件" }).click();
+  const steps = () => page.evaluate(() => history.length);
+  const before = await steps();
+  await card(title).getByRole("button", { name: "打开事件" }).dblclick();
   await page.getByRole("heading", { name: title, level: 1 }).waitFor();
+  expect(await steps()).toBe(before + 1);
   await openFeed();
   await card(title).waitFor();
   expect(await isUnread(title)).toBe(0);
@@ -81,24 +84,45 @@ test("an opened event stays read until something happens there", async () => {
   expect(await pagesAsked()).toBe(asked + 1);
 });
 
-test("after a busy night, every event is still there", async () => {
+test("after a busy night every event is still there, and so is whoever writes", async () => {
   const { page } = client;
   await page.getByRole("button", { name: "加载更多", exact: true }).click();
   await page.getByText("已到时间线末尾").waitFor();
   const before = await titles();
+  const written = card("桌面端周会");
+  const field = written.getByRole("textbox");
+  await written.getByRole("button", { name: /^评论/ }).click();
+  await field.click();
+  await page.keyboard.type("写到一");
+  const place = await field.boundingBox();
+
   // More have moved up than the first page holds, also from far below.
-  const moved = [...Array(18).keys(), 30, 31, 32, 29];
+  const moved = [...Array(17).keys(), 28, 29, 30, 31].map((place) => place + 2);
   const now = Date.now();
   await dev({
-    patch: moved.map((place, index) => ({
+    patch: moved.map((number, index) => ({
       record: "event",
-      id: `evt${String(place + 1).padStart(2, "0")}`,
+      id: `evt${String(number).padStart(2, "0")}`,
       set: { lastActivityAt: new Date(now - 1000 * index).toISOString() },
     })),
   });
   await returnToWindow();
-  await expect.poll(async () => (await titles())[21]).toBe("Beta QA checklist / 验收清单");
+  const placeOf = async () => (await titles()).findIndex((title) => title.startsWith("桌面端周会"));
+  await expect.poll(placeOf).toBe(moved.length);
   expect((await titles()).toSorted()).toEqual(before.toSorted());
+  expect((await field.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, 0);
+  await page.keyboard.type("半");
+  expect(await field.innerText()).toBe("写到一半");
+  await field.fill("");
+
+  // An open discussion keeps its card, even when somebody has deleted the event.
+  await dev({ patch: { record: "event", id: "evt01", remove: true } });
+  await page.getByRole("button", { name: "刷新" }).click();
+  await expect.poll(async () => (await titles()).length).toBe(21);
+  expect(await written.count()).toBe(1);
+  await written.getByRole("button", { name: "收起" }).click();
+  await page.getByRole("button", { name: "刷新" }).click();
+  await written.waitFor({ state: "detached" });
 });
 
 /** Presses a button whose order nobody answers; the minute that the client waits passes at once. */

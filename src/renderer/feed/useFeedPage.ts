@@ -59,12 +59,14 @@ export function useFeedPage() {
       signal.throwIfAborted();
       const shown = shownList.current;
       const mayGoOn = shown?.unreadOnly === unreadOnly && !isOrdered.current;
-      let renewed = mayGoOn ? renewFirstPage(shown, page) : null;
-      // After a busy night, whoever was far down finds their place again.
+      // Of the unread events, any may have been read elsewhere.
+      const join = () => (mayGoOn && !unreadOnly ? renewFirstPage(shown, page) : null);
+      let renewed = join();
+      // Whoever was far down finds their place again.
       while (mayGoOn && !renewed && page.nextCursor && page.events.length < shown.events.length) {
         page = appendPage(page, await fetchPage(unreadOnly, page.nextCursor));
         signal.throwIfAborted();
-        renewed = renewFirstPage(shown, page);
+        renewed = join();
       }
       const { events, nextCursor } = renewed ?? page;
       return {
