@@ -268,6 +268,35 @@ test("an agent whose form can't be drawn can still be renamed", async () => {
   await screen().getByRole("link", { name: "小探" }).waitFor();
 });
 
+test("two changes to one agent at once both stand, and so does what others have written", async () => {
+  const connections = "/api/agents/steward/mcp-connections";
+  await dev({ reset: true });
+  await client.page.getByRole("link", { name: "插件", exact: true }).click();
+  for (const name of ["连接", /Sentry/]) await screen().getByRole("link", { name }).click();
+  for (const role of ["tab", "button"] as const) {
+    await screen()
+      .getByRole(role, { name: /数字员工/ })
+      .click();
+  }
+  await dev({ rules: [{ method: "PUT", path: connections, hold: "connection" }] });
+  await screen()
+    .getByRole("checkbox", { name: /发布管家/ })
+    .click();
+  await expect.poll(() => requests({ method: "PUT", path: connections })).toHaveLength(1);
+
+  await openAgent("发布管家 Release Steward");
+  await screen().getByLabel("简介").fill("盯着发布");
+  const systemPrompt = "陈默的提示词";
+  await dev({ patch: { record: "agent", id: "steward", set: { systemPrompt } } });
+  await save().click();
+  await dev({ release: "connection" });
+  expect(await savedBody("steward")).toMatchObject({
+    description: "盯着发布",
+    systemPrompt,
+    mcpConnectionIds: ["sentry"],
+  });
+});
+
 test("a save that is still under way when the organisation changes is not sent to the next one", async () => {
   await openAgent("发布管家 Release Steward");
   await openTab("技能");

@@ -107,7 +107,8 @@ test("replies, changes and deletions", async () => {
   await client.page.keyboard.type("，改过");
   // The service does what it is told, but its answers are lost.
   const lost = { path: "/v1/events/by-id/evt02/comments/*", drop: "after" };
-  await dev({ rules: [{ ...lost, times: 2 }] });
+  const methods = ["PATCH", "DELETE"];
+  await dev({ rules: methods.map((method) => ({ ...lost, method })) });
   await button(title, "保存").click();
   await comments(title).filter({ hasText: "第二行，改过" }).getByText("已编辑").waitFor();
   await act("第二行，改过", "删除");
@@ -155,7 +156,7 @@ test("a comment that is on its way is found so on the next screen", async () => 
   await toggle(title);
   await field(title).fill("收到");
   await button(title, "发送").click();
-  await card(title).getByRole("alert").getByText("发送失败").waitFor();
+  await card(title).getByRole("alert").getByText("可能已经完成").waitFor();
   expect(await written(title)).toBe("收到");
   await dev({ release: "comments" });
 });

@@ -294,5 +294,6 @@ test("an event is bound to another one once", async () => {
   await client.page.keyboard.type("看板");
   await dev({ rules: [{ method: "POST", path: "*/relations", drop: "after" }] });
   await button("绑定为子").click();
-  await button("已是子").waitFor();
+  await screen().getByRole("list", { name: "子级" }).getByRole("link", { name: /看板/ }).waitFor();
+  expect(await requests({ method: "POST", path: "*/relations" })).toHaveLength(2);
 });

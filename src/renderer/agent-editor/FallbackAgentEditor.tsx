@@ -7,6 +7,7 @@ import {
 } from "@/renderer/client/agents";
 import type { McpConnection } from "@/renderer/client/chats/agentBootstrap";
 import { useDraft } from "@/renderer/client/draft";
+import { carryOut } from "@/renderer/client/orders";
 import { useAction } from "@/renderer/kit/action";
 import { Button, buttonVariants } from "@/renderer/kit/Button";
 import { Checkbox } from "@/renderer/kit/Checkbox";
@@ -27,24 +28,27 @@ interface FallbackAgentEditorProps {
 /** The most needed fields of an agent, for when its editor can't be drawn. */
 export function FallbackAgentEditor(props: FallbackAgentEditorProps) {
   const { initialData, mcpConnections, readOnly } = props;
-  const { id, purpose, name, description, isEnabled, mcpConnectionIds } = initialData;
+  const { id, name, description, isEnabled, mcpConnectionIds } = initialData;
   const record = { name, description, isEnabled, mcpConnectionIds, skillSlug: "" };
   const draft = useDraft(`agent profile ${id}`, record);
   const { value, change } = draft;
   const saving = useAction();
 
   const save = () =>
-    draft.save(async (_mine, { mcpConnectionIds: connectionIds, skillSlug, ...profile }) => {
-      await updateRuntimeAgentProfile(id, { ...profile, purpose });
-      for (const connectionId of mcpConnections.map((connection) => connection.id)) {
-        const attached = connectionIds.includes(connectionId);
-        if (attached === draft.saved.mcpConnectionIds.includes(connectionId)) continue;
-        await attachMcpConnection(id, { connectionId, attached });
-      }
-      const slug = skillSlug.trim();
-      if (slug) await enableRuntimeAgentSkill(id, slug);
+    draft.save(async (mine, copy) => {
+      const { mcpConnectionIds: _, skillSlug = "", ...profile } = mine<Partial<typeof copy>>({});
+      const send = async () => {
+        await updateRuntimeAgentProfile(id, profile);
+        for (const { id: connectionId } of mcpConnections) {
+          const attached = copy.mcpConnectionIds.includes(connectionId);
+          if (attached === draft.saved.mcpConnectionIds.includes(connectionId)) continue;
+          await attachMcpConnection(id, { connectionId, attached });
+        }
+        if (skillSlug.trim()) await enableRuntimeAgentSkill(id, skillSlug.trim());
+      };
+      await carryOut(send, send);
       toast.success("已保存");
-      return { ...profile, mcpConnectionIds: connectionIds, skillSlug: "" };
+      return { ...copy, skillSlug: "" };
     });
 
   function choose(connectionId: string, chosen: boolean) {

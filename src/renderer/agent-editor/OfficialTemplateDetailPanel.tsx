@@ -1,7 +1,6 @@
 import { Copy } from "lucide-react";
 import { forkOfficialTemplate } from "@/renderer/client/agents";
 import { useOnward } from "@/renderer/client/links/router";
-import { carryOut } from "@/renderer/client/orders";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { useAction } from "@/renderer/kit/action";
@@ -21,7 +20,7 @@ export function OfficialTemplateDetailPanel({ template }: { template: TemplateSu
     if (!(await confirm(question))) return;
     const member = memberSignal();
     try {
-      const id = await carryOut(() => forkOfficialTemplate(template.id));
+      const id = await forkOfficialTemplate(template.id);
       goOn(servicePath`/plugins/experts/${id}`);
     } catch (error) {
       if (!member.aborted) await alert(failureText(error, "初始化失败"));

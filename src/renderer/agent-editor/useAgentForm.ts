@@ -11,8 +11,8 @@ import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessio
 import { type Mine, useDraft } from "@/renderer/client/draft";
 import { useOnward } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
-import { carryOut, carryOutDeletion } from "@/renderer/client/orders";
-import { memberSignal } from "@/renderer/client/session/memberScope";
+import { readNow } from "@/renderer/client/orders";
+import { inMemberOrder, memberSignal } from "@/renderer/client/session/memberScope";
 import { useAction } from "@/renderer/kit/action";
 import {
   hasUnsavedText,
@@ -21,7 +21,6 @@ import {
   letGoBy,
   useLeaveGuard,
 } from "@/renderer/kit/leaving";
-import { inOrder } from "@/renderer/kit/queue";
 import { toast } from "@/renderer/kit/toast";
 import {
   type AgentFormValues,
@@ -80,20 +79,18 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
   }
 
   /** Saves what was typed, and leaves the rest of the agent as it is by now. */
-  async function store(mine: Mine<AgentFormValues>, typed: AgentFormValues, ordered: AbortSignal) {
+  async function store(mine: Mine<AgentFormValues>, typed: AgentFormValues) {
+    const ordered = memberSignal();
     const probed = await connections.probedTools();
-    return inOrder(connectionsPath(id), async () => {
-      ordered.throwIfAborted();
-      const now = await loadAgentValues(id);
+    ordered.throwIfAborted();
+    return inMemberOrder(connectionsPath(id), async () => {
+      const now = await readNow(() => loadAgentValues(id), null);
       const values = mine(now ?? draft.saved);
       // Half a suggestion is known here alone.
       if (hasUnfinishedPrompt(typed)) values.suggestedPrompts = typed.suggestedPrompts;
       const payload = agentSavePayload(values, probed);
-      async function order() {
-        await saveAgent(id, payload);
-        return withStoredKey({ ...values, mcpToolAllowlists: payload.mcpToolAllowlists });
-      }
-      return carryOut(order, order, ordered);
+      await saveAgent(id, payload);
+      return withStoredKey({ ...values, mcpToolAllowlists: payload.mcpToolAllowlists });
     });
   }
 
@@ -102,11 +99,10 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
     const missing = validationMessage(draft.value);
     if (missing) return toast.error(missing);
     if (!isDirty) return;
-    const ordered = memberSignal();
     const send = async () => {
       let isOnTheWay = false;
       await draft.save(async (mine, typed) => {
-        const saved = await store(mine, typed, ordered);
+        const saved = await store(mine, typed);
         // The question ends with the unsaved text.
         isOnTheWay = isAskedToLeave();
         return saved;
@@ -119,7 +115,7 @@ export function useAgentForm({ initialData, facts }: EditableAgent) {
 
   async function remove() {
     const send = async () => {
-      await carryOutDeletion(() => deleteAgent(id));
+      await deleteAgent(id);
       // Nothing that was typed for it has a place any more.
       await letGoBy(() => goOn("/plugins"));
     };

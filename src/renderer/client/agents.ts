@@ -1,3 +1,5 @@
+import { getAgentBootstrap } from "./chats/agentBootstrap";
+import { makeOnce } from "./orders";
 import { api, web } from "./requests";
 import { servicePath } from "./servicePaths";
 import { recordOrNull, replyRecord, replyRecords, stringArray, textOf } from "./serviceRecords";
@@ -133,8 +135,26 @@ export async function listOfficialTemplates() {
   return replyRecords<OfficialTemplate>(reply.templates);
 }
 
+/** The organisation's agents that were made from a template: they have its slug. */
+async function listForks(templateId: string) {
+  const [{ quickSwitchAgents }, templates] = await Promise.all([
+    getAgentBootstrap(),
+    listOfficialTemplates(),
+  ]);
+  const template = templates.find(({ id }) => id === templateId);
+  return quickSwitchAgents.filter(({ slug }) => slug === template?.slug);
+}
+
 /** Makes an agent of the organisation's own from an official template, and answers its id. */
 export async function forkOfficialTemplate(templateId: string) {
-  const reply = await web.post(servicePath`/api/agents/${templateId}/fork`, {});
-  return textOf(recordOrNull(replyRecord(reply).agent)?.id);
+  const { id } = await makeOnce({
+    what: `agent of ${templateId}`,
+    async make() {
+      const reply = await web.post(servicePath`/api/agents/${templateId}/fork`, {});
+      return { id: textOf(recordOrNull(replyRecord(reply).agent)?.id) };
+    },
+    list: () => listForks(templateId),
+    isIt: () => true,
+  });
+  return id;
 }

@@ -1,9 +1,9 @@
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
-import { isUnanswered } from "./errors";
-import { DesktopHttpError } from "./http";
+import { isRetryableDesktopFetchError, isUnanswered } from "./errors";
 import { stageOf } from "./session/calls";
 import { memberSignal } from "./session/memberScope";
+import { createOwnedStore } from "./session/ownedStore";
 
 /** Nobody knows whether an order has been carried out. */
 export class UnknownOutcome extends Error {
@@ -12,47 +12,101 @@ export class UnknownOutcome extends Error {
   }
 }
 
+/** Whoever has waited this long for a silent service is not kept waiting for a second call. */
+const PATIENCE_MS = 10_000;
+
+/** Tells whether there is still time for another call. */
+function startPatience() {
+  const begun = performance.now();
+  return () => performance.now() - begun < PATIENCE_MS;
+}
+
 /**
- * Carries out what the user has ordered. When nobody answers, `look` tells what has become of it:
- * the result, or undefined while there is none. An order that may be given twice is its own `look`.
+ * Carries out what the user has ordered. When nobody answers, `look` tells the result, and fails
+ * while there is none. An order that may be given twice is its own `look`.
  */
 export async function carryOut<Result>(
   order: () => Promise<Result>,
-  look: () => Promise<Result | undefined> = async () => undefined,
-  ordered = memberSignal(),
+  look?: () => Promise<Result>,
 ): Promise<Result> {
-  ordered.throwIfAborted();
+  const member = memberSignal();
+  const hasTime = startPatience();
   try {
     return await order();
   } catch (error) {
-    const mayBeDone = stageOf(error) !== "unsent" && isUnanswered(error);
-    if (ordered.aborted || !mayBeDone) throw error;
-    const result = await look().catch(() => undefined);
-    ordered.throwIfAborted();
-    if (result === undefined) throw new UnknownOutcome(error);
-    return result;
+    const isKnown =
+      error instanceof UnknownOutcome || stageOf(error) === "unsent" || !isUnanswered(error);
+    if (member.aborted || isKnown) throw error;
+    const unknown = new UnknownOutcome(error);
+    if (!look || !hasTime()) throw unknown;
+    return look().catch(() => {
+      member.throwIfAborted();
+      throw unknown;
+    });
   }
 }
 
-/** Deletes a record. One that is gone already needs no more, whoever has deleted it. */
-export function carryOutDeletion(deletion: () => Promise<unknown>, ordered?: AbortSignal) {
-  async function order() {
-    try {
-      await deletion();
-    } catch (error) {
-      if (!(error instanceof DesktopHttpError && error.status === 404)) throw error;
-    }
-    return true;
+/**
+ * A record as it is by now, for a change to be laid on. `loaded` stands in when the service can't
+ * tell at the moment: it may well take what is written.
+ */
+export async function readNow<Value>(read: () => Promise<Value>, loaded: Value) {
+  const hasTime = startPatience();
+  try {
+    return await read();
+  } catch (error) {
+    if (!isRetryableDesktopFetchError(error) || !hasTime()) throw error;
+    return loaded;
   }
-  return carryOut(order, order, ordered);
 }
 
-/** Looks for what an order has made: that was not there before, as far as that is `known`. */
-export const findMade =
-  <Row extends { id: string }>(
-    known: readonly Row[] | undefined,
-    list: () => Promise<Row[]>,
-    isIt: (row: Row) => boolean,
-  ) =>
-  async () =>
-    known && (await list()).find((row) => isIt(row) && known.every(({ id }) => id !== row.id));
+interface Making<Row extends { id: string }, Made> {
+  /** Names what is to be made, with all that it says. */
+  what: string;
+  make(): Promise<Made>;
+  /** Where it stands then, and what was `known` to stand there before. */
+  list(): Promise<Row[]>;
+  known?: readonly Row[];
+  isIt(row: Row): boolean;
+}
+
+/** What was known before each making that nobody has answered yet. */
+const unanswered = createOwnedStore<Record<string, readonly { id: string }[]>>(() => ({}));
+
+/** How long the same order counts as another try. Later, the user may want the same once more. */
+const TRY_AGAIN_MS = 600_000;
+
+/**
+ * Makes something that is not to be there twice, however often it is ordered. When nobody answers,
+ * it is looked for among what was not there before: at once, or else before the next try.
+ */
+export async function makeOnce<Row extends { id: string }, Made = Row>(making: Making<Row, Made>) {
+  const { what, make, list, isIt } = making;
+  const own = unanswered.present();
+  const member = memberSignal();
+  const before = own.get()[what];
+  const known = before ?? making.known ?? (await list().catch(() => undefined));
+  const find = async () =>
+    (await list()).find((row) => isIt(row) && known?.every(({ id }) => id !== row.id));
+
+  async function look() {
+    const made = await find();
+    if (!made) throw new Error("It has not been made yet");
+    return made;
+  }
+
+  const found = before && (await find());
+  // Whoever works here by now has not ordered it.
+  member.throwIfAborted();
+  const forget = () => own.set(({ [what]: _, ...others }) => others);
+  if (known) own.set((all) => ({ ...all, [what]: known }));
+  try {
+    const made = found ?? (await carryOut<Row | Made>(make, look));
+    forget();
+    return made;
+  } catch (error) {
+    if (error instanceof UnknownOutcome) setTimeout(forget, TRY_AGAIN_MS);
+    else forget();
+    throw error;
+  }
+}

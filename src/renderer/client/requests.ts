@@ -2,12 +2,14 @@ import { zavikConfig } from "./config";
 import {
   bearerHeaders,
   buildAuthHeaders,
+  DesktopHttpError,
   FILE_LIMIT_MS,
   mainFetchBinary,
   mainFetchJson,
   type ServiceCredentials,
   serializeFormDataForIpc,
 } from "./http";
+import { carryOut } from "./orders";
 import { callService } from "./session/calls";
 import { withUnauthorizedRetry } from "./session/renewal";
 
@@ -40,6 +42,14 @@ type Send = <Reply = unknown>(
   headers?: JsonRequest["headers"],
 ) => Promise<Reply>;
 
+/** To replace or to delete something twice is to do it once. */
+const sendSurely =
+  (send: Send): Send =>
+  <Reply>(...request: Parameters<Send>) => {
+    const order = () => send<Reply>(...request);
+    return carryOut(order, order);
+  };
+
 function callsTo(baseUrl: string) {
   const send =
     (method: string): Send =>
@@ -47,13 +57,23 @@ function callsTo(baseUrl: string) {
       const request = { method, body: body && JSON.stringify(body), headers };
       return callService((by) => fetchJson(baseUrl + path, by, request));
     };
+
+  /** A record that is gone already needs no more, whoever has deleted it. */
+  const remove: Send = <Reply>(...request: Parameters<Send>) =>
+    send("DELETE")<Reply>(...request).catch((error) => {
+      const [, body] = request;
+      const isGone = error instanceof DesktopHttpError && error.status === 404;
+      if (body || !isGone) throw error;
+      return undefined as Reply;
+    });
+
   return {
     get: <Reply = unknown>(path: string) =>
       callService((by) => fetchJson<Reply>(baseUrl + path, by)),
     post: send("POST"),
-    put: send("PUT"),
     patch: send("PATCH"),
-    delete: send("DELETE"),
+    put: sendSurely(send("PUT")),
+    delete: sendSurely(remove),
   };
 }
 

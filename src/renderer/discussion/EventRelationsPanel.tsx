@@ -5,6 +5,7 @@ import { type FoundEvent, searchEvents } from "@/renderer/client/events/eventSea
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { refreshEvent } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
+import { carryOut } from "@/renderer/client/orders";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
@@ -93,9 +94,13 @@ export function EventRelationsPanel({ eventId }: { eventId: string }) {
   async function bind({ id }: FoundEvent, as: Side) {
     const [parentEventId, childId] = as === "parent" ? [id, eventId] : [eventId, id];
     const relation = { parentEventId, relationType: "GROUPING", sortOrder: 0 };
+    async function look() {
+      const { parents } = await getEventRelations(childId);
+      if (parents.every(({ peer }) => peer.id !== parentEventId)) throw new Error("Not bound yet");
+    }
     const isBound = await binding.run(async () => {
       try {
-        await createEventRelation(childId, relation);
+        await carryOut(() => createEventRelation(childId, relation), look);
       } finally {
         // Also after a failure, which may have lost nothing but its answer.
         await relations.reload();

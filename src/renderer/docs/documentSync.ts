@@ -7,7 +7,6 @@ import {
 } from "@/renderer/client/documents";
 import { isRetryableDesktopFetchError, refusalOf } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
-import { carryOutDeletion } from "@/renderer/client/orders";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
@@ -137,7 +136,8 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
   }
 
   async function remove() {
-    await carryOutDeletion(() => deleteRuntimeDocument(id), member);
+    member.throwIfAborted();
+    await deleteRuntimeDocument(id);
     drafts.clear(id);
   }
 

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { submitAgentChatFeedback } from "@/renderer/client/chats/chatFeedback";
+import { carryOut } from "@/renderer/client/orders";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";
@@ -34,8 +35,8 @@ export function DesktopMessageFeedbackDialog(props: DesktopMessageFeedbackDialog
   const sending = useAction();
 
   async function send() {
-    try {
-      await submitAgentChatFeedback({
+    const report = () =>
+      submitAgentChatFeedback({
         sessionId: sessionId.trim(),
         runId: filled(props.runId),
         agentSlug: filled(props.agentSlug),
@@ -43,6 +44,9 @@ export function DesktopMessageFeedbackDialog(props: DesktopMessageFeedbackDialog
         note: filled(note),
         clientPlatform: "electron",
       });
+    try {
+      // One report too many is better than none.
+      await carryOut(report, report);
     } catch (error) {
       console.error("Failed to submit agent feedback:", error);
       throw error;

@@ -2,6 +2,7 @@ import { useEffect, useId, useState } from "react";
 import { ActionError } from "@/renderer/client/ActionError";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { type Load, together, useLoaded, useRenewed } from "@/renderer/client/loading";
+import { carryOut } from "@/renderer/client/orders";
 import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { useAction } from "@/renderer/kit/action";
@@ -42,7 +43,7 @@ export function useAgentBindings(item: PluginShelfItem, agents: PluginShelfAgent
       () =>
         bindings.change(
           (rows) => rows.map((row) => (row.id === agentId ? { ...row, attached } : row)),
-          send,
+          () => carryOut(send, send),
         ),
       agentId,
     );

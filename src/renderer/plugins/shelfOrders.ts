@@ -37,7 +37,10 @@ export async function runAction(action: PluginShelfAction, onDone?: (made: unkno
   const mark = { busyKey: busyKeyOf(action) };
   own.set(({ running }) => ({ running: [...running, mark], error: undefined }));
   try {
-    const made = await act(action, (request) => carryOut(request, undefined, ordered));
+    const made = await act(action, (request) => {
+      ordered.throwIfAborted();
+      return carryOut(request);
+    });
     onDone?.(made);
   } catch (error) {
     if (!ordered.aborted) own.set((orders) => ({ ...orders, error }));

@@ -25,19 +25,15 @@ export async function loadMemoryPanelResource<Reply>(load: () => Promise<Reply>)
 export function usePanelOrders(reload?: () => unknown) {
   const { run, ...state } = useAction<string>();
 
-  /**
-   * `refused` is said when the answer gives no reason; `take` gets the answer, or what `look` finds
-   * when it is lost.
-   */
+  /** `refused` is said when the answer gives no reason; `take` gets the answer. */
   function order<Reply>(
     row: string,
     refused: string,
     call: () => Promise<Reply>,
     take: (reply: Reply) => unknown,
-    look?: () => Promise<Reply | undefined>,
   ) {
     return run(async () => {
-      const reply = await carryOut(call, look).catch((error) => {
+      const reply = await carryOut(call).catch((error) => {
         if (!(error instanceof DesktopHttpError)) void reload?.();
         throw new Error(failureText(error, refused));
       });

@@ -4,6 +4,7 @@ import {
   sessionRemoteControlEnabled,
 } from "@/renderer/client/chats/chatSessions";
 import { chatSessions } from "@/renderer/client/chats/chatSessionsStore";
+import { carryOut } from "@/renderer/client/orders";
 import { useAction } from "@/renderer/kit/action";
 
 /** Whether other devices may use this computer in a session. */
@@ -11,16 +12,18 @@ export function useRemoteControl(session: ChatSessionSummary | undefined) {
   const { isBusy, run } = useAction<string>();
   const id = session?.id ?? "";
 
-  const change = (remoteControlEnabled: boolean) =>
-    run(
+  function change(remoteControlEnabled: boolean) {
+    const send = () => patchChatSessionRemoteControl(id, remoteControlEnabled);
+    return run(
       () =>
         chatSessions.change(
           (sessions) =>
             sessions.map((each) => (each.id === id ? { ...each, remoteControlEnabled } : each)),
-          () => patchChatSessionRemoteControl(id, remoteControlEnabled),
+          () => carryOut(send, send),
         ),
       id,
     );
+  }
 
   return { busy: isBusy(id), change, enabled: sessionRemoteControlEnabled(session) };
 }

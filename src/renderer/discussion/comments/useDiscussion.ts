@@ -3,11 +3,12 @@ import {
   createEventComment,
   deleteEventComment,
   type EventDiscussion,
+  type FeedComment,
   listEventComments,
   patchEventComment,
 } from "@/renderer/client/events/eventComments";
 import { useLoaded } from "@/renderer/client/loading";
-import { carryOut, findMade } from "@/renderer/client/orders";
+import { carryOut, makeOnce, UnknownOutcome } from "@/renderer/client/orders";
 import { stageOf } from "@/renderer/client/session/calls";
 import { currentMember, memberSignal } from "@/renderer/client/session/memberScope";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -41,14 +42,10 @@ const listComments = async (eventId: string) => commentsOf(await listEventCommen
  * Carries out what was written, and ends the writing, also when its writer works somewhere else by
  * then.
  */
-async function carryOutWriting<Result>(
-  key: string,
-  send: () => Promise<Result>,
-  look: () => Promise<Result | undefined>,
-) {
+async function carryOutWriting<Result>(key: string, order: () => Promise<Result>) {
   const writing = followWriting(key);
   try {
-    const result = await carryOut(send, look);
+    const result = await order();
     writing.end();
     return result;
   } catch (error) {
@@ -68,19 +65,16 @@ async function save(eventId: string, { sendFailed }: Texts, order: () => Promise
   try {
     await order();
     tell({ saving: false });
-  } catch {
-    tell({ saving: false, error: member.aborted ? null : sendFailed });
+  } catch (error) {
+    const reason = error instanceof UnknownOutcome ? error.message : sendFailed;
+    tell({ saving: false, error: member.aborted ? null : reason });
   }
 }
 
 export async function removeComment(eventId: string, commentId: string, text: Texts) {
   if (!(await confirm(text.confirmDeleteComment, { destructive: true }))) return;
   await save(eventId, text, () =>
-    carryOutWriting<unknown>(
-      changeKey(eventId, commentId),
-      () => deleteEventComment(eventId, commentId),
-      async () => (await listComments(eventId)).every(({ id }) => id !== commentId) || undefined,
-    ),
+    carryOutWriting(changeKey(eventId, commentId), () => deleteEventComment(eventId, commentId)),
   );
 }
 
@@ -132,23 +126,19 @@ export function useDiscussion(
     if (isBlank(writing) || writing.uploads.length > 0) return;
     const body = encodeTypedMentions(bodyOf(writing), [...members, ...agents]);
     const mentionAgentIds = extractMentionIds(body, "agent");
-    const ordered = memberSignal();
     await save(eventId, text, async () => {
-      // Without them, nobody could tell a comment whose answer was lost from an earlier one.
-      const known = value ? commentsOf(value) : await listComments(eventId).catch(() => undefined);
-      ordered.throwIfAborted();
       const parentCommentId = writing.replyTo ?? undefined;
       const mentionUserIds = extractMentionIds(body, "user");
       const comment = { body, parentCommentId, mentionUserIds, mentionAgentIds };
-      const made = await carryOutWriting<{ id: string }>(
-        eventId,
-        async () => (await createEventComment(eventId, comment)).comment,
-        findMade(
-          known,
-          () => listComments(eventId),
-          ({ body, userId }) => body === comment.body && userId === currentMember()?.personId,
-        ),
-      );
+      const making = {
+        what: `comment on ${eventId} ${JSON.stringify(comment)}`,
+        make: async () => (await createEventComment(eventId, comment)).comment,
+        list: () => listComments(eventId),
+        known: value && commentsOf(value),
+        isIt: ({ body, userId }: FeedComment) =>
+          body === comment.body && userId === currentMember()?.personId,
+      };
+      const made = await carryOutWriting(eventId, () => makeOnce(making));
       if (mentionAgentIds.length > 0) awaitAnswer(eventId, made.id, mentionAgentIds);
     });
   }
@@ -158,16 +148,8 @@ export function useDiscussion(
     const body = encodeTypedMentions(bodyOf(readWriting(key)), members);
     if (!body) return;
     const change = { body, mentionUserIds: extractMentionIds(body, "user") };
-    await save(eventId, text, () =>
-      carryOutWriting<unknown>(
-        key,
-        () => patchEventComment(eventId, commentId, change),
-        async () =>
-          (await listComments(eventId)).find(
-            ({ id, body }) => id === commentId && body === change.body,
-          ),
-      ),
-    );
+    const patch = () => patchEventComment(eventId, commentId, change);
+    await save(eventId, text, () => carryOutWriting(key, () => carryOut(patch, patch)));
   }
 
   return {

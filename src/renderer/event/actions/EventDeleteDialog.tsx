@@ -3,7 +3,6 @@ import { Navigate } from "react-router";
 import { refusalReason } from "@/renderer/client/errors";
 import { deleteEvent } from "@/renderer/client/events/events";
 import { DesktopHttpError } from "@/renderer/client/http";
-import { carryOutDeletion } from "@/renderer/client/orders";
 import { getErrorMessages } from "@/renderer/i18n/errors";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
@@ -45,7 +44,7 @@ export function EventDeleteDialog(props: EventDeleteDialogProps) {
   async function confirmDelete() {
     const isDeleted = await deletion.run(async () => {
       try {
-        await carryOutDeletion(() => deleteEvent(eventId));
+        await deleteEvent(eventId);
       } catch (error) {
         toast.error(failureText(error));
         throw error;

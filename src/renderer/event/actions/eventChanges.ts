@@ -1,7 +1,6 @@
-import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import type { EventDetail } from "@/renderer/client/events/eventDetails";
 import { getEventById, updateEventContent } from "@/renderer/client/events/events";
-import { carryOut } from "@/renderer/client/orders";
+import { carryOut, readNow } from "@/renderer/client/orders";
 import { inMemberOrder } from "@/renderer/client/session/memberScope";
 import { normalizeDocumentBodyForEditor } from "@/renderer/editor/documentBody";
 
@@ -32,12 +31,7 @@ export function saveContent(
   const { id } = loaded;
   const read = async () => contentOf((await getEventById(id)).event);
   return inMemberOrder(`event:${id}`, async () => {
-    const now = await read().catch((error) => {
-      // It may well take what is written, though it tells nothing at the moment.
-      if (isRetryableDesktopFetchError(error)) return contentOf(loaded);
-      throw error;
-    });
-    const content = change(now);
+    const content = change(await readNow(read, contentOf(loaded)));
     const names = Object.keys(content) as (keyof Content)[];
     return carryOut(
       async () => {
@@ -46,7 +40,8 @@ export function saveContent(
       },
       async () => {
         const stored = await read();
-        return names.every((name) => stored[name] === content[name]) ? content : undefined;
+        if (names.some((name) => stored[name] !== content[name])) throw new Error("Not stored yet");
+        return content;
       },
     );
   });

@@ -11,6 +11,7 @@ import {
 } from "@/renderer/client/chats/chatSessionsStore";
 import { forgetSettings } from "@/renderer/client/chats/chatSettings";
 import { formatApiError } from "@/renderer/client/errors";
+import { carryOut } from "@/renderer/client/orders";
 import { inMemberOrder } from "@/renderer/client/session/memberScope";
 import { loadDesktopAgentSessions } from "./sessionList";
 import { isDesktopSessionViewed, markDesktopSessionsViewed } from "./viewedSessions";
@@ -24,7 +25,7 @@ function archiveExitDelayMs() {
 
 /** One change of a chat after another, so that the last one stands. */
 const changeChat = (id: string, change: () => Promise<unknown>) =>
-  inMemberOrder(`chat:${id}`, change);
+  inMemberOrder(`chat:${id}`, () => carryOut(change, change));
 
 async function renameSession(session: ChatSessionSummary, title: string) {
   const { id } = session;

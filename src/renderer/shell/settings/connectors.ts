@@ -7,6 +7,7 @@ import {
   listLocalCliConnectors,
   updateLocalCliConnector,
 } from "@/renderer/client/localCliConnectors";
+import { carryOut, makeOnce } from "@/renderer/client/orders";
 import { callService } from "@/renderer/client/session/calls";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { memberSignal } from "@/renderer/client/session/memberScope";
@@ -43,18 +44,27 @@ export function useConnectors() {
 
   async function create({ avatarUrl, ...draft }: ConnectorDraft) {
     const hostId = await getHostId();
-    const connector = await createLocalCliConnector({
-      ...draft,
-      hostId,
-      avatarUrl: avatarUrl || undefined,
+    const wanted = { ...draft, hostId, avatarUrl: avatarUrl || undefined };
+    const connector = await makeOnce({
+      what: `connector ${JSON.stringify(wanted)}`,
+      make: () => createLocalCliConnector(wanted),
+      list: () => listLocalCliConnectors(hostId),
+      known: list.value,
+      isIt: ({ name, localCli }) =>
+        name === wanted.name && localCli?.workspaceRoot === wanted.workspaceRoot,
     });
     list.put((connectors) => [connector, ...connectors.filter(({ id }) => id !== connector.id)]);
+  }
+
+  function update(id: string, change: Parameters<typeof updateLocalCliConnector>[1]) {
+    const send = () => updateLocalCliConnector(id, change);
+    return carryOut(send, send);
   }
 
   const rename = (id: string, name: string) =>
     list.change(
       (connectors) => connectors.map((each) => (each.id === id ? { ...each, name } : each)),
-      () => updateLocalCliConnector(id, { name }),
+      () => update(id, { name }),
     );
 
   async function changeWorkspace(id: string) {
@@ -62,7 +72,7 @@ export function useConnectors() {
     const workspaceRoot = await selectWorkspaceRoot();
     if (!workspaceRoot) return;
     ordered.throwIfAborted();
-    const changed = await updateLocalCliConnector(id, { workspaceRoot });
+    const changed = await update(id, { workspaceRoot });
     list.put((connectors) => connectors.map((each) => (each.id === id ? changed : each)));
   }
 

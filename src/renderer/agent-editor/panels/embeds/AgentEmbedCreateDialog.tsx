@@ -6,7 +6,7 @@ import {
   listAgentEmbeds,
 } from "@/renderer/client/agentEmbeds";
 import { useDraft } from "@/renderer/client/draft";
-import { findMade } from "@/renderer/client/orders";
+import { makeOnce } from "@/renderer/client/orders";
 import { Button } from "@/renderer/kit/Button";
 import {
   Dialog,
@@ -51,20 +51,18 @@ export function AgentEmbedCreateDialog(props: AgentEmbedCreateDialogProps) {
     setNameMissing(!name.trim());
     if (!name.trim()) return;
     const fields = { name, welcomeMessage, origins: originsIn(origins) };
-    void order(
-      "create",
-      "创建失败",
-      () => createAgentEmbed(agentId, fields),
-      (embed) => {
-        draft.reset();
-        onCreated(embed);
-      },
-      findMade(
+    const make = () =>
+      makeOnce({
+        what: `embed of ${agentId} ${JSON.stringify(fields)}`,
+        make: () => createAgentEmbed(agentId, fields),
+        list: () => listAgentEmbeds(agentId),
         known,
-        () => listAgentEmbeds(agentId),
-        (row) => row.name.trim() === name.trim(),
-      ),
-    );
+        isIt: (row) => row.name.trim() === name.trim(),
+      });
+    void order("create", "创建失败", make, (embed) => {
+      draft.reset();
+      onCreated(embed);
+    });
   }
 
   return (

@@ -5,6 +5,7 @@ import {
   updateAgentEmbed,
 } from "@/renderer/client/agentEmbeds";
 import { useDraft } from "@/renderer/client/draft";
+import { readNow } from "@/renderer/client/orders";
 import { Button } from "@/renderer/kit/Button";
 import {
   Dialog,
@@ -52,7 +53,7 @@ export function AgentEmbedEditDialog(props: AgentEmbedEditDialogProps) {
   function save() {
     const send = () =>
       draft.save(async (mine) => {
-        const embeds = await listAgentEmbeds(agentId);
+        const embeds = await readNow(() => listAgentEmbeds(agentId), []);
         const now = embeds.find(({ id }) => id === embed.id) ?? embed;
         const { name, welcomeMessage, origins, ...theme } = mine(writtenPart(now));
         const change = { name, welcomeMessage, origins: originsIn(origins), theme };
@@ -60,7 +61,7 @@ export function AgentEmbedEditDialog(props: AgentEmbedEditDialogProps) {
         onSaved(saved);
         return writtenPart(saved);
       });
-    void order("save", "更新失败", send, onClose, send);
+    void order("save", "更新失败", send, onClose);
   }
 
   return (

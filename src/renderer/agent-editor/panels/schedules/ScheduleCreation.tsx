@@ -8,7 +8,7 @@ import {
 } from "@/renderer/client/agentSchedules";
 import { useDraft } from "@/renderer/client/draft";
 import { WebLink } from "@/renderer/client/links/WebLink";
-import { findMade } from "@/renderer/client/orders";
+import { makeOnce } from "@/renderer/client/orders";
 import { Button } from "@/renderer/kit/Button";
 import { Field } from "@/renderer/kit/Field";
 import { Input } from "@/renderer/kit/Input";
@@ -52,23 +52,21 @@ export function ScheduleCreation(props: ScheduleCreationProps) {
       isEnabled,
       chatSessionId: chatSessionId.trim() || null,
     };
-    void order(
-      "add",
-      "添加失败",
-      () => createAgentSchedule(agentId, schedule),
-      () => {
-        draft.reset({ ...NEW_SCHEDULE, isEnabled });
-        void onCreated();
-      },
-      findMade(
+    const make = () =>
+      makeOnce({
+        what: `schedule of ${agentId} ${JSON.stringify(schedule)}`,
+        make: () => createAgentSchedule(agentId, schedule),
+        list: () => listAgentSchedules(agentId),
         known,
-        () => listAgentSchedules(agentId),
-        (row) =>
+        isIt: (row) =>
           row.cronExpression === schedule.cronExpression &&
           (row.taskPrompt ?? "").trim() === taskPrompt.trim() &&
           row.chatSessionId === schedule.chatSessionId,
-      ),
-    );
+      });
+    void order("add", "添加失败", make, () => {
+      draft.reset({ ...NEW_SCHEDULE, isEnabled });
+      void onCreated();
+    });
   }
 
   return (

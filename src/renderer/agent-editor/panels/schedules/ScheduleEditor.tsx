@@ -6,6 +6,7 @@ import {
   updateAgentSchedule,
 } from "@/renderer/client/agentSchedules";
 import { useDraft } from "@/renderer/client/draft";
+import { readNow } from "@/renderer/client/orders";
 import { Button } from "@/renderer/kit/Button";
 import { Field } from "@/renderer/kit/Field";
 import { Textarea } from "@/renderer/kit/Textarea";
@@ -36,14 +37,14 @@ export function ScheduleEditor({ agentId, schedule, onDone }: ScheduleEditorProp
     if (isBlank) return;
     const send = () =>
       draft.save(async (mine) => {
-        const schedules = await listAgentSchedules(agentId);
+        const schedules = await readNow(() => listAgentSchedules(agentId), []);
         const now = schedules.find(({ id }) => id === scheduleId) ?? schedule;
         const { cronExpression, taskPrompt } = mine(writtenPart(now));
         const change = { cronExpression: cronExpression.trim(), taskPrompt };
         await updateAgentSchedule(agentId, scheduleId, change);
         return change;
       });
-    void order("save", "保存失败", send, onDone, send);
+    void order("save", "保存失败", send, onDone);
   }
 
   return (
