@@ -138,7 +138,7 @@ const normalizePublishedImageMarkdown = (body: string) =>
 
 function ReadText({ event, editing }: TextProps) {
   const body = normalizeDocumentBodyForEditor(event.body);
-  const checklist = useInteractiveMarkdownChecklist(event.hasOwnBody ? body : "", editing.saveTask);
+  const checklist = useInteractiveMarkdownChecklist(body, editing.saveTask);
   const shown = stripAgentMetaAppendix(
     normalizePublishedImageMarkdown(stripDocumentBodyLeadHeading(body, event.title)),
   );

@@ -31,13 +31,13 @@ function publisherOf({ publishedByLabel, publisherHumanName, publisherAgentLabel
 
 /** An event as its screen shows it: what the service has left out comes from what it has sent. */
 export function toDesktopEvent(event: EventDetail) {
+  const { body = "" } = event;
   return {
     ...event,
     slug: filled(event.slug, event.id),
-    summary: event.summary ?? event.bodyPreview,
-    body: event.body ?? event.summary ?? event.bodyPreview,
-    /** Otherwise the text is a stand-in, and not to be stored as the body. */
-    hasOwnBody: event.body !== undefined,
+    // The preview is taken from either of them, and would say everything twice.
+    summary: event.summary ?? (body ? "" : event.bodyPreview),
+    body,
     status: event.status ?? "PUBLISHED",
     eventDate: event.eventDate ?? event.createdAt,
     lastUpdatedAt: event.lastUpdatedAt ?? event.lastActivityAt ?? event.createdAt,

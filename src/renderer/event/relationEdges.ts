@@ -4,16 +4,12 @@ import type { DesktopEventDetail } from "./desktopEvent";
 export interface RelationEdge {
   relationId: string;
   relationType: string;
+  /** Known of those that hang under the event. */
+  id: string | null;
+  /** Empty for a neighbour without an address of its own. */
   slug: string;
   title: string;
 }
-
-const edgeOf = (relationType: string, { slug, title }: { slug: string; title: string }) => ({
-  relationId: `${slug}-${relationType}`,
-  relationType,
-  slug,
-  title,
-});
 
 const withoutDoubles = (edges: RelationEdge[]) => [
   ...new Map(edges.map((edge) => [edge.relationId, edge])).values(),
@@ -22,9 +18,25 @@ const withoutDoubles = (edges: RelationEdge[]) => [
 /** The events that this one hangs under, and those that hang under it. */
 export function toDesktopRelationGraph({ parents, relationGroups }: DesktopEventDetail) {
   return {
-    parents: withoutDoubles(parents.map((parent) => edgeOf(parent.relationType, parent))),
+    parents: withoutDoubles(
+      parents.map(({ relationId, relationType, slug, title }) => ({
+        relationId: slug ? `${slug}-${relationType}` : relationId,
+        relationType,
+        id: null,
+        slug,
+        title,
+      })),
+    ),
     children: withoutDoubles(
-      relationGroups.flatMap(({ type, items }) => items.map((item) => edgeOf(type, item))),
+      relationGroups.flatMap(({ type, items }) =>
+        items.map(({ id, slug, title }) => ({
+          relationId: `${slug || id || title}-${type}`,
+          relationType: type,
+          id,
+          slug,
+          title,
+        })),
+      ),
     ),
   };
 }

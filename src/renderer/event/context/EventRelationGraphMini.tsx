@@ -14,7 +14,8 @@ import {
   Zap,
 } from "lucide-react";
 import { useState } from "react";
-import { WebLink } from "@/renderer/client/links/WebLink";
+import { Link } from "react-router";
+import { buildFeedEventPath } from "@/renderer/client/links/inAppPaths";
 import { getEventDetailCopy } from "@/renderer/i18n/event";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getRelationPerspectiveLabel } from "@/renderer/i18n/relations";
@@ -66,7 +67,29 @@ function RelationPill({ relationType, perspective }: RelationPillProps) {
 }
 
 const rowClasses = "flex h-7 items-center gap-2 rounded-md";
-const linkClasses = "min-w-0 flex-1 truncate rounded-sm hover:underline";
+
+/** A neighbour without an address opens by its id; one that has neither is only named. */
+function Neighbour({ id, slug, title }: RelationEdge) {
+  const name = slug || id;
+  const classes = "min-w-0 flex-1 truncate";
+  if (!name) {
+    return (
+      <span title={title} className={classes}>
+        {title}
+      </span>
+    );
+  }
+  return (
+    <Link
+      to={buildFeedEventPath(name)}
+      state={slug ? null : { eventId: id }}
+      title={title}
+      className={cn(classes, "rounded-sm hover:underline")}
+    >
+      {title}
+    </Link>
+  );
+}
 
 /** Shown before the rest folds; a single row more is not worth a button. */
 const SHOWN = 5;
@@ -80,7 +103,8 @@ function Children({ edges }: { edges: RelationEdge[] }) {
   return (
     <div className="ml-[3px] border-l pl-3">
       <ul aria-label={text.relationTreeChildren}>
-        {shown.map(({ relationId, relationType, slug, title }) => {
+        {shown.map((edge) => {
+          const { relationId, relationType } = edge;
           const { Icon, tint } = appearanceOf(relationType);
           return (
             <li key={relationId} className={rowClasses}>
@@ -91,9 +115,7 @@ function Children({ edges }: { edges: RelationEdge[] }) {
               >
                 <Icon className="size-3 stroke-2" />
               </span>
-              <WebLink href={`/events/${slug}`} title={title} className={linkClasses}>
-                {title}
-              </WebLink>
+              <Neighbour {...edge} />
               {relationType.toLowerCase() !== "grouping" && (
                 <RelationPill relationType={relationType} perspective="asChild" />
               )}
@@ -129,13 +151,11 @@ export function EventRelationGraphMini(props: EventRelationGraphMiniProps) {
     <nav aria-label={text.relationGraphAriaNav}>
       {parents.length > 0 && (
         <ul aria-label={text.relationTreeParents}>
-          {parents.map(({ relationId, relationType, slug, title }) => (
-            <li key={relationId} className={rowClasses}>
+          {parents.map((edge) => (
+            <li key={edge.relationId} className={rowClasses}>
               <ArrowUpRight aria-hidden className="-ml-1 size-4 shrink-0 text-muted-foreground" />
-              <WebLink href={`/events/${slug}`} title={title} className={linkClasses}>
-                {title}
-              </WebLink>
-              <RelationPill relationType={relationType} perspective="asParent" />
+              <Neighbour {...edge} />
+              <RelationPill relationType={edge.relationType} perspective="asParent" />
             </li>
           ))}
         </ul>

@@ -6,6 +6,6 @@ const withoutSlashes = (slug: string) => slug.replace(/^\/+/, "");
 export const eventShareUrl = (slug: string) =>
   `${zavikConfig.webBaseUrl}/events/${encodeURIComponent(withoutSlashes(slug))}`;
 
-/** The address of a related event in an export. */
-export const eventUrl = (slug: string) =>
-  `${zavikConfig.webBaseUrl}/events/${withoutSlashes(slug)}`;
+/** A related event in an export, which may have no address. */
+export const eventLink = (title: string, slug: string) =>
+  slug ? `[${title}](${zavikConfig.webBaseUrl}/events/${withoutSlashes(slug)})` : title;

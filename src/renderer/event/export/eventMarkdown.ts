@@ -11,7 +11,7 @@ import { relationGroupTitle } from "@/renderer/i18n/relations";
 import { formatDateLabel, formatDateTimeLabel } from "@/renderer/kit/dates";
 import { approvalActionLabel, approvalStatusLabel } from "../approvalLabels";
 import type { DesktopEventDetail } from "../desktopEvent";
-import { eventShareUrl, eventUrl } from "./eventLinks";
+import { eventLink, eventShareUrl } from "./eventLinks";
 import { buildEventDetailTimeRows } from "./timeRows";
 
 const REACTION_EMOJI: Record<string, string> = { THUMBS: "👍", PARTY: "🎉", HEART: "❤️" };
@@ -111,7 +111,7 @@ export function buildEventDetailMarkdown(
 
   const parents = event.parents.map(
     ({ title, slug, relationType }) =>
-      `- [${title}](${eventUrl(slug)}) — ${relationGroupTitle(locale, relationType)}`,
+      `- ${eventLink(title, slug)} — ${relationGroupTitle(locale, relationType)}`,
   );
 
   const relations = event.relationGroups
@@ -120,7 +120,7 @@ export function buildEventDetailMarkdown(
       `### ${relationGroupTitle(locale, type)}`,
       "",
       ...items.flatMap(({ title, slug, summary, eventDate, deadlineAt, isPinned }) => [
-        `- **${date(eventDate)}${isPinned ? ` · ${text.pinnedBadge}` : ""}** — [${title}](${eventUrl(slug)})`,
+        `- **${date(eventDate)}${isPinned ? ` · ${text.pinnedBadge}` : ""}** — ${eventLink(title, slug)}`,
         summary?.trim() ? `  ${summary.trim()}` : null,
         deadlineAt && `  ${text.subtaskDeadline}: ${dateTime(deadlineAt)}`,
       ]),
