@@ -23,6 +23,7 @@ export function installTestDesktop() {
     ) => {
       for (const listener of listeners.get(channel) ?? []) listener(payload as never);
     },
+    withdrawNotices: () => {},
     secureStore: {
       get: (key: string) => stored.get(key) ?? null,
       set: (key: string, value: string) => void stored.set(key, value),

@@ -16,7 +16,7 @@ import { setLanguage } from "./language";
 import { createWindow, getMainWindow, showMainWindow } from "./mainWindow";
 import { installContextMenu, installMenu } from "./menus";
 import { netFetchJson } from "./netFetch";
-import { setBadgeCount, showOsNotification, withdrawOsNotifications } from "./notifications";
+import { setBadgeCount, showOsNotification } from "./notifications";
 import { openPath } from "./openPath";
 import { limitPermissions } from "./pagePermissions";
 import { beforeQuit, setUnsavedText } from "./quit";
@@ -82,7 +82,6 @@ function start() {
   handle(operations.secureStore.delete, secureStoreDelete);
   handle(operations.secureStore.clearAuth, () => {
     secureStoreClearAuth();
-    withdrawOsNotifications();
     void forgetDetails();
   });
   handle(operations.startBrowserLogin, async () => {

@@ -39,7 +39,6 @@ export function showOsNotification({ title, body, ext }: OsNotificationPayload):
   notification.show();
 }
 
-/** For a sign-out: what one person was told of is not for the next. */
 export function withdrawOsNotifications(): void {
   for (const notification of waiting) {
     notification.removeAllListeners("click");

@@ -8,6 +8,8 @@ export interface Desktop {
   /** There is a main window, in which the user can be asked. */
   hasWindow: () => boolean;
   sendToPage: typeof sendToPage;
+  /** Takes back what the system shows for the client. */
+  withdrawNotices: () => void;
   secureStore: {
     get: typeof secureStoreGet;
     set: typeof secureStoreSet;

@@ -7,6 +7,7 @@ import {
   resolveCloudApprovalFromRenderer,
   syncCloudApprovalsFromApi,
 } from "./cloudApprovals";
+import { desktop } from "./desktop";
 import { endMcpServers } from "./mcp/stdioMcpHost";
 import { ensureHostPresenceLoop, giveUpOpenPoll, stopHostPresenceLoop } from "./presence";
 import { ensureHostIdentity } from "./registration";
@@ -21,10 +22,16 @@ import {
 import { type HostSignIn, holdSignIn } from "./signIn";
 import { forgetStoppedTurns } from "./stoppedTurns";
 
+/** What one member was asked or told is not for the next. */
+function takeLeave() {
+  withdrawApprovals();
+  desktop.withdrawNotices();
+}
+
 function signOut() {
   holdSignIn(null);
   stopHostPresenceLoop();
-  withdrawApprovals();
+  takeLeave();
   forgetCloudApprovals();
   forgetSessions();
   forgetStoppedTurns();
@@ -41,7 +48,7 @@ export async function setLocalExecutorAuth(
   const hasMoved = holdSignIn(auth);
   if (hasMoved) {
     giveUpOpenPoll();
-    withdrawApprovals();
+    takeLeave();
   }
   ensureHostPresenceLoop();
   void syncCloudApprovalsFromApi();

@@ -6,6 +6,7 @@ import { operations } from "@/bridge/contract";
 import { migrateDesktopPermissionMode } from "@/bridge/permissionMode";
 import { handle, sendToPage } from "../bridge";
 import { getMainWindow } from "../mainWindow";
+import { withdrawOsNotifications } from "../notifications";
 import { secureStoreDelete, secureStoreGet, secureStoreSet } from "../secureStore";
 import { apiBaseUrl } from "../settings";
 import { resolveApprovalFromRenderer } from "./approvals";
@@ -70,6 +71,7 @@ export function registerLocalExecutorIpc(): void {
     appVersion: app.getVersion(),
     hasWindow: () => getMainWindow() !== null,
     sendToPage,
+    withdrawNotices: withdrawOsNotifications,
     secureStore: { get: secureStoreGet, set: secureStoreSet, delete: secureStoreDelete },
   });
   dropUnownedIdentity();

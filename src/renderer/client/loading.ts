@@ -1,6 +1,7 @@
 import { useCallback, useContext, useEffect, useEffectEvent, useMemo, useRef } from "react";
 import { InSight } from "@/renderer/kit/inSight";
 import { createStore } from "@/renderer/kit/store";
+import { isRetryableDesktopFetchError } from "./errors";
 import { memberSignal, subscribeMemberScope } from "./session/memberScope";
 
 export interface Loaded<Value> {
@@ -87,7 +88,11 @@ export function createLoader<Value>() {
       loaded = answer;
       show({ error: undefined, loading: false, outdated: false });
     } catch (error) {
-      if (!signal.aborted) show({ error, loading: false });
+      if (signal.aborted) return;
+      show({ error, loading: false });
+      if (!isRetryableDesktopFetchError(error)) return;
+      // Nobody has to try again by hand what only the connection has kept from them.
+      window.addEventListener("online", () => load(request), { once: true, signal });
     }
   }
 
