@@ -27,7 +27,8 @@ export async function openAudioRecorder() {
   const mixed = context.createMediaStreamDestination();
   const mimeType = MediaRecorder.isTypeSupported(OPUS) ? OPUS : undefined;
   const recorder = new MediaRecorder(mixed.stream, { mimeType });
-  const microphone = await navigator.mediaDevices.getUserMedia({ audio: true }).catch(() => {
+  const microphone = await navigator.mediaDevices.getUserMedia({ audio: true }).catch(async () => {
+    await context.close();
     throw new Error("无法使用麦克风，请在系统设置中检查权限。");
   });
   const system = await openSystemAudio();

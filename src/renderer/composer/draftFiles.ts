@@ -20,16 +20,20 @@ export async function attachFiles(chatId: string, files: File[]) {
   const { sessionId } = readChat(chatId);
   const draft = awaitUpload(chatId);
   const person = memberSignal();
+  const chosen = files.slice(0, room);
   let isWanted = true;
-  for (const file of files.slice(0, room)) {
-    if (!isWanted || person.aborted) break;
+  for (const [index, file] of chosen.entries()) {
+    if (!isWanted) break;
     try {
+      person.throwIfAborted();
       const added = await uploadDesktopChatAttachment(file, sessionId);
       isWanted = draft.change((before) => ({ files: [...before.files, added] }));
     } catch (error) {
-      if (person.aborted) break;
-      const fileError = uploadErrorMessage(error, text.attachmentUploadFailed);
-      isWanted = draft.change(() => ({ fileError }));
+      const missing = chosen.slice(index).map(({ name }) => name);
+      const fileError = person.aborted
+        ? text.attachmentsCutOff(missing)
+        : uploadErrorMessage(error, text.attachmentUploadFailed);
+      isWanted = draft.change(() => ({ fileError })) && !person.aborted;
     }
   }
   draft.end();

@@ -42,7 +42,7 @@ interface ChatSessionRow
   _count?: { messages?: number } | null;
 }
 
-interface ChatSessionPage {
+export interface ChatSessionPage {
   sessions: ChatSessionSummary[];
   nextCursor: string | null;
   hasMore: boolean;

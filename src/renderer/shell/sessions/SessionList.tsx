@@ -7,7 +7,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { Skeleton } from "@/renderer/kit/Status";
 import { SessionRow } from "./SessionRow";
 import { useSessionChanges } from "./sessionChanges";
-import { loadDesktopAgentSessions, useOpenSessionId } from "./sessionList";
+import { loadDesktopAgentSessions, useOpenSessionId, useWholeList } from "./sessionList";
 import { formatDesktopSessionRelativeTime } from "./sessionTime";
 import { isDesktopSessionUnread, useViewedSessions } from "./viewedSessions";
 
@@ -48,6 +48,7 @@ export function SessionList({ search }: { search: string }) {
 
   const words = search.trim().toLowerCase();
   const found = sessions.filter((session) => matches(session, words));
+  useWholeList(words !== "");
 
   return (
     <>
@@ -57,7 +58,7 @@ export function SessionList({ search }: { search: string }) {
         </p>
       )}
       <LoadedContent
-        of={{ ...list, reload: loadDesktopAgentSessions }}
+        of={{ ...list, reload: () => loadDesktopAgentSessions() }}
         className="my-1"
         placeholder={
           <div className="grid gap-4 py-2 pr-2 pl-8">

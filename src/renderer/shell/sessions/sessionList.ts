@@ -1,7 +1,11 @@
 import { useEffect } from "react";
 import { useLocation } from "react-router";
 import { shownSessionIds, useFocusedSessionId } from "@/renderer/chat/workspace/splitLayout";
-import { listChatSessions } from "@/renderer/client/chats/chatSessions";
+import {
+  type ChatSessionPage,
+  type ChatSessionSummary,
+  listChatSessions,
+} from "@/renderer/client/chats/chatSessions";
 import {
   chatSessions,
   clearDesktopAgentSessions,
@@ -34,18 +38,43 @@ async function requestWithRetries(
   }
 }
 
+/** While somebody searches, the list holds all chats and not only the latest. */
+let isSearched = false;
+
+async function withOlder(
+  page: ChatSessionPage,
+  signal: AbortSignal,
+): Promise<ChatSessionSummary[]> {
+  signal.throwIfAborted();
+  const { sessions, nextCursor: cursor } = page;
+  if (!cursor) return sessions;
+  return [...sessions, ...(await withOlder(await listChatSessions({ cursor }), signal))];
+}
+
 /** Brings the shared list of chats up to date. A load that fails leaves the chats in place. */
-export function loadDesktopAgentSessions() {
+export function loadDesktopAgentSessions(outdated?: boolean) {
   return chatSessions.load(async (signal) => {
-    const { sessions, hasMore } = await requestWithRetries(signal);
+    const page = await requestWithRetries(signal);
+    const { sessions, hasMore } = page;
     signal.throwIfAborted();
     if (sessions.length < SHORTEST_FULL_PAGE && !hasMore) {
       // A chat that was archived on another device goes on as it is where it is open.
       const known = new Set([...sessions.map(({ id }) => id), ...shownSessionIds()]);
       forgetSettings((sessionId) => !known.has(sessionId));
     }
-    return sessions;
-  });
+    return isSearched ? withOlder(page, signal) : sessions;
+  }, outdated);
+}
+
+export function useWholeList(isWanted: boolean) {
+  useEffect(() => {
+    if (!isWanted) return;
+    isSearched = true;
+    void loadDesktopAgentSessions(true);
+    return () => {
+      isSearched = false;
+    };
+  }, [isWanted]);
 }
 
 /** The chat that the user has in front of them; none on another screen. */
