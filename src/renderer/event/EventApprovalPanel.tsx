@@ -1,13 +1,11 @@
-import { useState } from "react";
+import { OnWebSite } from "@/renderer/client/links/webSite";
 import { getEventDetailCopy } from "@/renderer/i18n/event";
 import { useLocale } from "@/renderer/i18n/locale";
-import { Button } from "@/renderer/kit/Button";
 import { formatDateTimeLabel } from "@/renderer/kit/dates";
-import { Textarea } from "@/renderer/kit/Textarea";
 import { approvalStatusLabel } from "./approvalLabels";
 import type { DesktopEventDetail } from "./desktopEvent";
 
-/** How far the approval of an event is, who has decided what, and the way to decide. */
+/** How far the approval of an event is, who has decided what, and where to decide. */
 export function EventApprovalPanel({ event }: { event: DesktopEventDetail }) {
   const { locale } = useLocale();
   const text = getEventDetailCopy(locale);
@@ -25,7 +23,9 @@ export function EventApprovalPanel({ event }: { event: DesktopEventDetail }) {
       {mode === "ENDPOINT" && (
         <p className="wrap-anywhere text-muted-foreground">{text.endpointApprovalOnly}</p>
       )}
-      {isOpen && (mode === "FEED" || mode === "BOTH") && <Decision />}
+      {isOpen && (mode === "FEED" || mode === "BOTH") && (
+        <OnWebSite what={text.approvalOnWebSite} href={`/events/${event.slug}`} />
+      )}
       {approvalRecords.length > 0 && (
         <div>
           <h3 className="mb-1 text-muted-foreground text-xs/5">{text.approvalHistory}</h3>
@@ -49,38 +49,5 @@ export function EventApprovalPanel({ event }: { event: DesktopEventDetail }) {
         </div>
       )}
     </section>
-  );
-}
-
-/** The service takes decisions from the web application alone. */
-function Decision() {
-  const text = getEventDetailCopy(useLocale().locale);
-  const [isRefused, setRefused] = useState(false);
-  const decide = () => setRefused(true);
-  return (
-    <div className="grid gap-2">
-      <Textarea
-        rows={3}
-        className="resize-y"
-        placeholder={text.commentOptional}
-        aria-label={text.commentOptional}
-      />
-      <div className="flex flex-wrap gap-2">
-        <Button size="sm" onClick={decide}>
-          {text.approve}
-        </Button>
-        <Button size="sm" variant="secondary" onClick={decide}>
-          {text.requestChanges}
-        </Button>
-        <Button size="sm" variant="destructive" onClick={decide}>
-          {text.reject}
-        </Button>
-      </div>
-      {isRefused && (
-        <p role="alert" className="text-destructive">
-          Unauthorized
-        </p>
-      )}
-    </div>
   );
 }

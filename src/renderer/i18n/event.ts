@@ -27,13 +27,12 @@ export const getEventDetailCopy = copyTable(
     approvalChangesRequested: "待修改",
     approvalApproved: "已通过",
     approvalRejected: "已拒绝",
+    approvalHistory: "审批记录",
     approve: "通过",
     reject: "拒绝",
     requestChanges: "要求修改",
-    commentOptional: "意见（可选）",
-    submitting: "提交中…",
-    approvalSubmitError: "提交失败，请重试。",
-    approvalHistory: "审批记录",
+    approvalOnWebSite: "审批在网站上进行。",
+    revisionsOnWebSite: "在网站上查看修订历史",
     endpointApprovalOnly:
       "此类型仅从 API/端点接受审批回执（请在集成侧调用 POST /v1/events/by-id/{event_id}/approval 并传 source=endpoint）。",
 
@@ -90,13 +89,12 @@ export const getEventDetailCopy = copyTable(
     approvalChangesRequested: "Changes requested",
     approvalApproved: "Approved",
     approvalRejected: "Rejected",
+    approvalHistory: "Approval history",
     approve: "Approve",
     reject: "Reject",
     requestChanges: "Request changes",
-    commentOptional: "Comment (optional)",
-    submitting: "Submitting…",
-    approvalSubmitError: "Could not submit. Try again.",
-    approvalHistory: "Approval history",
+    approvalOnWebSite: "Decisions are made on the web site.",
+    revisionsOnWebSite: "See the revision history on the web site",
     endpointApprovalOnly:
       "This type only accepts approvals via API/endpoint (POST /v1/events/by-id/{event_id}/approval with source=endpoint).",
 

@@ -33,32 +33,3 @@ export const getEditEventContentCopy = copyTable(
     },
   },
 );
-
-export const getRevisionHistoryCopy = copyTable(
-  {
-    title: "修订历史",
-    subtitle: "按保存记录列出标题、摘要与正文的修订。",
-    empty: "尚无修订记录。",
-    expand: "展开差异",
-    collapse: "收起",
-    progress: "进展",
-    silent: "静默",
-    agentEdit: "自动/令牌",
-    fieldTitle: "标题",
-    fieldSummary: "摘要",
-    fieldBody: "正文",
-  },
-  {
-    title: "Revision history",
-    subtitle: "Each save with an edit note is listed here.",
-    empty: "No revisions yet.",
-    expand: "Show diff",
-    collapse: "Hide",
-    progress: "progress",
-    silent: "silent",
-    agentEdit: "agent/token",
-    fieldTitle: "Title",
-    fieldSummary: "Summary",
-    fieldBody: "Body",
-  },
-);

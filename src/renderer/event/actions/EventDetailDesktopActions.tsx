@@ -1,4 +1,5 @@
 import {
+  ArrowUpRight,
   Copy,
   Download,
   Ellipsis,
@@ -13,8 +14,10 @@ import {
   X,
 } from "lucide-react";
 import { useState } from "react";
+import { openOnWebSite } from "@/renderer/client/links/webSite";
 import { useCommonMessages } from "@/renderer/i18n/common";
 import { getDocDetailCopy } from "@/renderer/i18n/document";
+import { getEventDetailCopy } from "@/renderer/i18n/event";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
 import { Button } from "@/renderer/kit/Button";
@@ -27,7 +30,6 @@ import {
 import type { DesktopEventDetail } from "../desktopEvent";
 import { EventContentSaveDialog } from "./EventContentSaveDialog";
 import { EventDeleteDialog } from "./EventDeleteDialog";
-import { EventRevisionHistoryDialog } from "./EventRevisionHistoryDialog";
 import type { EventEditing } from "./useEventEditing";
 import type { EventExports } from "./useEventExports";
 
@@ -55,14 +57,15 @@ export function EventDetailDesktopActions(props: EventDetailDesktopActionsProps)
         </Button>
       )}
       {event.revisionCount > 0 && (
-        <EventRevisionHistoryDialog
-          trigger={
-            <Button {...quiet}>
-              <History />
-              {text.revisionHistoryLinkShort}
-            </Button>
-          }
-        />
+        <Button
+          {...quiet}
+          title={getEventDetailCopy(locale).revisionsOnWebSite}
+          onClick={() => openOnWebSite(`/events/${event.slug}`)}
+        >
+          <History />
+          {text.revisionHistoryLinkShort}
+          <ArrowUpRight aria-hidden />
+        </Button>
       )}
       <DownloadFormatMenu exports={exports} />
       <EventDetailMoreMenu event={event} exports={exports} editing={editing} />

@@ -1,6 +1,6 @@
 import type { NavigateFunction } from "react-router";
 import { zavikConfig } from "@/renderer/client/config";
-import { resolveDesktopExternalHref } from "@/renderer/client/links/externalHref";
+import { openOnWebSite } from "@/renderer/client/links/webSite";
 
 /** The client's own screen for what a notification is about; null when it has none. */
 export function desktopPathFromHref(href: string) {
@@ -22,6 +22,5 @@ export async function openNotificationTarget(href: string, navigate: NavigateFun
     await navigate(path);
     return;
   }
-  const address = resolveDesktopExternalHref(href);
-  await window.api?.openDetailsInApp(address).catch((error) => console.warn("[inbox]", error));
+  await openOnWebSite(href);
 }
