@@ -106,3 +106,32 @@ test("the list recovers by itself, and tells of a lasting failure above the chat
   await failure.getByRole("button", { name: "刷新" }).click();
   await failure.waitFor({ state: "detached" });
 });
+
+test("a search finds chats that are too old for the list", async () => {
+  const { page } = client;
+  const old = Array.from({ length: 60 }, (_, index) => ({
+    record: "chatSession",
+    id: `old${index}`,
+    set: {
+      userId: "linyue",
+      organizationId: "qingyu",
+      title: `旧对话 ${index}`,
+      updatedAt: new Date(Date.UTC(2020, 0, 1, 0, index)).toISOString(),
+    },
+  }));
+  await dev({ patch: old });
+  await page.getByRole("button", { name: "搜索对话" }).click();
+  await page.keyboard.type("旧对话 0");
+  await chat("旧对话 0").waitFor();
+  await page.keyboard.press("Escape");
+});
+
+test("the list comes back by itself once the service answers again", async () => {
+  const { page } = client;
+  await dev({ rules: [{ path: "/v1/chat/sessions", times: 9, drop: "before" }] });
+  await page.reload();
+  await rail().getByRole("alert").waitFor();
+  await dev({ rules: [] });
+  await page.getByRole("link", { name: "插件" }).click();
+  await chat("本周竞品动态").waitFor();
+});

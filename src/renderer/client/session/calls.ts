@@ -1,5 +1,6 @@
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { isRetryableDesktopFetchError } from "../errors";
 import type { ServiceCredentials } from "../http";
 import { memberSignal } from "./memberScope";
 import { ensureFreshAccessToken, withUnauthorizedRetry } from "./renewal";
@@ -20,6 +21,18 @@ const stages = new WeakMap<object, Stage>();
 
 /** What is known of the call that has failed with this error; undefined for other errors. */
 export const stageOf = (error: unknown) => stages.get(error as object);
+
+let isCutOff = false;
+
+/**
+ * The system tells when its own connection is back, but of no restarted service, VPN or proxy. There
+ * the next answer counts as the same.
+ */
+function noticeAnswer(isAnswered: boolean) {
+  const isBack = isAnswered && isCutOff;
+  isCutOff = !isAnswered;
+  if (isBack) window.dispatchEvent(new Event("online"));
+}
 
 /**
  * Makes a call as the signed-in user, and fails with a text for the screen when there is none.
@@ -42,9 +55,11 @@ export async function callService<Reply>(
     stage = "sent";
     const reply = await withUnauthorizedRetry(credentials, call);
     stage = "done";
+    noticeAnswer(true);
     member.throwIfAborted();
     return reply;
   } catch (error) {
+    if (stage === "sent" && isRetryableDesktopFetchError(error)) noticeAnswer(false);
     // One of its own, since others of the same member may have come less far.
     const failure = member.aborted ? new DOMException("Its member has left", "AbortError") : error;
     stages.set(failure as object, stage);
