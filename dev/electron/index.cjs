@@ -24,6 +24,7 @@ const pages = Object.assign(new EventEmitter(), {
 const idle = {
   autoUpdater: new EventEmitter(),
   clipboard: { writeText() {} },
+  powerMonitor: new EventEmitter(),
   desktopCapturer: { getSources: async () => [] },
   session: { defaultSession: pages, fromPartition: () => pages },
   Tray: class extends EventEmitter {

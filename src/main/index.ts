@@ -1,5 +1,5 @@
 import { electronApp, is, platform } from "@electron-toolkit/utils";
-import { app, BrowserWindow, session } from "electron";
+import { app, BrowserWindow, powerMonitor, session } from "electron";
 import { operations } from "@/bridge/contract";
 import icon from "../../resources/icon.png?asset";
 import { handle, listen, sendToPage } from "./bridge";
@@ -24,6 +24,7 @@ import { detectCliProviders, setLocalCliProviderEnabled } from "./runtime/coding
 import { registerDesktopMcpIpc } from "./runtime/mcp/operations";
 import { registerLocalExecutorIpc } from "./runtime/operations";
 import { registerCliPluginIpc } from "./runtime/plugins/operations";
+import { giveUpOpenPoll } from "./runtime/presence";
 import { completeSearchPath } from "./searchPath";
 import {
   lookForKeyring,
@@ -103,6 +104,8 @@ function start() {
   createWindow();
   completeSearchPath();
   app.on("second-instance", showMainWindow);
+  // The sleep has cut off the question for agents' calls, which would wait on for its answer.
+  powerMonitor.on("resume", giveUpOpenPoll);
   app.on("activate", () => {
     if (getMainWindow() || BrowserWindow.getAllWindows().length === 0) showMainWindow();
   });
