@@ -19,17 +19,16 @@ const own = (chineseNames: { [Name in Role]?: string | false }): Item[] =>
 
 const line: Item = { type: "separator" };
 
-function reload() {
-  if (hasUnsavedText()) sendToPage(operations.onReloadHeld);
-  else getMainWindow()?.webContents.reload();
-}
+const reload: Item["click"] = (_item, window) => {
+  if (window === getMainWindow() && hasUnsavedText()) sendToPage(operations.onReloadHeld);
+  else if (window instanceof BrowserWindow) window.webContents.reload();
+};
 
 const zoom = (label: string, key: string, action: ZoomAction): Item => ({
   label,
   accelerator: `CmdOrCtrl+${key}`,
-  click() {
-    const window = BrowserWindow.getFocusedWindow();
-    if (window) applyZoomAction(window, action);
+  click(_item, window) {
+    if (window instanceof BrowserWindow) applyZoomAction(window, action);
   },
 });
 
