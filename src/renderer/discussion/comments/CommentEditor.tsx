@@ -6,11 +6,16 @@ import { CommentForm } from "./CommentForm";
 import { DiscussionContext } from "./useDiscussion";
 import { changeKey, endWriting, isBlank, useWriting } from "./writings";
 
+interface CommentEditorProps {
+  eventId: string;
+  commentId: string;
+}
+
 /** Stands in place of the text of a comment that is being changed. */
-export function CommentEditor({ commentId }: { commentId: string }) {
+export function CommentEditor({ eventId, commentId }: CommentEditorProps) {
   const discussion = useContext(DiscussionContext);
   const text = getTimelineUiMessages(useLocale().locale);
-  const key = changeKey(discussion?.eventId ?? "", commentId);
+  const key = changeKey(eventId, commentId);
   const canSave = useWriting(key, (all) => !isBlank(all) && all.uploads.length === 0);
   const field = useRef<{ focus(): void }>(null);
 

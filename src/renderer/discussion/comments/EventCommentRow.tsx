@@ -170,7 +170,7 @@ export const EventCommentRow = memo(function EventCommentRow(props: EventComment
           </div>
           {mayEdit && !isEditing && <CommentMenu eventId={eventId} id={id} body={comment.body} />}
         </div>
-        {isEditing && <CommentEditor commentId={id} />}
+        {isEditing && <CommentEditor eventId={eventId} commentId={id} />}
         {!isEditing && (variant === "timeline" ? <ClampedText>{markdown}</ClampedText> : markdown)}
         {pendingStage !== null && <PendingAnswer stage={pendingStage} />}
       </div>

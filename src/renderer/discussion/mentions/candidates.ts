@@ -14,6 +14,7 @@ export interface MentionCandidate extends Mention {
 export interface CandidateLists {
   members: MentionCandidate[];
   agents: MentionCandidate[];
+  /** Not all of them are known yet. */
   loading: boolean;
   /** Asks again for what could not be had or is no longer fresh. */
   ensureLoaded(): void;
@@ -57,7 +58,7 @@ async function fetchAgents(eventId: string): Promise<MentionCandidate[]> {
 export function useCandidateLists(eventId: string, needed: boolean): CandidateLists {
   const members = useLoaded(needed ? "members" : null, fetchMembers);
   const agents = useLoaded(needed ? eventId : null, () => fetchAgents(eventId));
-  const loading = members.loading || agents.loading;
+  const loading = [members, agents].some(({ value, loading }) => loading && !value);
   const { reload: reloadMembers } = members;
   const { reload: reloadAgents } = agents;
   const ensureLoaded = useCallback(() => {
