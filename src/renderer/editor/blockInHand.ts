@@ -3,8 +3,8 @@ import { Plugin } from "@tiptap/pm/state";
 import { Decoration, DecorationSet } from "@tiptap/pm/view";
 
 /**
- * Marks the block that is written in. Others are laid out once they come into sight; in a new line
- * that is not yet, the next letters would come before the first one.
+ * Marks the blocks that are written in, from the outermost to the line. Others are laid out once they
+ * come into sight; in a new line that is not yet, the next letters would come before the first one.
  */
 export const BlockInHand = Extension.create({
   name: "blockInHand",
@@ -12,9 +12,11 @@ export const BlockInHand = Extension.create({
     new Plugin({
       props: {
         decorations({ doc, selection: { $head } }) {
-          if ($head.depth === 0) return null;
-          const block = Decoration.node($head.before(1), $head.after(1), { class: "is-in-hand" });
-          return DecorationSet.create(doc, [block]);
+          const depths = Array.from({ length: $head.depth }, (_, depth) => depth + 1);
+          const blocks = depths.map((depth) =>
+            Decoration.node($head.before(depth), $head.after(depth), { class: "is-in-hand" }),
+          );
+          return DecorationSet.create(doc, blocks);
         },
       },
     }),

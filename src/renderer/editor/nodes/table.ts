@@ -4,6 +4,7 @@ import { Table } from "@tiptap/extension-table";
 import { Fragment, type Node, Slice } from "@tiptap/pm/model";
 import { Plugin, TextSelection } from "@tiptap/pm/state";
 import { isInTable } from "@tiptap/pm/tables";
+import { once } from "../once";
 
 /** What is pasted into a cell as the cell can hold it; any other block would tear the table apart. */
 function fitIntoCell(pasted: Slice) {
@@ -21,7 +22,38 @@ function fitIntoCell(pasted: Slice) {
   return new Slice(Fragment.from(lines), isOpen(lines[0]), isOpen(lines.at(-1)));
 }
 
+/** How much room the words of a cell ask for, in steps, so that few letters move the columns. */
+const widthOf = once((cell: Node) => {
+  const wide = cell.textContent.match(/[\u2e80-\uffff]/g)?.length ?? 0;
+  return Math.min(Math.ceil((cell.textContent.length + wide) / 8), 5) || 1;
+});
+
+/**
+ * Gives the columns their widths by what they hold. Rows that need not know each other can be laid out
+ * one by one: in a long table the browser would measure every cell again with each letter.
+ */
+function columnsOf(table: Node) {
+  const widths: number[] = [];
+  table.forEach((row) => {
+    row.forEach((cell, _, column) => {
+      widths[column] = Math.max(widths[column] ?? 0, widthOf(cell));
+    });
+  });
+  return widths.map((width) => `minmax(7rem, ${width}fr)`).join(" ");
+}
+
 export const WholeTable = Table.extend({
+  addNodeView: () => (props) => {
+    const dom = document.createElement("table");
+    const contentDOM = dom.createTBody();
+    function update(table: Node) {
+      if (table.type !== props.node.type) return false;
+      dom.style.setProperty("--columns", columnsOf(table));
+      return true;
+    }
+    update(props.node);
+    return { dom, contentDOM, update };
+  },
   addProseMirrorPlugins() {
     const cells = new Plugin({
       props: {

@@ -15,4 +15,7 @@ export const TypedTaskItem = TaskItem.extend({
     });
     return [...(this.parent?.() ?? []), inList];
   },
-}).configure({ nested: true });
+}).configure({
+  nested: true,
+  a11y: { checkboxLabel: ({ firstChild }) => firstChild?.textContent || "…" },
+});

@@ -1,5 +1,4 @@
 import { Mark, type Node } from "@tiptap/pm/model";
-import { TableMap } from "@tiptap/pm/tables";
 import type {
   BlockContent,
   Html,
@@ -16,27 +15,13 @@ import { cjkFriendlyToMarkdown } from "mdast-util-to-markdown-cjk-friendly";
 import { cjkFriendlyGfmStrikethroughToMarkdown } from "mdast-util-to-markdown-cjk-friendly-gfm-strikethrough";
 import { BARE_ADDRESS, findAddress } from "@/renderer/markdown/addresses";
 import { formatBilibiliToken } from "@/renderer/markdown/videos/bilibili";
+import { once } from "../once";
 
 const asWritten = (value: string): Html => ({ type: "html", value });
 const plain = (value: string): Text => ({ type: "text", value });
 
 /** Formulas and references to notes, which mean something only without escapes. */
 const UNESCAPED = /(?<!\$)(\$\$[^$]+\$\$|\$(?!\s)[^$]*[^$\s]\$(?![\d$])|\[\^[^\]\s]+\])/;
-
-/**
- * Edits keep the items and cells that they leave alone as the same objects. In a long list or table,
- * writing all of them with each letter would hold up the next.
- */
-function once<Subject extends object, Rest extends unknown[], Result>(
-  write: (subject: Subject, ...rest: Rest) => Result,
-) {
-  const written = new WeakMap<Subject, Result>();
-  return (subject: Subject, ...rest: Rest): Result => {
-    const result = written.get(subject) ?? write(subject, ...rest);
-    written.set(subject, result);
-    return result;
-  };
-}
 
 /** A stretch of a line with the marks that are still to be written around it. */
 interface Piece {
@@ -192,23 +177,12 @@ const cellOf = once(
 );
 
 function tableOf(table: Node): BlockContent {
-  const { width, height, map } = TableMap.get(table);
-  // A cell over several places stands in its first one.
-  const cellAt = (place: number) => {
-    const cell = map[place] ?? 0;
-    const goesOn = (place % width > 0 && map[place - 1] === cell) || map[place - width] === cell;
-    return goesOn ? null : table.nodeAt(cell);
-  };
-  const row = (line: number) =>
-    Array.from({ length: width }, (_, column) => cellAt(line * width + column));
   return {
     type: "table",
-    align: row(0).map((cell) => cell?.attrs.align ?? null),
-    children: Array.from({ length: height }, (_, line) => ({
+    align: table.firstChild?.children.map((cell) => cell.attrs.align),
+    children: table.children.map((row) => ({
       type: "tableRow",
-      children: row(line).map((cell) =>
-        cell ? cellOf(cell) : { type: "tableCell", children: [] },
-      ),
+      children: row.children.map(cellOf),
     })),
   };
 }
