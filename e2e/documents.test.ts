@@ -45,13 +45,13 @@ test("the library is browsed and searched, and a new document opens at once", as
   const { page } = client;
   await page.getByRole("link", { name: "知识库", exact: true }).click();
   await page.getByRole("link", { name: "新人手册" }).waitFor();
-  expect(await page.getByRole("link", { name: "二季度 OKR" }).count()).toBe(0);
+  await page.getByRole("link", { name: "二季度 OKR" }).waitFor({ state: "detached" });
   await page.getByRole("button", { name: /^草稿/ }).click();
   await page.getByRole("link", { name: "二季度 OKR" }).waitFor();
 
   await page.getByRole("searchbox").fill("travel");
   await page.getByRole("link", { name: "差旅报销指南" }).waitFor();
-  expect(await page.locator("main li").count()).toBe(1);
+  await expect.poll(() => page.locator("main li").count()).toBe(1);
   await page.getByRole("searchbox").fill("nowhere");
   await page.getByText("没有找到匹配的文档").waitFor();
   await page.getByRole("searchbox").fill("");
@@ -74,7 +74,7 @@ test("the library is browsed and searched, and a new document opens at once", as
     await page.keyboard.press("Enter");
     await page.keyboard.type(line);
   }
-  expect(await text().locator("p").allTextContents()).toEqual(lines);
+  await expect.poll(() => text().locator("p").allTextContents()).toEqual(lines);
   await button("删除").click();
   await page.getByRole("alertdialog").getByRole("button", { name: "确认" }).click();
   await page.getByRole("heading", { name: "知识库" }).waitFor();
@@ -95,18 +95,23 @@ test.each([
     expect(Date.parse(basedOn)).toBeLessThan(Date.parse(changedAt));
     await button(choice).click();
     await client.page.getByRole("alert").waitFor({ state: "detached" });
-    expect(await text().textContent()).toMatch(new RegExp(`^${kept}`));
+    await expect.poll(() => text().textContent()).toMatch(new RegExp(`^${kept}`));
     await open("会议约定");
-    expect(await text().textContent()).toMatch(new RegExp(`^${kept}`));
+    await expect.poll(() => text().textContent()).toMatch(new RegExp(`^${kept}`));
   },
 );
 
-test("what is written without a connection waits for its writer, also over a restart", async () => {
+/** Saves a document while nothing reaches the service. */
+async function writeOffline(words: string) {
   await open("新人手册");
   await dev({ rules: [{ path: "/*", drop: "before", times: 1000 }] });
-  await write("车上写的。");
+  await write(words);
   await button("保存").click();
   await client.page.getByText("改动已保存在本机").waitFor();
+}
+
+test("what is written without a connection waits for its writer alone, also over a restart", async () => {
+  await writeOffline("夜里写的。");
   await client.close();
   await crashService();
   await dev({ reset: { now } });
@@ -115,18 +120,29 @@ test("what is written without a connection waits for its writer, also over a res
   await signOut("林悦");
   await signIn(client, "suqing");
   await open("新人手册");
-  expect(await text().textContent()).toMatch(/^欢迎/);
+  await text().getByText(/^欢迎/).waitFor();
 
   await signOut("苏晴");
   await signIn(client);
   await open("新人手册");
-  expect(await text().textContent()).toMatch(/^车上写的。欢迎/);
-  await button("编辑").click();
-  await button("保存").click();
+  await text()
+    .getByText(/^夜里写的。/)
+    .waitFor();
+  await expect.poll(async () => (await saves()).at(-1)?.body).toMatch(/^夜里写的。/);
+  const drafts = () =>
+    client.page.evaluate(() =>
+      Object.entries(localStorage)
+        .filter(([key]) => key.startsWith("zavik.desktop.docOffline"))
+        .map(([, stored]) => stored),
+    );
+  await expect.poll(drafts).toEqual(["{}"]);
+});
+
+test("it follows with the next answer of a service of whose return nothing tells", async () => {
+  await writeOffline("车上写的。");
+  await dev({ rules: [] });
+  await client.page.getByTitle("知识库", { exact: true }).click();
+  await open("新人手册");
   await client.page.getByText("改动已保存在本机").waitFor({ state: "detached" });
-  expect((await saves()).at(-1)?.body).toMatch(/^车上写的。欢迎/);
-  const drafts = await client.page.evaluate(() =>
-    Object.entries(localStorage).filter(([key]) => key.startsWith("zavik.desktop.docOffline")),
-  );
-  expect(drafts.map(([, stored]) => stored)).toEqual(["{}"]);
+  expect((await saves()).at(-1)?.body).toMatch(/^车上写的。/);
 });

@@ -9,6 +9,7 @@ import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { buttonVariants } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { WorkspaceEmpty, WorkspacePage } from "@/renderer/kit/WorkspacePage";
+import { LeftDraft } from "./LeftDraft";
 import { OpenDocument } from "./OpenDocument";
 
 /** One document: read, edited, deleted. */
@@ -34,6 +35,7 @@ export function DocDetailPage() {
           title={text.docDetailNotFoundTitle}
           description={text.docDetailNotFoundDesc}
         />
+        <LeftDraft key={slug} slug={slug} />
       </WorkspacePage>
     );
   }
@@ -45,6 +47,7 @@ export function DocDetailPage() {
       >
         {loaded.value && <OpenDocument key={loaded.value.id} record={loaded.value} />}
       </LoadedContent>
+      {loaded.error !== undefined && !loaded.value && <LeftDraft key={slug} slug={slug} />}
     </WorkspacePage>
   );
 }

@@ -17,7 +17,9 @@ import { hasUnstoredText, useDocumentSync, useIsOnline } from "./documentSync";
 
 // On its way while the document is.
 const editor = import("./DocumentRichEditor");
-const DocumentRichEditor = lazy(async () => ({ default: (await editor).DocumentRichEditor }));
+export const DocumentRichEditor = lazy(async () => ({
+  default: (await editor).DocumentRichEditor,
+}));
 
 /** A document on the screen. The component belongs to this one, with its id as `key`. */
 export function OpenDocument({ record }: { record: RuntimeDocument }) {

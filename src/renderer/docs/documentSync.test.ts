@@ -71,7 +71,10 @@ test.each([
   sync.setBody("mine");
   await sync.save();
   const currentUpdatedAt = other.get().baseUpdatedAt;
+  // Also through an edit that is given up, and a crash.
+  sync.cancel();
   expect(sync.get()).toMatchObject({ body: "mine", conflict: { currentUpdatedAt } });
+  expect(createDocumentSync(handbook).get().body).toBe("mine");
 
   await (choice === "keep" ? sync.resolveConflictKeepLocal() : sync.resolveConflictDiscardLocal());
   expect(sync.get()).toMatchObject({ body, savedBody: body, conflict: null });

@@ -183,6 +183,8 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     const own = {};
     screen = own;
     window.addEventListener("online", onOnline);
+    // The service has just answered with the document.
+    onOnline();
     member.addEventListener("abort", onSessionEnd);
     return () => {
       if (screen === own) screen = null;

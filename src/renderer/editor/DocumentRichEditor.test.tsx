@@ -53,6 +53,8 @@ test.each([
     expect(reported).toEqual(["QOne\n\n* two\n\n<!-- meta -->\nnotes"]);
     expect(opened().can().undo()).toBe(true);
 
+    // Also under the hands of whoever has just discarded the text.
+    await act(async () => opened().view.focus());
     await act(async () => setValue("Other"));
     expect(opened().getText()).toBe("Other");
     expect(opened().can().undo()).toBe(false);

@@ -84,6 +84,7 @@ export const zh = {
   docDetailDeleteError: "删除失败",
   docDetailOfflineDirty: "离线中，改动已保存在本机，联网后会自动同步",
   docDetailOffline: "当前离线，编辑仍可继续，联网后再保存",
+  docDetailLeftDraft: "你尚未保存的改动还在本机，可以复制：",
   docDetailKeptHere: "《{title}》未能保存，改动已留在本机，打开文档即可继续编辑",
   docDetailLost: "《{title}》未能保存，本机也没有空间保留改动",
 } as const;
@@ -174,6 +175,7 @@ export const en = {
   docDetailOfflineDirty:
     "Offline — your changes are cached locally and will sync automatically once reconnected",
   docDetailOffline: "Offline right now. You can keep editing; save once reconnected",
+  docDetailLeftDraft: "Your unsaved changes are still on this computer and can be copied:",
   docDetailKeptHere:
     "“{title}” was not saved. Your changes are kept on this computer; open the document to go on",
   docDetailLost: "“{title}” was not saved, and this computer has no room for your changes",
