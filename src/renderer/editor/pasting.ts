@@ -10,10 +10,10 @@ import {
 import { Plugin } from "@tiptap/pm/state";
 import { isInTable } from "@tiptap/pm/tables";
 import type { EditorView } from "@tiptap/pm/view";
-import type { Table } from "mdast";
 import { parseBilibiliBv } from "@/renderer/markdown/videos/bilibili";
 import { unwrapIndentedOrderedLists } from "./documentBody";
 import { readForeignHtml } from "./foreignHtml";
+import { fitIntoCell } from "./nodes/table";
 import { createEditorText } from "./text/editorText";
 import { readBlocks } from "./text/readBlocks";
 import { readNode, readOuterNode } from "./text/readNode";
@@ -89,36 +89,38 @@ function insertBlocks({ schema, view, state }: Editor, contents: JSONContent[]) 
   // Words at the ends go on with the paragraph that they are put into.
   const isOpen = (block: Node | undefined) => (block?.type.name === "paragraph" ? 1 : 0);
   const slice = new Slice(Fragment.from(blocks), isOpen(blocks[0]), isOpen(blocks.at(-1)));
-  const paste = state.tr.replaceSelection(slice);
+  const paste = state.tr.replaceSelection(isInTable(state) ? fitIntoCell(slice) : slice);
   selectionToInsertionEnd(paste, 0, -1);
   view.dispatch(paste.scrollIntoView());
 }
 
-const tableOf = (rows: string[][]): Table => ({
-  type: "table",
-  children: rows.map((cells) => ({
-    type: "tableRow",
-    children: cells.map((value) => ({ type: "tableCell", children: [{ type: "text", value }] })),
-  })),
-});
+function htmlOf(rows: string[][]) {
+  const table = document.createElement("table");
+  for (const cells of rows) {
+    const row = table.insertRow();
+    for (const words of cells) row.insertCell().textContent = words;
+  }
+  return table.outerHTML;
+}
 
 /** Answers whether it has taken the text; else the editor does. */
 function pasteText(editor: Editor, clipboard: DataTransfer) {
   const { state, schema, view } = editor;
-  // In code every character stays what it is, and a cell has no room for blocks.
-  if (state.selection.$from.parent.type.spec.code || isInTable(state)) return false;
+  // In code every character stays what it is.
+  if (state.selection.$from.parent.type.spec.code) return false;
   const pasted = readPastedText(
     clipboard.getData("text/plain"),
     clipboard.getData("text/html"),
     languageOf(clipboard),
   );
+  // A cell has no room for blocks.
+  if (isInTable(state) && /markdown|video/.test(pasted.kind)) return false;
   switch (pasted.kind) {
     case "code":
       insertBlocks(editor, readNode({ type: "code", lang: pasted.language, value: pasted.text }));
       return true;
     case "table":
-      insertBlocks(editor, readNode(tableOf(pasted.rows)));
-      return true;
+      return view.pasteHTML(htmlOf(pasted.rows));
     case "markdown":
       insertBlocks(
         editor,
@@ -155,6 +157,14 @@ function createForeignParser(schema: Schema): DOMParser {
   });
 }
 
+/** Lines of code stay apart from the words that they are put between. */
+function closeCode({ content, openStart, openEnd }: Slice) {
+  const isCode = (block: Node | null) =>
+    block?.type.name === "codeBlock" && block.textContent.includes("\n");
+  const start = isCode(content.firstChild) ? 0 : openStart;
+  return new Slice(content, start, isCode(content.lastChild) ? 0 : openEnd);
+}
+
 /** Several blocks are copied as markdown; of a single one the words alone. */
 function writeCopied({ content }: Slice, { state: { schema } }: EditorView) {
   let texts = 0;
@@ -179,6 +189,7 @@ export const Pasting = Extension.create({
             clipboardData !== null && pasteText(editor, clipboardData),
           clipboardParser: createForeignParser(editor.schema),
           clipboardTextSerializer: writeCopied,
+          transformPasted: closeCode,
         },
       }),
     ];

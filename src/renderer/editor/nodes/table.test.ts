@@ -17,6 +17,7 @@ function type({ view }: Editor, letters: string) {
 
 test.each<[string, (editor: Editor) => unknown, string]>([
   ["a pasted list", ({ view }) => view.pasteHTML("<ul><li>b</li><li>c</li></ul>"), "abcde"],
+  ["pasted code", ({ view }) => view.pasteHTML("<pre>b\n\nc</pre>"), "abcde"],
   ["another table", tools.table.press, "ade"],
   ["three dashes", (editor) => type(editor, "---"), "a---de"],
 ])("%s in an empty cell leaves the table whole", (_, act, text) => {

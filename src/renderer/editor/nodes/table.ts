@@ -7,13 +7,19 @@ import { isInTable } from "@tiptap/pm/tables";
 import { once } from "../once";
 
 /** What is pasted into a cell as the cell can hold it; any other block would tear the table apart. */
-function fitIntoCell(pasted: Slice) {
+export function fitIntoCell(pasted: Slice) {
   const { firstChild } = pasted.content;
   if (!firstChild || firstChild.type.spec.tableRole) return pasted;
   const { schema } = firstChild.type;
   const lines: Node[] = [];
   pasted.content.descendants((node) => {
-    if (node.isTextblock) lines.push(schema.node("paragraph", null, node.content));
+    if (node.type.name === "codeBlock") {
+      const code = schema.mark("code");
+      const written = node.textContent.split("\n").filter((line) => line !== "");
+      lines.push(
+        ...written.map((line) => schema.node("paragraph", null, schema.text(line, [code]))),
+      );
+    } else if (node.isTextblock) lines.push(schema.node("paragraph", null, node.content));
     else if (node.type.name === "image") lines.push(node);
     return !node.isTextblock;
   });
