@@ -2,6 +2,7 @@ import { type ChildProcess, execFile, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import type { Readable, Writable } from "node:stream";
 import { setTimeout as wait } from "node:timers/promises";
+import { outputText } from "./outputText";
 import { type Surroundings, startOf } from "./programStart";
 
 /** How long a program may take to end by itself, when it is asked to, and when it is killed. */
@@ -159,7 +160,7 @@ function keepStart(output: Readable, maxBytes: number) {
     if (room > 0) pieces.push(piece.subarray(0, room));
     room = Math.max(0, room - piece.length);
   });
-  return () => ({ text: Buffer.concat(pieces).toString("utf8"), truncated });
+  return () => ({ text: outputText(Buffer.concat(pieces)), truncated });
 }
 
 /** Runs a program to its end, without a shell and without input. Aborting the signal ends it. */
