@@ -31,22 +31,28 @@ async function ask(text: string) {
   await composer.press("Enter");
 }
 
+/** A paragraph of the long answer. */
+const paragraph = (number: number) =>
+  conversation()
+    .locator("li")
+    .nth(number - 1);
+
 test("a question rises to the top and stays there while its answer grows", async () => {
   await expect.poll(async () => (await place()).top).toBeGreaterThan(1000);
-  expect((await place()).fromEnd).toBeLessThan(2);
-  await dev({ pace: 3 });
+  await expect.poll(async () => (await place()).fromEnd).toBeLessThan(2);
+  await dev({ holdAnswers: 2000 });
   await ask("long");
-  await expect.poll(questionTop).toBe(16);
   await toEnd().waitFor();
+  await expect.poll(questionTop).toBe(16);
+  await dev({ holdAnswers: 6000 });
+  await paragraph(40).waitFor();
   expect(await questionTop()).toBe(16);
 });
 
 test("the way to the end does not take up following again", async () => {
-  // The answer holds its breath, so that its end can be reached.
-  await dev({ pace: 2000 });
   await toEnd().click();
   await toEnd().waitFor({ state: "hidden" });
-  await dev({ pace: 3 });
+  await dev({ holdAnswers: 12_000 });
   await toEnd().waitFor();
   await client.page.getByRole("button", { name: "停止生成" }).click();
 });
@@ -82,11 +88,12 @@ async function readAlong(list: Element) {
 
 test("whoever reads along keeps the line, however long the answer grows", async () => {
   await client.page.getByRole("button", { name: "新对话" }).first().click();
-  await dev({ pace: 3 });
+  await dev({ pace: 3, holdAnswers: 200 });
   await ask("long");
   await conversation().locator("[data-role=assistant] p").first().waitFor();
   await conversation().hover();
   await client.page.mouse.wheel(0, -1);
+  await dev({ holdAnswers: 20_000 });
   expect(await conversation().evaluate(readAlong)).toBeLessThan(2);
   await client.page.getByRole("button", { name: "停止生成" }).click();
 });

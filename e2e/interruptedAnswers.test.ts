@@ -3,7 +3,7 @@ import { longAnswer } from "../dev/service/agent/texts";
 import { crashService, dev, requests } from "./client";
 import { signedInClient } from "./signedInClient";
 
-const client = signedInClient();
+const client = signedInClient({ pace: 0 });
 
 const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
 
@@ -12,14 +12,13 @@ const words = (text: string | null) => text?.replace(/[\d.\s]/g, "") ?? "";
 const answer = words(longAnswer());
 const shown = async () => words(await conversation().textContent());
 
-/** Leaves the answer in its middle, however long the next step takes. */
+/** Leaves the answer in its middle, until it is released. */
 async function askAndReadABit() {
-  await dev({ pace: 5 });
+  await dev({ holdAnswers: 1000 });
   const composer = client.page.getByPlaceholder("描述你想完成的任务");
   await composer.fill("long");
   await composer.press("Enter");
   await expect.poll(shown).toContain(answer.slice(0, 500));
-  await dev({ pace: 5_000 });
 }
 
 const wholeAnswers = async () => (await shown()).split(answer).length - 1;
@@ -28,7 +27,7 @@ test("an answer goes on after a reload in its middle, once", async () => {
   await askAndReadABit();
   await client.page.reload();
   await expect.poll(shown).toContain(answer.slice(0, 500));
-  await dev({ pace: 0 });
+  await dev({ release: "answer" });
   await expect.poll(wholeAnswers).toBe(1);
   expect(await requests({ method: "POST", path: "/v1/chat/stream" })).toHaveLength(1);
   expect(await requests({ path: "/v1/chat/sessions/*/stream" })).toHaveLength(1);

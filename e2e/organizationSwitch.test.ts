@@ -68,7 +68,7 @@ test("after a switch nothing of the old organisation comes back, however late it
 test("of three panes, one with an answer on its way, one empty pane is left", async () => {
   const { page } = client;
   const panes = () => page.locator("[data-focused]");
-  await dev({ pace: 5 });
+  await dev({ pace: 0, holdAnswers: 1000 });
   await page.getByRole("link", { name: "翻译一段合同" }).click();
   await page.getByPlaceholder("描述你想完成的任务").fill("long");
   await page.keyboard.press("Enter");

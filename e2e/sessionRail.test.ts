@@ -70,16 +70,15 @@ test("a chat that has moved on elsewhere has a dot until it is opened, also afte
 
 test("an answer that goes on while another screen is open is to be read there after", async () => {
   const { page } = client;
-  await dev({ pace: 4 });
+  await dev({ pace: 0, holdAnswers: 1000 });
   await chat("整理 Beta 反馈").getByRole("link").click();
   await page.getByPlaceholder("描述你想完成的任务").fill("long");
   await page.keyboard.press("Enter");
   await page.getByText("改句子比开会便宜").first().waitFor();
-  await dev({ pace: 5_000 });
   await page.getByRole("link", { name: "设置" }).click();
   const state = () => chat("整理 Beta 反馈").getAttribute("data-state");
-  expect(await state()).toBe("running");
-  await dev({ pace: 4 });
+  await expect.poll(state).toBe("running");
+  await dev({ release: "answer" });
   await expect.poll(state).toBe("unread");
 
   const archived = chat("长对话：需求访谈");

@@ -1,5 +1,5 @@
 import { developmentKey, sign } from "../key.mjs";
-import { setPace } from "./agent/voice";
+import { holdAnswers, setPace } from "./agent/voice";
 import { forgetAnswers } from "./answerOnce";
 import { type Base, bodyOf, refusal } from "./call";
 import { forgetResults, type Invocation, invoke, postedResults } from "./computers/invocations";
@@ -28,6 +28,7 @@ interface Switches {
   notify: Pick<Notification, "type" | "summary"> & Partial<Notification> & { quiet?: boolean };
   invoke: Omit<Invocation, "requestId">;
   release: string;
+  holdAnswers: number;
   pace: number;
   signIn: { user: string; expiresAt?: string };
   revoke: "access" | "refresh";
@@ -66,6 +67,7 @@ export function serveSwitches(base: Base): void {
     if (asked.notify) answer.notification = notifyLinyue(asked.notify);
     if (asked.invoke) answer.requestId = invokePresentHost(asked.invoke);
     if (asked.release) openGate(asked.release);
+    if (asked.holdAnswers) holdAnswers(asked.holdAnswers);
     if (asked.pace !== undefined) setPace(asked.pace);
     if (asked.signIn) {
       const { user, expiresAt } = asked.signIn;

@@ -1,7 +1,9 @@
+import { once } from "node:events";
 import { setTimeout as wait } from "node:timers/promises";
 import { askForApproval } from "../computers/approvals";
 import { HOST_OFFLINE, invoke } from "../computers/invocations";
 import { isOnline } from "../computers/presence";
+import { closeGate, openGate } from "../rules";
 import type { Card } from "../store/chat";
 import { newId } from "../store/store";
 import type { Turn } from "./turns";
@@ -13,6 +15,14 @@ let pace = 30;
 /** Milliseconds between two pieces of text. */
 export function setPace(ms: number): void {
   pace = ms;
+}
+
+let held = { pieces: Number.POSITIVE_INFINITY, released: Promise.resolve() };
+
+/** Every text stops after about so many letters until "answer" is released; one held before goes on. */
+export function holdAnswers(letters: number): void {
+  openGate("answer");
+  held = { pieces: Math.ceil(letters / 12), released: closeGate("answer").opened };
 }
 
 export async function pause(turn: Turn, ms: number): Promise<void> {
@@ -30,7 +40,8 @@ export async function step<Outcome>(turn: Turn, work: () => Promise<Outcome>): P
 export async function say(turn: Turn, text: string): Promise<void> {
   const id = newId("t");
   turn.send({ type: "text-start", id });
-  for (const delta of text.match(PIECE) ?? []) {
+  for (const [index, delta] of (text.match(PIECE) ?? []).entries()) {
+    if (index === held.pieces) await Promise.race([held.released, once(turn.ended, "abort")]);
     turn.send({ type: "text-delta", id, delta });
     await pause(turn, pace);
   }
