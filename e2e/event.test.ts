@@ -297,3 +297,29 @@ test("an event is bound to another one once", async () => {
   await screen().getByRole("list", { name: "子级" }).getByRole("link", { name: /看板/ }).waitFor();
   expect(await requests({ method: "POST", path: "*/relations" })).toHaveLength(2);
 });
+
+test("links to what the client shows stay in it, and new comments come with the event", async () => {
+  const { page } = client;
+  const links = { "#/feed/kickoff": "/events/kickoff", "#/docs/handbook": "/docs/handbook" };
+  const body = Object.entries(links).map(([words, href]) => `[${words}](${href})`);
+  const event = { record: "event", id: "evt07" };
+  await dev({ patch: { ...event, set: { body: `${body.join(" ")}\n\n- [ ] 复盘` } } });
+  const address = () => new URL(page.url()).hash;
+  for (const there of Object.keys(links)) {
+    await openFromFeed("通知延迟 12 分钟事故");
+    await screen().getByRole("link", { name: there }).click();
+    await expect.poll(address).toBe(there);
+  }
+
+  await openFromFeed("通知延迟 12 分钟事故");
+  const now = new Date().toISOString();
+  const set = { eventId: "evt07", body: "刚写的", createdAt: now, userId: "chenmo" };
+  await dev({
+    patch: [
+      { record: "comment", id: "cmtnew", set },
+      { ...event, set: { lastActivityAt: now } },
+    ],
+  });
+  await screen().getByRole("checkbox", { name: "复盘" }).click();
+  await screen().getByText("刚写的").waitFor();
+});
