@@ -1,19 +1,21 @@
-import { useNavigate } from "react-router";
+import { useLocation, useNavigate } from "react-router";
 import { beginChat } from "@/renderer/chat/newChat";
 import { useAuth } from "@/renderer/client/session/auth";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { leaveBy } from "@/renderer/kit/leaving";
 import type { NavIconKey } from "./NavIcon";
+import { isAgentRoute } from "./navigation";
 import { SidebarEntryLabel, sidebarEntryClasses } from "./SidebarEntry";
 import { DesktopSessionRail } from "./sessions/DesktopSessionRail";
 
 function useAgentRailNewChat() {
   const navigate = useNavigate();
+  const { pathname } = useLocation();
   return () =>
     leaveBy(async () => {
       beginChat();
-      await navigate("/agent");
+      if (!isAgentRoute(pathname)) await navigate("/agent");
     });
 }
 
