@@ -43,13 +43,20 @@ test("a new chat whose first answer was lost goes on, and is not begun a second 
   const { page } = client;
   await page.getByRole("main").getByRole("button", { name: "新对话" }).click();
   // Chromium may repeat by itself what an old connection has lost.
-  await dev({ rules: [{ path: "/v1/chat/stream", drop: "after", times: 2 }] });
+  const lost = { path: "/v1/chat/stream", drop: "after", times: 2 };
+  const busy = { method: "GET", path: "/v1/chat/sessions", status: 503, times: 99 };
+  await dev({ rules: [lost, busy] });
   await ask("只开一个对话");
+  await expect.poll(() => composer().inputValue()).toBe("只开一个对话");
+  const asked = (await sent()).length;
+  await composer().press("Enter");
+  await page.getByRole("alert").getByText("(503)").waitFor();
+  await dev({ rules: [] });
   await conversation().getByText("收到：只开一个对话").waitFor();
   expect(new URL(page.url()).hash).toMatch(/^#\/agent\/\w+$/);
   await expect.poll(() => composer().inputValue()).toBe("");
   expect(await page.getByRole("alert").count()).toBe(0);
-  await dev({ rules: [] });
+  expect(await sent()).toHaveLength(asked);
 });
 
 test("a question on its way gets there although the user leaves, or waits in the composer", async () => {

@@ -42,7 +42,6 @@ export function cloudAnswers({ chatId, sessionId, ...inHand }: ChatInHand): Carr
       let isTaken = false;
       isBrokenOff = false;
       chat.clearError();
-      const before = messages.get();
       // The computer waits with what a new chat calls for until its session is known.
       const endWait = sessionId() ? () => {} : await awaitNewChat();
       onAnswer = (named) => {
@@ -58,7 +57,9 @@ export function cloudAnswers({ chatId, sessionId, ...inHand }: ChatInHand): Carr
           knownRuns.add(order.pickUp);
           await resume();
         } else if ("renew" in order) {
+          const before = messages.get();
           await chat.regenerate({ messageId: order.renew });
+          if (!isTaken) messages.set(before);
         } else {
           const attachmentIds = order.ask.attachments.map(({ id }) => id);
           await chat.sendMessage(messages.endWait(order.ask.id), { body: { attachmentIds } });
@@ -69,7 +70,6 @@ export function cloudAnswers({ chatId, sessionId, ...inHand }: ChatInHand): Carr
       if (isTaken) return { phase: isBrokenOff ? "lost" : "resting", error: chat.error };
       // Nothing to be picked up is no failure: the next look at the session tells more.
       if ("pickUp" in order) return { phase: "lost" };
-      messages.set(before);
       return { phase: "resting", error: chat.error };
     },
     cut: () => void chat.stop(),

@@ -1,8 +1,8 @@
 import { generateId } from "ai";
 import { dequal } from "dequal";
 import {
-  changeChat,
   chatOfSession,
+  findChat,
   nameSession,
   ownChat,
   type Question,
@@ -200,7 +200,7 @@ export function createConversation(
   /** The question of an order that is not carried out goes back to the composer. */
   function takeBack(order: Order) {
     if (!("ask" in order)) return;
-    messages.endWait(order.ask.id);
+    messages.takeAway(order.ask.id);
     giveBack(record, order.ask);
   }
 
@@ -228,7 +228,7 @@ export function createConversation(
   /** Answers whether the order is still to be carried out. */
   async function prepare(order: Order) {
     const lastSeen = messages.get().at(-1)?.id;
-    const isDoubtful = () => "ask" in order && record.get().doubtful?.text === order.ask.text;
+    const isDoubtful = () => "ask" in order && record.get().doubtful?.id === order.ask.id;
     const mayHaveArrived = isDoubtful();
     // What was said elsewhere since the last look would be dropped for good.
     await look(person);
@@ -238,9 +238,10 @@ export function createConversation(
     if (!("ask" in order)) return messages.get().at(-1)?.id === lastSeen;
     const { sessions } = getDesktopAgentSessionsState();
     order.ask.earlier = new Set(sessionId() ? storedIds : sessions.map(({ id }) => id));
-    if (!mayHaveArrived || isDoubtful()) return true;
-    messages.endWait(order.ask.id);
-    return false;
+    const hasArrived = mayHaveArrived && !isDoubtful();
+    if (hasArrived) messages.endWait(order.ask.id);
+    else if (mayHaveArrived) record.change({ doubtful: null });
+    return !hasArrived;
   }
 
   /** The service may have begun a new chat although its answer was lost. */
@@ -281,15 +282,16 @@ export function createConversation(
     const before = sessionId();
     if (named === before || person.aborted) return;
     getDesktopAgentSessionsState().requestReload();
-    const movedTo = before ? chatOfSession(named) : nameSession(chatId, named);
-    tellHost(movedTo);
-    if (movedTo === chatId) return publish();
-    if (!before) {
-      changeChat(movedTo, { doubtful: record.get().doubtful });
-      record.change({ doubtful: null });
-      moveDraft(chatId, movedTo);
+    if (before) return showChat(chatOfSession(named), (pane) => pane.chatId === chatId);
+    const openedId = findChat(named);
+    if (openedId) {
+      // Its link was quicker.
+      moveDraft(openedId, chatId);
+      showChat(chatId, (pane) => pane.chatId === openedId);
     }
-    showChat(movedTo, (pane) => pane.chatId === chatId);
+    nameSession(chatId, named);
+    tellHost(chatId);
+    publish();
   }
 
   function end() {
@@ -328,7 +330,10 @@ export function createConversation(
     refresh: watchAgain,
     /** Puts the question back into the composer when the service does not take it. */
     send(question: Question) {
-      const asked: SentQuestion = { ...question, id: generateId() };
+      // What may have arrived already stays the same question.
+      const { doubtful } = record.get();
+      const again = doubtful?.text === question.text ? doubtful : { id: generateId() };
+      const asked: SentQuestion = { ...again, ...question };
       record.change({ files: [], fileError: null, isBeginning: !sessionId() });
       messages.await(messageOf(asked));
       tell({ type: "order", order: { ask: asked } });

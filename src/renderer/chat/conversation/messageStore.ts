@@ -19,14 +19,16 @@ export function createMessageStore(draft = (messages: UiMessage[]) => messages) 
     drawn.set(draft(waiting.length > 0 ? [...messages, ...waiting] : messages));
   }
 
+  /** Shows the messages at once. */
+  function set(next: UiMessage[]) {
+    messages = next;
+    draw();
+  }
+
   return {
     drawn,
     get: () => messages,
-    /** Shows the messages at once. */
-    set(next: UiMessage[]) {
-      messages = next;
-      draw();
-    },
+    set,
     /** Shows them together with what arrives next. */
     setPiece(next: UiMessage[]) {
       messages = next;
@@ -43,6 +45,11 @@ export function createMessageStore(draft = (messages: UiMessage[]) => messages) 
       waiting = waiting.filter((question) => question.id !== id);
       draw();
       return ended;
+    },
+    /** The service has not taken the question. */
+    takeAway(id: string) {
+      waiting = waiting.filter((question) => question.id !== id);
+      set(messages.filter((message) => message.id !== id));
     },
   };
 }

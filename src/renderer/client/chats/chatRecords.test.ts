@@ -62,15 +62,15 @@ test("a new chat stays the same when the service names its session", async () =>
   const { changeChat, changeSettings, readChat, ...chats } = await start();
   changeChat("new", { text: "goes on", isBeginning: true });
   changeSettings("new", { permissionMode: "normal" });
-  expect(chats.nameSession("new", "a")).toBe("new");
+  chats.nameSession("new", "a");
   expect(chats.chatOfSession("a")).toBe("new");
   expect(readChat("new")).toMatchObject({ sessionId: "a", text: "goes on", isBeginning: false });
   expect(chats.ofSession("a").permissionMode).toBe("normal");
 
   // Its link was quicker.
-  const opened = chats.chatOfSession("b");
-  changeSettings("next", { permissionMode: "normal" });
-  expect(chats.nameSession("next", "b")).toBe(opened);
+  changeSettings(chats.chatOfSession("b"), { permissionMode: "normal" });
+  chats.nameSession("next", "b");
+  expect(chats.chatOfSession("b")).toBe("next");
   expect(chats.ofSession("b").permissionMode).toBe("normal");
 });
 

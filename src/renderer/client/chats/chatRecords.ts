@@ -123,7 +123,7 @@ export const changeChat = (chatId: string, news: Change) => ownChat(chatId).chan
 export const useChat = <Selected>(chatId: string, select: (chat: Chat) => Selected) =>
   chats.use((all) => select(all[chatId] ?? emptyChat));
 
-const findChat = (sessionId: string) =>
+export const findChat = (sessionId: string) =>
   Object.keys(chats.get()).find((id) => readChat(id).sessionId === sessionId);
 
 /** The chat of a session, whether it has begun here or is opened for the first time. */
@@ -133,16 +133,12 @@ export function chatOfSession(sessionId: string) {
   return chatId;
 }
 
-/**
- * The service has named the session of a new chat. Answers the chat of that session: another one when
- * it has been opened by its link before.
- */
-export function nameSession(newChatId: string, sessionId: string) {
-  const { settings } = readChat(newChatId);
-  const chatId = findChat(sessionId) ?? newChatId;
-  changeChat(newChatId, { isBeginning: false });
-  changeChat(chatId, settings ? { sessionId, settings } : { sessionId });
-  return chatId;
+/** The service has named the session of a new chat. One that was opened by its link is no more. */
+export function nameSession(chatId: string, sessionId: string) {
+  const openedId = findChat(sessionId) ?? "";
+  const settings = readChat(chatId).settings ?? readChat(openedId).settings;
+  chats.set(({ [openedId]: _opened, ...others }) => others);
+  changeChat(chatId, { sessionId, settings, isBeginning: false });
 }
 
 export const sessionOf = ({ sessionId }: Chat) => sessionId;
