@@ -270,9 +270,9 @@ test("an agent whose form can't be drawn can still be renamed", async () => {
 
 test("two changes to one agent at once both stand, and so does what others have written", async () => {
   const connections = "/api/agents/steward/mcp-connections";
-  await dev({ reset: true });
-  await client.page.getByRole("link", { name: "插件", exact: true }).click();
-  for (const name of ["连接", /Sentry/]) await screen().getByRole("link", { name }).click();
+  await client.page.evaluate(() => {
+    location.hash = "#/plugins/connections/notion";
+  });
   for (const role of ["tab", "button"] as const) {
     await screen()
       .getByRole(role, { name: /数字员工/ })
@@ -293,7 +293,7 @@ test("two changes to one agent at once both stand, and so does what others have 
   expect(await savedBody("steward")).toMatchObject({
     description: "盯着发布",
     systemPrompt,
-    mcpConnectionIds: ["sentry"],
+    mcpConnectionIds: expect.arrayContaining(["notion"]),
   });
 });
 

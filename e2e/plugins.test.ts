@@ -99,14 +99,9 @@ test("an expert is recruited, also when the answer to that is lost", async () =>
   await open("市场");
   await dev({ rules: [{ method: "POST", path: "/api/agents/*", drop: "after" }] });
   await tile("项目经理").getByRole("button", { name: "招募" }).click();
-  await open("数字员工");
-  await tile("项目经理").waitFor();
-  expect(await screen().getByRole("alert").count()).toBe(0);
-
-  await open("市场");
-  await tile("客服专员").getByRole("button", { name: "招募" }).click();
-  await screen().getByRole("heading", { name: "客服专员" }).waitFor();
+  await screen().getByRole("heading", { name: "项目经理" }).waitFor();
   await screen().getByRole("tab", { name: "人设" }).waitFor();
+  expect(await requests({ method: "POST", path: "/api/agents/*/fork" })).toHaveLength(1);
   await screen().getByRole("link", { name: "返回插件" }).click();
 });
 

@@ -2,10 +2,14 @@ import { ChevronRight, Plus, RefreshCw } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { Navigate, useLocation } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
-import { createRuntimeDocument, fetchRuntimeDocsBrowsePage } from "@/renderer/client/documents";
+import {
+  createRuntimeDocument,
+  type DocsBrowsePage,
+  fetchRuntimeDocsBrowsePage,
+} from "@/renderer/client/documents";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
-import { carryOut } from "@/renderer/client/orders";
+import { makeOnce } from "@/renderer/client/orders";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { useAction } from "@/renderer/kit/action";
@@ -14,18 +18,29 @@ import { SearchInput } from "@/renderer/kit/Input";
 import { WorkspaceHeader, WorkspacePage } from "@/renderer/kit/WorkspacePage";
 import { documentPath, FolderBrowse, RootBrowse } from "./LibraryBrowse";
 
-/** Creates a document in the folder; gives its slug once it is there. */
-function useNewDocument(folderId: string | undefined, onFailure: () => void) {
+/** The documents that nobody but the user sees, wherever they stand. */
+async function listDrafts() {
+  const page = await fetchRuntimeDocsBrowsePage();
+  return page.mode === "root" ? page.draftDocs : [];
+}
+
+/** Creates a document in the folder that is shown; gives its slug once it is there. */
+function useNewDocument(page: DocsBrowsePage | undefined, onFailure: () => void) {
   const { locale } = useLocale();
   const creation = useAction();
   const [slug, setSlug] = useState<string>();
   async function create() {
     const isCreated = await creation.run(async () => {
       const title = getDesktopPagesMessages(locale).docsNewDocumentDefaultTitle;
-      const { document } = await carryOut(() =>
-        createRuntimeDocument({ title, summary: "", folderId }),
-      );
-      setSlug(document.slug);
+      const folderId = page?.mode === "folder" ? page.breadcrumbs.at(-1)?.id : undefined;
+      const { slug } = await makeOnce({
+        what: `document in ${folderId}`,
+        make: async () => (await createRuntimeDocument({ title, summary: "", folderId })).document,
+        list: listDrafts,
+        known: page?.mode === "root" ? page.draftDocs : undefined,
+        isIt: (draft) => draft.title === title,
+      });
+      setSlug(slug);
     });
     if (!isCreated) onFailure();
   }
@@ -79,9 +94,8 @@ function DocsLibraryPanel() {
   const [search, setSearch] = useState("");
   const library = useLoaded("library", () => fetchRuntimeDocsBrowsePage(folderId), folderId);
   const page = library.value;
-  // The one on the screen, even while another is on its way or has failed to come.
-  const shownFolder = page?.mode === "folder" ? page.breadcrumbs.at(-1) : undefined;
-  const creation = useNewDocument(shownFolder?.id, library.reload);
+  // Of what is on the screen, even while something else is on its way or has failed to come.
+  const creation = useNewDocument(page, library.reload);
 
   // The folder that was pressed is gone with the page it stood on.
   const content = useRef<HTMLDivElement>(null);
