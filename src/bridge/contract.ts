@@ -176,7 +176,7 @@ export const operations = {
     openAuthentication: request<(slug: string, method?: CliPluginAuthenticationMethod) => void>(
       "cli-plugins:open-authentication",
     ),
-    createWecomBotByQr: request<(slug?: string) => WecomBotQrResult>(
+    createWecomBotByQr: request<(slug?: string) => WecomBotQrResult | null>(
       "cli-plugins:create-wecom-bot",
     ),
   },

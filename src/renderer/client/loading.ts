@@ -203,16 +203,14 @@ export function useRenewed<Renewed extends Load<unknown>>(load: Renewed) {
   return load;
 }
 
-/**
- * Several loads from which one list is put together. It shows what has come; that there is nothing
- * is known once all of them have said so.
- */
+/** What one place shows of several loads, which is there once all of them have come. */
 export function together(...loads: Load<unknown>[]): Load<unknown> {
+  const values = loads.map(({ value }) => value);
   return {
-    value: loads.find(({ value }) => value !== undefined)?.value,
+    value: values.includes(undefined) ? undefined : values,
     error: loads.find(({ error }) => error !== undefined)?.error,
     loading: loads.some(({ loading }) => loading),
-    outdated: loads.some(({ value, outdated }) => value === undefined || outdated),
+    outdated: loads.some(({ outdated }) => outdated),
     reload: () => Promise.all(loads.map(({ reload }) => reload())),
   };
 }

@@ -44,6 +44,8 @@ export const zh = {
   wecomAuthTitle: "连接企业微信机器人",
   wecomAuthQrDesc: "打开企业微信授权页。由有权限的企业微信成员扫码，完成创建并自动绑定到组织资产。",
   wecomAuthQrAction: "扫码创建并绑定",
+  wecomAuthQrWaiting: "等待浏览器扫码",
+  wecomAuthQrAgain: "授权页已在浏览器中打开。页面关掉了？再点一次按钮，重新开始。",
   wecomAuthManualTitle: "已有机器人（高级）",
   wecomAuthManualDesc: "在本机终端输入已有机器人的 Bot ID 和 Secret。",
   wecomAuthTerminalHint: "扫码授权会在浏览器中打开企业微信页面；手动授权仍会打开本机终端。",
@@ -189,6 +191,9 @@ export const en = {
   wecomAuthQrDesc:
     "Shows a WeCom QR code in a local terminal. An authorized WeCom member scans it to create and bind the bot.",
   wecomAuthQrAction: "Show QR code",
+  wecomAuthQrWaiting: "Scan in browser",
+  wecomAuthQrAgain:
+    "The WeCom page is open in your browser. Closed it? Press the button again to start over.",
   wecomAuthManualTitle: "Use an existing bot (advanced)",
   wecomAuthManualDesc:
     "Enter the existing bot’s Bot ID and Secret in a local terminal, then save them to organization assets on the right.",

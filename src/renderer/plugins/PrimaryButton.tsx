@@ -11,6 +11,7 @@ import {
   resolvePluginThinPrimary,
 } from "./shelfActions";
 import type { PluginShelfItem } from "./shelfItems";
+import { useAwaitedScan } from "./shelfOrders";
 
 type Texts = ReturnType<typeof getDesktopPagesMessages>;
 
@@ -37,6 +38,7 @@ interface PrimaryButtonProps extends Pick<ComponentProps<typeof Button>, "varian
 export function PrimaryButton({ item, busy, onAction, ...look }: PrimaryButtonProps) {
   const text = getDesktopPagesMessages(useLocale().locale);
   const primary = resolvePluginThinPrimary(item);
+  const isScanAwaited = useAwaitedScan() && primary === "auth-wecom";
   if (!primary) return null;
 
   function act() {
@@ -47,7 +49,7 @@ export function PrimaryButton({ item, busy, onAction, ...look }: PrimaryButtonPr
 
   return (
     <Button busy={busy} onClick={act} {...look}>
-      {pluginPrimaryActionLabel(primary, text)}
+      {isScanAwaited ? text.wecomAuthQrWaiting : pluginPrimaryActionLabel(primary, text)}
     </Button>
   );
 }

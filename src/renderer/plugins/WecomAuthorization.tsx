@@ -5,6 +5,7 @@ import { Button } from "@/renderer/kit/Button";
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from "@/renderer/kit/Collapsible";
 import { Section } from "./EditorSection";
 import type { PluginShelfAction } from "./shelfActions";
+import { useAwaitedScan } from "./shelfOrders";
 
 interface WecomAuthorizationProps {
   busy: boolean;
@@ -14,6 +15,7 @@ interface WecomAuthorizationProps {
 /** Signs WeCom's program on this computer in: with a code to scan, or in the system's terminal. */
 export function WecomAuthorization({ busy, onAction }: WecomAuthorizationProps) {
   const text = getDesktopPagesMessages(useLocale().locale);
+  const isScanAwaited = useAwaitedScan();
   const [isManualOpen, setManualOpen] = useState(false);
 
   function signInByHand() {
@@ -29,8 +31,9 @@ export function WecomAuthorization({ busy, onAction }: WecomAuthorizationProps) 
         busy={busy}
         onClick={() => onAction({ type: "auth-wecom", method: "qr" })}
       >
-        {text.wecomAuthQrAction}
+        {isScanAwaited ? text.wecomAuthQrWaiting : text.wecomAuthQrAction}
       </Button>
+      {isScanAwaited && <p role="status" className="text-muted-foreground">{text.wecomAuthQrAgain}</p>}
       <Collapsible open={isManualOpen} onOpenChange={signInByHand}>
         <CollapsibleTrigger>{text.wecomAuthManualTitle}</CollapsibleTrigger>
         <CollapsibleContent className="grid gap-1 text-muted-foreground">

@@ -104,7 +104,7 @@ export function isPluginShelfItemBusy(item: PluginShelfItem, isBusy: (key: strin
 }
 
 /** Makes one call to the service as whoever has ordered the action. */
-type ShelfCall = <Reply>(call: () => Promise<Reply>) => Promise<Reply>;
+export type ShelfCall = <Reply>(call: () => Promise<Reply>) => Promise<Reply>;
 
 const { webBaseUrl } = zavikConfig;
 
@@ -122,9 +122,11 @@ async function installWecom(call: ShelfCall) {
 }
 
 /** The user scans a code in the browser; the bot that this makes becomes the organisation's. */
-async function connectWecomBot(call: ShelfCall) {
+async function connectWecomBot(call: ShelfCall, waitForUser: (waits: boolean) => void) {
   await call(() => installConnector(WECOM));
+  waitForUser(true);
   const bot = await window.api?.cliPlugins.createWecomBotByQr(WECOM);
+  waitForUser(false);
   if (!bot) return;
   const credential = { source: "QR" as const, idempotencyKey: `wecom-qr-${bot.botId}`, ...bot };
   await call(() => createConnectorCredential(WECOM, credential));
@@ -147,7 +149,12 @@ export function openSystemBrowser(address: string) {
   window.open(address, "_blank", "noopener");
 }
 
-export async function act(action: PluginShelfAction, call: ShelfCall): Promise<unknown> {
+/** `waitForUser` tells when it is the user's turn, in the browser. */
+export async function act(
+  action: PluginShelfAction,
+  call: ShelfCall,
+  waitForUser: (waits: boolean) => void,
+): Promise<unknown> {
   switch (action.type) {
     case "install-skill":
       return call(() => installPluginShelfSkill(action.slug));
@@ -164,7 +171,7 @@ export async function act(action: PluginShelfAction, call: ShelfCall): Promise<u
       return installWecom(call);
     case "auth-wecom":
       return action.method === "qr"
-        ? connectWecomBot(call)
+        ? connectWecomBot(call, waitForUser)
         : window.api?.cliPlugins.openAuthentication(WECOM, "manual");
     case "save-wecom-material": {
       const { credentialId, capabilityKey, url } = action;

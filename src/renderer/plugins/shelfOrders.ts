@@ -1,11 +1,14 @@
 import { carryOut } from "@/renderer/client/orders";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
-import { act, busyKeyOf, type PluginShelfAction } from "./shelfActions";
+import { act, busyKeyOf, type PluginShelfAction, type ShelfCall } from "./shelfActions";
 
 interface Orders {
-  /** One mark for each action that runs; two may keep the same item busy. */
-  running: { busyKey: string }[];
+  /**
+   * One mark for each action that runs; two may keep the same item busy. One that waits for the user
+   * keeps nothing busy.
+   */
+  running: { busyKey: string; waitsForUser: boolean }[];
   /** Why the last action has failed. */
   error: unknown;
 }
@@ -15,6 +18,10 @@ interface Orders {
  * screen shows the shelf next tells what still runs, and what has failed meanwhile.
  */
 export const shelfOrders = createOwnedStore<Orders>(() => ({ running: [], error: undefined }));
+
+/** Whether a code is to be scanned in the browser. */
+export const useAwaitedScan = () =>
+  shelfOrders.use(({ running }) => running.some(({ waitsForUser }) => waitsForUser));
 
 type Renew = (action: PluginShelfAction) => Promise<unknown>;
 const screens = new Set<Renew>();
@@ -34,13 +41,24 @@ export function showShelf(renew: Renew) {
 export async function runAction(action: PluginShelfAction, onDone?: (made: unknown) => void) {
   const own = shelfOrders.present();
   const ordered = memberSignal();
-  const mark = { busyKey: busyKeyOf(action) };
+  let mark = { busyKey: busyKeyOf(action), waitsForUser: false };
   own.set(({ running }) => ({ running: [...running, mark], error: undefined }));
+
+  function waitForUser(waitsForUser: boolean) {
+    const before = mark;
+    mark = { ...mark, waitsForUser };
+    own.set((orders) => ({
+      ...orders,
+      running: orders.running.map((each) => (each === before ? mark : each)),
+    }));
+  }
+
   try {
-    const made = await act(action, (request) => {
+    const call: ShelfCall = (request) => {
       ordered.throwIfAborted();
       return carryOut(request);
-    });
+    };
+    const made = await act(action, call, waitForUser);
     onDone?.(made);
   } catch (error) {
     if (!ordered.aborted) own.set((orders) => ({ ...orders, error }));

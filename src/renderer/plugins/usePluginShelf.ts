@@ -1,17 +1,12 @@
 import { useEffect, useEffectEvent, useMemo } from "react";
 import { listOfficialTemplates } from "@/renderer/client/agents";
-import {
-  getAgentBootstrap,
-  listMcpConnections,
-  type QuickSwitchAgent,
-} from "@/renderer/client/chats/agentBootstrap";
+import { listMcpConnections, listOrganizationAgents } from "@/renderer/client/chats/agentBootstrap";
 import { listConnectorCredentials } from "@/renderer/client/connectorCredentials";
 import { together, useLoaded, useRenewed } from "@/renderer/client/loading";
 import {
   fetchMarketCatalog,
   listPluginShelfSkillInstallations,
 } from "@/renderer/client/pluginMarket";
-import { replyRecords } from "@/renderer/client/serviceRecords";
 import { useLocale } from "@/renderer/i18n/locale";
 import { shelfItems } from "./shelf";
 import { isPluginShelfItemBusy } from "./shelfActions";
@@ -22,12 +17,6 @@ import {
   WECOM,
 } from "./shelfItems";
 import { runAction, shelfOrders, showShelf } from "./shelfOrders";
-
-async function listAgents() {
-  const { quickSwitchAgents } = await getAgentBootstrap();
-  const agents = replyRecords<QuickSwitchAgent>(quickSwitchAgents);
-  return agents.filter(({ kind }) => kind !== "LOCAL_CLI_CONNECTOR");
-}
 
 const listBots = () => listConnectorCredentials(WECOM);
 
@@ -48,7 +37,7 @@ export function usePluginShelf() {
   const packs = useShelfList("packs", listPluginShelfSkillInstallations);
   const catalog = useShelfList("catalog", fetchMarketCatalog);
   const connections = useShelfList("connections", listMcpConnections);
-  const agents = useShelfList("agents", listAgents);
+  const agents = useShelfList("agents", listOrganizationAgents);
   const bots = useShelfList("bots", listBots);
   const programs = useShelfList("programs", listPrograms);
   const { running, error } = shelfOrders.use();
@@ -109,7 +98,9 @@ export function usePluginShelf() {
     runAction,
     actionError: error,
     isBusy: (item: PluginShelfItem) =>
-      isPluginShelfItemBusy(item, (key) => running.some(({ busyKey }) => busyKey === key)),
+      isPluginShelfItemBusy(item, (key) =>
+        running.some(({ busyKey, waitsForUser }) => busyKey === key && !waitsForUser),
+      ),
   };
 }
 

@@ -64,3 +64,14 @@ test("without a browser there is nothing to wait for", async () => {
   await vi.advanceTimersByTimeAsync(10_000);
   expect(requests).toHaveLength(asked);
 });
+
+test("whoever asks again has closed the page, and gets a new one", async () => {
+  answerWith(SESSION, {}, SESSION, { data: { status: "done", bot: { id: "b2", secret: "hush" } } });
+  const openPage = vi.fn(async () => {});
+  const first = createWecomBotByQr(openPage);
+  await vi.advanceTimersByTimeAsync(1_000);
+  const second = createWecomBotByQr(openPage);
+  await vi.advanceTimersByTimeAsync(3_000);
+  expect(await Promise.all([first, second])).toEqual([null, { botId: "b2", botSecret: "hush" }]);
+  expect(openPage).toHaveBeenCalledTimes(2);
+});

@@ -60,11 +60,18 @@ async function queryBot(scode: string, signal: AbortSignal): Promise<WecomBotQrR
   return botId.trim() && botSecret.trim() ? { botId, botSecret } : null;
 }
 
-/** Has WeCom make a bot for the user, who scans a code on the page that is opened for it. */
+let latestFlow: AbortController | undefined;
+
+/**
+ * Has WeCom make a bot for the user, who scans a code on the page that is opened for it. Nobody can
+ * tell when that page is closed: whoever asks again begins anew, and the flow before ends with null.
+ */
 export async function createWecomBotByQr(
   openPage: (url: string) => Promise<void>,
-): Promise<WecomBotQrResult> {
+): Promise<WecomBotQrResult | null> {
+  latestFlow?.abort();
   const flow = new AbortController();
+  latestFlow = flow;
   const { signal } = flow;
   const limit = setTimeout(
     () => flow.abort(new Error("WeCom QR authorization timed out")),
@@ -84,6 +91,9 @@ export async function createWecomBotByQr(
     const page = withQuery(WECOM_QR_PAGE_URL, { source: WECOM_QR_SOURCE, scode });
     // Some systems report the launch only when the browser ends, long after the bot is there.
     return await Promise.race([bot, openPage(page).then(() => bot)]);
+  } catch (error) {
+    if (latestFlow !== flow) return null;
+    throw error;
   } finally {
     clearTimeout(limit);
     flow.abort();

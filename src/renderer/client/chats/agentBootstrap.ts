@@ -91,6 +91,13 @@ export function getAgentBootstrap(about: { sessionId?: string; agentProfileId?: 
   return api.get<AgentBootstrap>(withQuery("/v1/agent/bootstrap", about));
 }
 
+/** The organisation's own agents, without the coding agents on somebody's computer. */
+export async function listOrganizationAgents() {
+  const { quickSwitchAgents } = await getAgentBootstrap();
+  const agents = replyRecords<QuickSwitchAgent>(quickSwitchAgents);
+  return agents.filter(({ kind }) => kind !== "LOCAL_CLI_CONNECTOR");
+}
+
 export async function listModelEndpoints() {
   const path = "/v1/model-endpoints";
   const reply = await api.get<{ endpoints: ModelEndpoint[] }>(path);
