@@ -63,7 +63,7 @@ export function formatDateTimeLabel(value: TimeValue, locale = DEFAULT_LOCALE) {
 }
 
 /** "3/5 14:05". */
-function formatTimelineCompactDateTimeLabel(value: TimeValue, locale = DEFAULT_LOCALE) {
+export function formatTimelineCompactDateTimeLabel(value: TimeValue, locale = DEFAULT_LOCALE) {
   if (Number.isNaN(timeOf(value))) return NO_TIME;
   const date = formatDisplayTime(value, locale, { month: "numeric", day: "numeric" });
   const time = formatDisplayTime(value, locale, {

@@ -2,7 +2,7 @@ import { Pencil, Trash2 } from "lucide-react";
 import type { AgentSchedule } from "@/renderer/client/agentSchedules";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
-import { formatLocalTime, type TimeValue } from "@/renderer/kit/dates";
+import { formatTimelineCompactDateTimeLabel, type TimeValue } from "@/renderer/kit/dates";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { Switch } from "@/renderer/kit/Switch";
 import { AgentRunStatus } from "../runs/AgentRunStatus";
@@ -20,8 +20,7 @@ export function ScheduleRow({ schedule, orders, readOnly, onEdit }: ScheduleRowP
   const { id, cronExpression, taskPrompt, isEnabled, chatSessionId } = schedule;
   const { nextRunAt, lastRunAt, lastRunStatus } = schedule;
   const { locale } = useLocale();
-  const timeOf = (value: TimeValue) =>
-    formatLocalTime(value, locale, { dateStyle: "short", timeStyle: "short" });
+  const timeOf = (value: TimeValue) => formatTimelineCompactDateTimeLabel(value, locale);
   const disabled = readOnly || orders.isBusy(id);
   const description = describeScheduleCron(cronExpression) || cronExpression;
 
