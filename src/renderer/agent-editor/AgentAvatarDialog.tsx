@@ -22,7 +22,7 @@ import { IconButton } from "@/renderer/kit/IconButton";
 import { Input } from "@/renderer/kit/Input";
 import { SelectField } from "@/renderer/kit/SelectField";
 import { AgentEditHint } from "./AgentEditSection";
-import { type AgentAvatarState, defaultSelection } from "./agentAvatar";
+import { type AgentAvatarState, avatarUrlOf, defaultSelection } from "./agentAvatar";
 
 const BATCH_SIZE = 6;
 
@@ -137,7 +137,7 @@ function AvatarChoice({ name, value, onChange, onCancel }: ChoiceProps & { onCan
         ))}
       </div>
       <DialogFooter>
-        {value.mode !== "cleared" && (
+        {avatarUrlOf(value) && (
           <Button
             variant="ghost"
             size="sm"

@@ -1,6 +1,10 @@
 import { Trash2 } from "lucide-react";
 import { type ReactNode, useId } from "react";
+import { listOrganizationAgents } from "@/renderer/client/chats/agentBootstrap";
+import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { together, useLoaded } from "@/renderer/client/loading";
 import { McpSubjectPicker } from "@/renderer/client/mcpAccess/McpSubjectPicker";
+import { listOrganizationMembers } from "@/renderer/client/members";
 import { Button } from "@/renderer/kit/Button";
 import { Label } from "@/renderer/kit/Label";
 import { Switch } from "@/renderer/kit/Switch";
@@ -37,18 +41,7 @@ export function SecurityPanel({ form, isScopeLocked, onDelete }: SecurityPanelPr
             onChange={(visibilityScope) => change({ visibilityScope })}
           />
         </div>
-        {values.visibilityScope === "SUBJECTS" && (
-          <McpSubjectPicker
-            users={[]}
-            agents={[]}
-            selectedUserIds={values.subjectUserIds}
-            selectedAgentIds={values.subjectAgentIds}
-            disabled={readOnly}
-            onChange={({ userIds, agentIds }) =>
-              change({ subjectUserIds: userIds, subjectAgentIds: agentIds })
-            }
-          />
-        )}
+        {values.visibilityScope === "SUBJECTS" && <Subjects form={form} />}
         <SwitchRow
           id="edit-is-enabled"
           label="启用数字员工"
@@ -75,6 +68,31 @@ export function SecurityPanel({ form, isScopeLocked, onDelete }: SecurityPanelPr
         </Row>
       )}
     </AgentEditSections>
+  );
+}
+
+/** The members and agents that may use the agent. */
+function Subjects({ form }: { form: AgentFormState }) {
+  const { values, change, readOnly } = form;
+  const members = useLoaded("members", listOrganizationMembers);
+  const agents = useLoaded("agents", listOrganizationAgents);
+  return (
+    <LoadedContent of={together(members, agents)}>
+      <McpSubjectPicker
+        users={members.value?.map(({ userId, label }) => ({ id: userId, label })) ?? []}
+        agents={
+          agents.value
+            ?.filter(({ id }) => id !== values.id)
+            .map(({ id, name }) => ({ id, label: name })) ?? []
+        }
+        selectedUserIds={values.subjectUserIds}
+        selectedAgentIds={values.subjectAgentIds}
+        disabled={readOnly}
+        onChange={({ userIds, agentIds }) =>
+          change({ subjectUserIds: userIds, subjectAgentIds: agentIds })
+        }
+      />
+    </LoadedContent>
   );
 }
 

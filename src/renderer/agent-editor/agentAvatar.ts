@@ -12,7 +12,7 @@ interface DicebearSelection {
 
 /** What becomes of an agent's avatar with the next save. */
 export type AgentAvatarState =
-  | { mode: "unchanged"; storedAvatarUrl: string }
+  | { mode: "unchanged"; storedAvatarUrl: string | null }
   | ({ mode: "dicebear" } & DicebearSelection)
   | { mode: "cleared" };
 
@@ -20,12 +20,6 @@ export const defaultSelection = (name: string): DicebearSelection => ({
   style: "avataaars",
   seed: suggestSeedFromName(name),
 });
-
-/** An agent without an avatar gets one with its next save. */
-export function startAvatarState(storedAvatarUrl: string | null, name: string): AgentAvatarState {
-  if (storedAvatarUrl?.trim()) return { mode: "unchanged", storedAvatarUrl };
-  return { mode: "dicebear", ...defaultSelection(name) };
-}
 
 export function avatarUrlOf(avatar: AgentAvatarState) {
   if (avatar.mode === "cleared") return null;

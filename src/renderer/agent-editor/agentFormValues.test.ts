@@ -33,10 +33,9 @@ test("an agent is sent with its defaults as missing fields, and its closed conne
     purpose: "看竞品",
     modelEndpointId: undefined,
     mcpToolAllowlists: { github: [], notion: ["b"] },
-    // Without a picture it gets one, drawn after its name.
-    avatarDicebear: { style: "avataaars", seed: "小探" },
   });
-  const kept = agentSavePayload(values({ avatarUrl: "/avatars/scout.svg" }), {});
+  // Nor does one without a picture get one by itself: somebody may have removed it.
+  const kept = agentSavePayload(values(), {});
   expect(kept).not.toHaveProperty("avatarDicebear");
   expect(kept.mcpToolAllowlists).toBeNull();
 });

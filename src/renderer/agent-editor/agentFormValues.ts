@@ -1,4 +1,4 @@
-import { type AgentAvatarState, agentAvatarStateToPayload, startAvatarState } from "./agentAvatar";
+import { type AgentAvatarState, agentAvatarStateToPayload } from "./agentAvatar";
 import { type AgentFormInitialData, parseSuggestedPrompts } from "./agentRecord";
 import {
   type CursorCloudSettings,
@@ -19,7 +19,7 @@ export interface AgentFormValues extends AgentFormInitialData {
 
 export const startValues = (stored: AgentFormInitialData): AgentFormValues => ({
   ...stored,
-  avatar: startAvatarState(stored.avatarUrl, stored.name),
+  avatar: { mode: "unchanged", storedAvatarUrl: stored.avatarUrl },
   cursorCloud: startCursorCloud(stored.toolsConfig),
   cursorApiKey: "",
 });

@@ -103,7 +103,7 @@ export function mapAgentToFormInitialData(
     description: textOrNull(record.description) ?? "",
     purpose: textOrNull(record.purpose) ?? "",
     welcomeMessage: textOrNull(record.welcomeMessage) ?? "",
-    avatarUrl: stringOrNull(record.avatarUrl),
+    avatarUrl: textOrNull(record.avatarUrl),
     suggestedPrompts: parseSuggestedPrompts(record.suggestedPrompts),
     systemPrompt: stringOrNull(record.systemPrompt) ?? "",
     modelEndpointId: textOrNull(record.modelEndpointId),

@@ -43,7 +43,11 @@ export function EmptyChat(props: EmptyChatProps) {
         <h1 className="text-greeting tracking-[-0.01em] @max-[460px]:text-page">{greeting}</h1>
         {visibility && <Badge className="normal-case">{visibility}</Badge>}
       </div>
-      {intro && <p className="mt-2 text-muted-foreground text-sm">{intro}</p>}
+      {intro && (
+        <p className="wrap-anywhere mt-2 whitespace-pre-line text-muted-foreground text-sm">
+          {intro}
+        </p>
+      )}
       {/* The agents come late, and must move nothing that is being pressed. */}
       {!bootstrap && (
         <div aria-hidden className="mt-6 flex gap-2.5">
