@@ -273,9 +273,9 @@ test("who may not change an agent can open all that only shows, and nothing else
   await openTab("技能");
   expect(await pressable("已安装 2 / 4")).toEqual(["连接列表（共 5 个）", "已安装 2 / 4"]);
   await openTab("记忆");
-  expect(await pressable("runbook-etl")).toEqual([]);
+  expect(await pressable("runbook-etl")).toEqual(["在网站上打开"]);
   await openTab("现场");
-  expect(await pressable("Partner portal")).toEqual(["复制代码", "查看"]);
+  expect(await pressable("Partner portal")).toEqual(["复制代码", "查看", "在网站上打开"]);
   await main().getByRole("button", { name: "查看" }).first().click();
   const dialog = client.page.getByRole("dialog");
   expect(await dialog.getByLabel("允许域名").inputValue()).toBe("https://www.qingyu.example");
@@ -287,7 +287,7 @@ test("who may not change an agent can open all that only shows, and nothing else
   await openForeign("scout");
   await openTab("记忆");
   await main().getByText("竞品月报").waitFor();
-  expect(await pressable("competitor-scan")).toEqual(["打开"]);
+  expect(await pressable("competitor-scan")).toEqual(["在网站上打开", "打开"]);
   await openTab("定时");
   const frames = ["定时任务", "执行历史"];
   expect(await pressable("每周五 17:30")).toEqual([...frames, "定时任务说明", "高级"]);

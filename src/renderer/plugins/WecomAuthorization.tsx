@@ -33,7 +33,11 @@ export function WecomAuthorization({ busy, onAction }: WecomAuthorizationProps) 
       >
         {isScanAwaited ? text.wecomAuthQrWaiting : text.wecomAuthQrAction}
       </Button>
-      {isScanAwaited && <p role="status" className="text-muted-foreground">{text.wecomAuthQrAgain}</p>}
+      {isScanAwaited && (
+        <p role="status" className="text-muted-foreground">
+          {text.wecomAuthQrAgain}
+        </p>
+      )}
       <Collapsible open={isManualOpen} onOpenChange={signInByHand}>
         <CollapsibleTrigger>{text.wecomAuthManualTitle}</CollapsibleTrigger>
         <CollapsibleContent className="grid gap-1 text-muted-foreground">

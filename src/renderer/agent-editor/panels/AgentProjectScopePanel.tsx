@@ -2,8 +2,10 @@ import { ChevronDown, X } from "lucide-react";
 import { ActionError } from "@/renderer/client/ActionError";
 import { getRuntimeAgentProjectScope, scopeAgentToProject } from "@/renderer/client/agents";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { OnWebSite } from "@/renderer/client/links/webSite";
 import { useLoaded, useRenewed } from "@/renderer/client/loading";
 import { listRuntimeProjects, type RuntimeProject } from "@/renderer/client/projects";
+import { servicePath } from "@/renderer/client/servicePaths";
 import { Badge } from "@/renderer/kit/Badge";
 import { Button } from "@/renderer/kit/Button";
 import { Checkbox } from "@/renderer/kit/Checkbox";
@@ -13,9 +15,10 @@ import { AgentEditEmpty, AgentEditSectionHeading } from "../AgentEditSection";
 import type { AgentPanelProps } from "./agentPanel";
 import { loadMemoryPanelResource, usePanelOrders } from "./panelCalls";
 
+/** Null while the service doesn't tell them. */
 async function listOpenProjects() {
   const list = await listRuntimeProjects();
-  return list.ok ? list.projects.filter(({ isArchived }) => !isArchived) : [];
+  return list.ok ? list.projects.filter(({ isArchived }) => !isArchived) : null;
 }
 
 /** The projects that an agent may search. */
@@ -42,6 +45,8 @@ export function AgentProjectScopePanel({ agentId, readOnly }: AgentPanelProps) {
   }
 
   const hasProjects = projects && projects.length > 0;
+  const choice =
+    selected.length > 0 ? `已选择 ${selected.length} 个项目` : "未选择项目，仅检索共用文档";
   return (
     <section className="grid grid-cols-1 gap-3">
       <AgentEditSectionHeading
@@ -56,6 +61,12 @@ export function AgentProjectScopePanel({ agentId, readOnly }: AgentPanelProps) {
       />
       <ActionError error={orders.error} />
       <LoadedContent of={scope}>
+        {projects === null && (
+          <OnWebSite
+            what={`${choice}。项目在网站上选择。`}
+            href={servicePath`/org/workers/${agentId}`}
+          />
+        )}
         {projects?.length === 0 && (
           <AgentEditEmpty>当前组织暂无可选项目。请先在「项目管理」中创建项目。</AgentEditEmpty>
         )}

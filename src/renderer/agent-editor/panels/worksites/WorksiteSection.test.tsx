@@ -5,7 +5,6 @@ import { MemoryRouter } from "react-router";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { LocaleProvider } from "@/renderer/i18n/locale";
 import { WorksiteSection } from "./WorksiteSection";
-import { desktopWeixin } from "./weixinConnection";
 import type { AgentWorksite, WorksiteCalls } from "./worksites";
 
 const alerts = { id: "ep1", name: "告警", platform: "sentry", mode: "inbound" };
@@ -35,9 +34,8 @@ let root: ReturnType<typeof createRoot>;
 beforeEach(async () => {
   (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   root = createRoot(document.body.appendChild(document.createElement("div")));
-  const section = (
-    <WorksiteSection agentId="scout" readOnly={false} calls={calls} weixin={desktopWeixin} />
-  );
+  const weixin = { start: vi.fn(), poll: vi.fn() };
+  const section = <WorksiteSection agentId="scout" readOnly={false} {...{ calls, weixin }} />;
   await act(async () =>
     root.render(
       <LocaleProvider>

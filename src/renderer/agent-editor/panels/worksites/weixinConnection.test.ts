@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { desktopWeixin, followWeixinLogin } from "./weixinConnection";
+import { followWeixinLogin } from "./weixinConnection";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -40,6 +40,12 @@ test("nothing is asked or shown once the dialog has closed", async () => {
 
 test("a refused login says why", async () => {
   const show = vi.fn();
-  await followWeixinLogin(desktopWeixin, new AbortController().signal, show, vi.fn());
+  const refuse = () => Promise.reject(new Error("未登录"));
+  await followWeixinLogin(
+    { start: refuse, poll: refuse },
+    new AbortController().signal,
+    show,
+    vi.fn(),
+  );
   expect(show).toHaveBeenLastCalledWith({ name: "error", reason: "未登录" });
 });

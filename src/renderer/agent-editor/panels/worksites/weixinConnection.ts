@@ -10,13 +10,6 @@ export interface WeixinCalls {
   poll(ticket: string): Promise<{ status: string; connection?: WeixinConnection | null }>;
 }
 
-async function refuse(): Promise<never> {
-  throw new Error("未登录");
-}
-
-/** The service asks for a session of the web application, which this client never has. */
-export const desktopWeixin: WeixinCalls = { start: refuse, poll: refuse };
-
 type Stage =
   | { name: "loading" | "expired" }
   | { name: "ready" | "scanned"; code: string }

@@ -40,20 +40,6 @@ export interface WorksiteCalls {
   setActive(id: string, active: boolean): Promise<void>;
 }
 
-async function refuse() {
-  throw new Error("Desktop 暂不支持现场写入");
-}
-
-/** Worksites are kept by the web application, for whose session this client has nothing to show. */
-export const desktopWorksites: WorksiteCalls = {
-  list: async () => [],
-  listEndpoints: async () => [],
-  create: refuse,
-  update: refuse,
-  remove: refuse,
-  setActive: refuse,
-};
-
 export const WORKSITE_RESPONSE_MODES: Record<string, string> = {
   SYNC_REPLY: "同步回复 (SYNC_REPLY)",
   ASYNC_ACK_THEN_RESULT: "先确认后结果",
