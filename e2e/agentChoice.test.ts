@@ -99,7 +99,9 @@ test("what is written and chosen for a new chat waits together while another scr
   await page.goBack();
   await page.getByText("notes.txt").waitFor();
   await page.getByRole("heading", { name: "你好，我是 行研小探 Scout" }).waitFor();
-  expect(await page.getByRole("button", { name: /^MCP/ }).textContent()).toBe(connections);
+  await expect
+    .poll(() => page.getByRole("button", { name: /^MCP/ }).textContent())
+    .toBe(connections);
   await page.getByPlaceholder("描述你想完成的任务").press("Enter");
   await page
     .getByRole("region", { name: "对话", exact: true })

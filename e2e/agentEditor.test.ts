@@ -25,7 +25,7 @@ test("what is changed back by hand is no change, and a change is saved with all 
   await openAgent("发布管家 Release Steward");
   const description = screen().getByLabel("简介");
   const stored = await description.inputValue();
-  expect(await save().isDisabled()).toBe(true);
+  await expect.poll(() => save().isDisabled()).toBe(true);
 
   await description.fill("盯着发布清单");
   await press("添加");
@@ -33,7 +33,7 @@ test("what is changed back by hand is no change, and a change is saved with all 
   await screen().getByRole("button", { name: "保存修改" }).waitFor();
   await description.fill(stored);
   await screen().getByRole("button", { name: "保存", exact: true }).waitFor();
-  expect(await save().isDisabled()).toBe(true);
+  await expect.poll(() => save().isDisabled()).toBe(true);
   await screen().getByRole("link", { name: "返回插件" }).click();
   await client.page.getByRole("alertdialog").getByRole("button", { name: "取消" }).click();
 
@@ -109,7 +109,7 @@ test("an agent gets the tools of today, narrowed by hand, and none that come lat
   await openConnections();
   await press("工具名单");
   await screen().getByText("已选 5 / 6").waitFor();
-  expect(await tool("merge_pull_request 新增").isChecked()).toBe(false);
+  await expect.poll(() => tool("merge_pull_request 新增").isChecked()).toBe(false);
   await tool("create_issue").click();
   await screen().getByText("已选 4 / 6").waitFor();
   await save().click();
@@ -172,7 +172,7 @@ test("who is outside an agent's circle reads everything and changes nothing", as
     location.hash = "#/plugins/experts/reviewer";
   });
   await screen().getByText("你不在该数字员工的使用范围内").waitFor();
-  expect(await save().isDisabled()).toBe(true);
+  await expect.poll(() => save().isDisabled()).toBe(true);
   expect(await screen().getByRole("button", { name: "开始对话" }).count()).toBe(0);
   const since = String((await requests()).at(-1)?.n);
 
@@ -204,7 +204,7 @@ test("a template is made an agent of the organisation, which can be deleted agai
   await press("初始化");
   await page.getByRole("alertdialog").getByRole("button", { name: "确认" }).click();
   await screen().getByRole("heading", { name: "项目经理" }).waitFor();
-  expect(address()).not.toContain("tplpm");
+  await expect.poll(address).not.toContain("tplpm");
 
   await screen().getByLabel("简介").fill("改了也不要紧");
   await openTab("定时");
@@ -221,7 +221,7 @@ test("a template is made an agent of the organisation, which can be deleted agai
   await deletion.getByRole("button", { name: "删除" }).click();
   await screen().getByRole("heading", { name: "插件" }).waitFor();
   await screen().getByRole("link", { name: "默认助手" }).waitFor();
-  expect(await screen().getByRole("link", { name: "项目经理" }).count()).toBe(0);
+  await expect.poll(() => screen().getByRole("link", { name: "项目经理" }).count()).toBe(0);
 });
 
 test("a Cursor agent gets a key, which is tried once typing rests, and a repository that the key opens", async () => {

@@ -42,6 +42,7 @@ test("a failed load costs no binding, and two panels that write at once lose not
   await drafts.getByRole("button", { name: "绑为长期记忆" }).first().click();
   await add.click();
   await documents.getByRole("row").nth(2).waitFor();
+  await expect.poll(() => sent("PUT", bindings)).toHaveLength(2);
   const [first, second] = (await sent("PUT", bindings)) as { documentIds: string[] }[];
   expect(first?.documentIds).toHaveLength(1);
   expect(second?.documentIds).toEqual([...(first?.documentIds ?? []), "cardguidelines"]);
@@ -62,7 +63,7 @@ test("a failed load costs no binding, and two panels that write at once lose not
   await events.getByRole("row").nth(2).waitFor();
   await events.getByRole("button", { name: "移除" }).first().click();
   await events.getByRole("row").nth(2).waitFor({ state: "detached" });
-  expect(await events.getByRole("switch").first().isChecked()).toBe(true);
+  await expect.poll(() => events.getByRole("switch").first().isChecked()).toBe(true);
 });
 
 test("an agent works on time, by hand, and as long as somebody looks its runs are followed", async () => {
@@ -76,14 +77,16 @@ test("an agent works on time, by hand, and as long as somebody looks its runs ar
   await main().getByLabel("任务提示词（可选）").fill("看看招聘页");
   await press("添加计划");
   await existing.getByText("每周一、三 09:00").waitFor();
-  expect(await sent("POST", schedules)).toEqual([
-    {
-      cronExpression: "0 9 * * 1,3",
-      taskPrompt: "看看招聘页",
-      isEnabled: true,
-      chatSessionId: null,
-    },
-  ]);
+  await expect
+    .poll(() => sent("POST", schedules))
+    .toEqual([
+      {
+        cronExpression: "0 9 * * 1,3",
+        taskPrompt: "看看招聘页",
+        isEnabled: true,
+        chatSessionId: null,
+      },
+    ]);
 
   await press("高级");
   await main().getByLabel("Cron 表达式").fill("0 9 * * someday");
@@ -135,15 +138,17 @@ test("an agent gets a window on a web site, looked at beforehand, switched on an
   await dialog.getByLabel("允许域名").fill("\n  https://a.example\n\nhttps://b.example ");
   await pressInDialog("创建网页现场");
   await dialog.getByText("编辑网页现场").waitFor();
-  expect(await sent("POST", embeds)).toEqual([
-    {
-      name: "官网售前",
-      agentId: "steward",
-      status: "DRAFT",
-      welcomeMessage: "",
-      origins: ["https://a.example", "https://b.example"],
-    },
-  ]);
+  await expect
+    .poll(() => sent("POST", embeds))
+    .toEqual([
+      {
+        name: "官网售前",
+        agentId: "steward",
+        status: "DRAFT",
+        welcomeMessage: "",
+        origins: ["https://a.example", "https://b.example"],
+      },
+    ]);
 
   const preview = dialog.getByRole("figure");
   await dialog.getByLabel("欢迎语").fill("想了解哪个版本？");
@@ -153,9 +158,9 @@ test("an agent gets a window on a web site, looked at beforehand, switched on an
   await dialog.getByText("accentColor 须为 #RGB 或 #RRGGBB").waitFor();
   await dialog.getByLabel("主色（气泡、链接）").fill("#fc0");
   const bubble = preview.getByText("这是一条用户消息示例。");
-  expect(await bubble.evaluate((part) => getComputedStyle(part).backgroundColor)).toBe(
-    "rgb(255, 204, 0)",
-  );
+  await expect
+    .poll(() => bubble.evaluate((part) => getComputedStyle(part).backgroundColor))
+    .toBe("rgb(255, 204, 0)");
   await pressInDialog("保存配置");
   await dialog.waitFor({ state: "detached" });
 
@@ -171,7 +176,7 @@ test("an agent gets a window on a web site, looked at beforehand, switched on an
   const [, saved, switched] = (await sent("PUT", `${embeds}/*`)) as { theme?: object }[];
   expect(saved?.theme).toMatchObject({ accentColor: "#fc0", appearance: "light" });
   expect(switched).toEqual({ status: "ENABLED" });
-  expect(await sent("DELETE", `${embeds}/*`)).toHaveLength(1);
+  await expect.poll(() => sent("DELETE", `${embeds}/*`)).toHaveLength(1);
 });
 
 test("a late or lost answer takes away nothing that is typed, and makes nothing twice", async () => {
@@ -199,15 +204,15 @@ test("a late or lost answer takes away nothing that is typed, and makes nothing 
   await dev({ release: "save" });
   await existing.getByText("先看招聘页", { exact: true }).and(existing.locator("p")).waitFor();
   expect(await prompts.inputValue()).toBe("再看官网");
-  expect(await sent("PUT", `${schedules}/*`)).toEqual([
-    { cronExpression, taskPrompt: "先看招聘页" },
-  ]);
+  await expect
+    .poll(() => sent("PUT", `${schedules}/*`))
+    .toEqual([{ cronExpression, taskPrompt: "先看招聘页" }]);
   await press("取消");
 
   await main().getByLabel("任务提示词（可选）").fill("只此一次");
   await press("添加计划");
   await existing.getByText("只此一次").waitFor();
-  expect(await main().getByLabel("任务提示词（可选）").inputValue()).toBe("");
+  await expect.poll(() => main().getByLabel("任务提示词（可选）").inputValue()).toBe("");
 
   // Each load takes longer than two are apart.
   const runs = { method: "GET", path: "/v1/agents/scout/runs" };
@@ -234,10 +239,10 @@ test("a late or lost answer takes away nothing that is typed, and makes nothing 
   await dev({ rules: [{ method: "POST", path: embeds, drop: "after" }] });
   await dialog.getByRole("button", { name: "创建网页现场" }).click();
   const editing = client.page.getByRole("dialog", { name: "编辑网页现场" });
-  expect(await editing.getByLabel("名称").inputValue()).toBe("官网售后");
+  await expect.poll(() => editing.getByLabel("名称").inputValue()).toBe("官网售后");
   await client.page.keyboard.press("Escape");
   await editing.waitFor({ state: "detached" });
-  expect(await main().getByText("官网售后", { exact: true }).count()).toBe(1);
+  await expect.poll(() => main().getByText("官网售后", { exact: true }).count()).toBe(1);
 });
 
 test("who may not change an agent can open all that only shows, and nothing else", async () => {
@@ -271,26 +276,32 @@ test("who may not change an agent can open all that only shows, and nothing else
 
   await openForeign("steward");
   await openTab("技能");
-  expect(await pressable("已安装 2 / 4")).toEqual(["连接列表（共 5 个）", "已安装 2 / 4"]);
+  await expect
+    .poll(() => pressable("已安装 2 / 4"))
+    .toEqual(["连接列表（共 5 个）", "已安装 2 / 4"]);
   await openTab("记忆");
-  expect(await pressable("runbook-etl")).toEqual(["在网站上打开"]);
+  await expect.poll(() => pressable("runbook-etl")).toEqual(["在网站上打开"]);
   await openTab("现场");
-  expect(await pressable("Partner portal")).toEqual(["复制代码", "查看", "在网站上打开"]);
+  await expect
+    .poll(() => pressable("Partner portal"))
+    .toEqual(["复制代码", "查看", "在网站上打开"]);
   await main().getByRole("button", { name: "查看" }).first().click();
   const dialog = client.page.getByRole("dialog");
-  expect(await dialog.getByLabel("允许域名").inputValue()).toBe("https://www.qingyu.example");
-  expect(await dialog.getByLabel("允许域名").isDisabled()).toBe(true);
-  expect(await dialog.getByRole("button", { name: "保存配置" }).isDisabled()).toBe(true);
+  await expect
+    .poll(() => dialog.getByLabel("允许域名").inputValue())
+    .toBe("https://www.qingyu.example");
+  await expect.poll(() => dialog.getByLabel("允许域名").isDisabled()).toBe(true);
+  await expect.poll(() => dialog.getByRole("button", { name: "保存配置" }).isDisabled()).toBe(true);
   await client.page.keyboard.press("Escape");
   await dialog.waitFor({ state: "detached" });
 
   await openForeign("scout");
   await openTab("记忆");
   await main().getByText("竞品月报").waitFor();
-  expect(await pressable("competitor-scan")).toEqual(["在网站上打开", "打开"]);
+  await expect.poll(() => pressable("competitor-scan")).toEqual(["在网站上打开", "打开"]);
   await openTab("定时");
   const frames = ["定时任务", "执行历史"];
-  expect(await pressable("每周五 17:30")).toEqual([...frames, "定时任务说明", "高级"]);
+  await expect.poll(() => pressable("每周五 17:30")).toEqual([...frames, "定时任务说明", "高级"]);
   await openTab("执行历史");
-  expect(await pressable("Webhook")).toEqual([...frames, "上下文", "查看对话"]);
+  await expect.poll(() => pressable("Webhook")).toEqual([...frames, "上下文", "查看对话"]);
 });

@@ -157,7 +157,9 @@ test("a decision whose answer is lost can only be made again, and is carried out
     await dev({ rules: [{ path, drop: "after" }] });
     await press(index, confirm);
     await says(index, "没有收到结果");
-    expect(await cards().nth(index).getByRole("button", { name: decline }).count()).toBe(0);
+    await expect
+      .poll(() => cards().nth(index).getByRole("button", { name: decline }).count())
+      .toBe(0);
   }
   await client.page.reload();
   for (const [index, { path, confirm, text }] of cases.entries()) {

@@ -30,7 +30,7 @@ test("what a chat may do shows alike wherever it is open", async () => {
   await expect.poll(() => mode("询问").count()).toBe(2);
   await mode("询问").first().click();
   await expect.poll(() => mode("询问").last().isChecked()).toBe(true);
-  expect(await page.getByText(project.split("/").at(-1) as string).count()).toBe(2);
+  await expect.poll(() => page.getByText(project.split("/").at(-1) as string).count()).toBe(2);
 });
 
 test("it holds from the start, before the chat is opened", async () => {

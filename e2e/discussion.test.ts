@@ -78,18 +78,20 @@ test("an agent is mentioned by keyboard, and its answer takes the place of the w
   await keyboard.press("ControlOrMeta+z");
   await button(title, "发送").click();
   await comments(title).getByRole("status").waitFor();
-  expect(await written(title)).toBe("");
-  expect(await posted("evt06")).toMatchObject([
-    {
-      body: "请 @[行研小探 Scout](agent:steward) 和 @[陈默](user:chenmo)看一下，抄送a@陈默",
-      mentionUserIds: ["chenmo"],
-      mentionAgentIds: ["steward"],
-    },
-  ]);
+  await expect.poll(() => written(title)).toBe("");
+  await expect
+    .poll(() => posted("evt06"))
+    .toMatchObject([
+      {
+        body: "请 @[行研小探 Scout](agent:steward) 和 @[陈默](user:chenmo)看一下，抄送a@陈默",
+        mentionUserIds: ["chenmo"],
+        mentionAgentIds: ["steward"],
+      },
+    ]);
 
   await comments(title).getByText("已查看").waitFor({ timeout: 20_000 });
-  expect(await comments(title).getByRole("status").count()).toBe(0);
-  expect(await comments(title).count()).toBe(2);
+  await expect.poll(() => comments(title).getByRole("status").count()).toBe(0);
+  await expect.poll(() => comments(title).count()).toBe(2);
 });
 
 test("replies, changes and deletions", async () => {
@@ -101,7 +103,7 @@ test("replies, changes and deletions", async () => {
   await button(title, "发送").click();
   await comments(title).filter({ hasText: "第二行" }).waitFor();
   expect(await posted("evt02")).toMatchObject([{ parentCommentId: "cmt023" }]);
-  expect(await button(title, "评论 · 4 条评论").count()).toBe(1);
+  await expect.poll(() => button(title, "评论 · 4 条评论").count()).toBe(1);
 
   await act("第二行", "编辑");
   await client.page.keyboard.type("，改过");
@@ -139,11 +141,11 @@ test("a comment that is on its way is found so on the next screen", async () => 
   await button(title, `打开事件：${title}`).click();
   await page.getByRole("heading", { level: 1, name: title }).waitFor();
   const ownField = page.getByRole("main").getByRole("textbox").last();
-  expect(await writtenIn(ownField)).toBe("收到");
-  expect(await ownField.isEditable()).toBe(false);
+  await expect.poll(() => writtenIn(ownField)).toBe("收到");
+  await expect.poll(() => ownField.isEditable()).toBe(false);
   await dev({ release: "comment" });
   await page.getByRole("article").filter({ hasText: "收到" }).waitFor();
-  expect(await writtenIn(ownField)).toBe("");
+  await expect.poll(() => writtenIn(ownField)).toBe("");
 
   // An equal comment that has stood there before does not pass for the one that was lost.
   await openFeed();
@@ -157,7 +159,7 @@ test("a comment that is on its way is found so on the next screen", async () => 
   await field(title).fill("收到");
   await button(title, "发送").click();
   await card(title).getByRole("alert").getByText("可能已经完成").waitFor();
-  expect(await written(title)).toBe("收到");
+  await expect.poll(() => written(title)).toBe("收到");
   await dev({ release: "comments" });
 });
 
@@ -169,12 +171,12 @@ test("what was written waits for its writer", async () => {
   await dev({ rules: [{ method: "POST", path: "/v1/events/by-id/evt04/comments", status: 403 }] });
   await button(title, "发送").click();
   await card(title).getByRole("alert").getByText("发送失败").waitFor();
-  expect(await written(title)).toBe("预算够吗？");
+  await expect.poll(() => written(title)).toBe("预算够吗？");
 
   await page.getByRole("link", { name: "知识库" }).click();
   await openFeed();
   await toggle(title);
-  expect(await written(title)).toBe("预算够吗？");
+  await expect.poll(() => written(title)).toBe("预算够吗？");
 
   // The answer is lost on its way, but the comment has arrived.
   await dev({
@@ -183,7 +185,7 @@ test("what was written waits for its writer", async () => {
   await button(title, "发送").click();
   const arrived = comments(title).filter({ hasText: "预算够吗？" });
   await arrived.waitFor();
-  expect(await written(title)).toBe("");
+  await expect.poll(() => written(title)).toBe("");
 
   // Somebody else deletes what is being changed.
   const id = (await arrived.getAttribute("id"))?.replace("comment-", "");

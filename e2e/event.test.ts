@@ -57,7 +57,7 @@ test("an edit is kept through a refusal, and saved with a note", async () => {
 
   const dialog = page.getByRole("dialog", { name: "保存修订" });
   await dialog.getByRole("radio", { name: /记为阶段性进展/ }).click();
-  expect(await dialog.getByRole("button", { name: "保存" }).isDisabled()).toBe(true);
+  await expect.poll(() => dialog.getByRole("button", { name: "保存" }).isDisabled()).toBe(true);
   await dialog.getByRole("textbox").fill(" 第二轮开始 ");
   const refusal = { status: 409, body: { error: "正在归档" } };
   await dev({ rules: [{ method: "PATCH", path: "/api/events/*", ...refusal }] });
@@ -81,7 +81,7 @@ test("a change whose answer is lost is neither called failed nor made twice", as
   await expect.poll(() => task.getAttribute("aria-busy")).toBe("true");
   await dev({ release: "answer" });
   await expect.poll(() => task.getAttribute("aria-busy")).toBe("false");
-  expect(await task.isChecked()).toBe(true);
+  await expect.poll(() => task.isChecked()).toBe(true);
   expect(await client.page.getByText("无法更新核对项").count()).toBe(0);
 
   // The focus has come back to the bell once, and is not to go there again.
@@ -107,19 +107,23 @@ test("what others have written meanwhile stays, whatever else is saved", async (
   await write({ body: "陈默的开头\n\n- [ ] 陈默的任务\n- [ ] Tomás：补齐离线草稿的中英文提示" });
   await screen().getByRole("checkbox", { name: /Tomás/ }).click();
   await screen().getByText("陈默的开头").waitFor();
-  expect((await savedContents()).at(-1)?.body).toBe(
-    "陈默的开头\n\n- [ ] 陈默的任务\n- [x] Tomás：补齐离线草稿的中英文提示",
-  );
+  await expect
+    .poll(async () => (await savedContents()).at(-1)?.body)
+    .toBe("陈默的开头\n\n- [ ] 陈默的任务\n- [x] Tomás：补齐离线草稿的中英文提示");
 
   await write({ summary: "陈默的摘要" });
   await press("编辑");
-  expect(await screen().locator("#event-detail-summary").inputValue()).toBe("陈默的摘要");
+  await expect
+    .poll(() => screen().locator("#event-detail-summary").inputValue())
+    .toBe("陈默的摘要");
   await screen().locator("#event-detail-title").fill("第四次周会");
   await write({ body: "陈默的正文" });
   await press("保存");
   await client.page.getByRole("dialog").getByRole("button", { name: "保存" }).click();
   await screen().getByText("陈默的正文").waitFor();
-  expect((await savedContents()).at(-1)).toMatchObject({ title: "第四次周会", body: "陈默的正文" });
+  await expect
+    .poll(async () => (await savedContents()).at(-1))
+    .toMatchObject({ title: "第四次周会", body: "陈默的正文" });
 });
 
 test("what is being written stays when the event is gone", async () => {
@@ -288,7 +292,7 @@ test("an event is bound to another one once", async () => {
   );
   await client.page.keyboard.type("手册");
   await button("已是父").waitFor();
-  expect(await button("绑定为子").isDisabled()).toBe(true);
+  await expect.poll(() => button("绑定为子").isDisabled()).toBe(true);
 
   await client.page.keyboard.press("Control+A");
   await client.page.keyboard.type("看板");

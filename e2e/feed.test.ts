@@ -22,13 +22,13 @@ test("the feed goes on page by page, and a reload keeps what is below the first"
   const { page } = client;
   await openFeed();
   await card("桌面端周会").waitFor();
-  expect(await titles()).toHaveLength(20);
+  await expect.poll(titles).toHaveLength(20);
 
   const more = page.getByRole("button", { name: "加载更多", exact: true });
   await dev({ rules: [{ path: "/v1/events/feed-page", status: 503 }] });
   await more.click();
   await page.getByRole("alert").waitFor();
-  expect(await titles()).toHaveLength(20);
+  await expect.poll(titles).toHaveLength(20);
   // Meanwhile an event of the first page has moved up.
   await dev({
     patch: { record: "event", id: "evt12", set: { lastActivityAt: new Date().toISOString() } },
@@ -43,8 +43,8 @@ test("the feed goes on page by page, and a reload keeps what is below the first"
   const place = await read.boundingBox();
   await returnToWindow();
   await expect.poll(async () => (await titles())[0]).toBe("搭建 crash report 看板");
-  expect((await read.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, 0);
-  expect((await titles()).toSorted()).toEqual(all.toSorted());
+  await expect.poll(async () => (await read.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, 0);
+  await expect.poll(async () => (await titles()).toSorted()).toEqual(all.toSorted());
 
   const refresh = () => page.getByRole("button", { name: "刷新" }).click();
   for (const reload of [returnToWindow, refresh]) {
@@ -53,7 +53,7 @@ test("the feed goes on page by page, and a reload keeps what is below the first"
     await page.getByRole("alert").waitFor();
     await returnToWindow();
     await page.getByRole("alert").waitFor({ state: "detached" });
-    expect(await titles()).toHaveLength(40);
+    await expect.poll(titles).toHaveLength(40);
   }
 });
 
@@ -62,7 +62,7 @@ test("an opened event stays read until something happens there", async () => {
   const title = "Windows 高分屏托盘图标模糊";
   await page.getByRole("button", { name: "仅看未读" }).click();
   await expect.poll(async () => (await titles()).length).toBeLessThan(10);
-  expect(await isUnread(title)).toBe(1);
+  await expect.poll(() => isUnread(title)).toBe(1);
 
   // The service is slow to take note.
   await dev({ rules: [{ path: "/v1/events/by-id/evt02/read", status: 503, times: 9 }] });
@@ -109,10 +109,10 @@ test("after a busy night every event is still there, and so is whoever writes", 
   await returnToWindow();
   const placeOf = async () => (await titles()).findIndex((title) => title.startsWith("桌面端周会"));
   await expect.poll(placeOf).toBe(moved.length);
-  expect((await titles()).toSorted()).toEqual(before.toSorted());
-  expect((await field.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, 0);
+  await expect.poll(async () => (await titles()).toSorted()).toEqual(before.toSorted());
+  await expect.poll(async () => (await field.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, 0);
   await page.keyboard.type("半");
-  expect(await field.innerText()).toBe("写到一半");
+  await expect.poll(() => field.innerText()).toBe("写到一半");
   await field.fill("");
 
   // An open discussion keeps its card, even when somebody has deleted the event.
@@ -149,7 +149,7 @@ test("a connection that has fallen silent locks neither the feed nor a discussio
   const send = event.getByRole("button", { name: "发送" });
   await pressInVain(send, "/v1/events/by-id/evt05/comments");
   await event.getByRole("alert").getByText("发送失败").waitFor();
-  expect(await field.innerText()).toBe("马上回电");
+  await expect.poll(() => field.innerText()).toBe("马上回电");
   await send.click();
   await event.getByRole("article").filter({ hasText: "马上回电" }).waitFor();
 

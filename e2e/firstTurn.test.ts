@@ -53,9 +53,9 @@ test("a new chat whose first answer was lost goes on, and is not begun a second 
   await page.getByRole("alert").getByText("(503)").waitFor();
   await dev({ rules: [] });
   await conversation().getByText("收到：只开一个对话").waitFor();
-  expect(new URL(page.url()).hash).toMatch(/^#\/agent\/\w+$/);
+  await expect.poll(() => new URL(page.url()).hash).toMatch(/^#\/agent\/\w+$/);
   await expect.poll(() => composer().inputValue()).toBe("");
-  expect(await page.getByRole("alert").count()).toBe(0);
+  await expect.poll(() => page.getByRole("alert").count()).toBe(0);
   expect(await sent()).toHaveLength(asked);
 });
 

@@ -41,6 +41,8 @@ async function press(...keys: string[]) {
   return client.page.evaluate(describeFocus);
 }
 
+const focused = async () => (await client.page.evaluate(describeFocus)).name;
+
 test("in the smallest window every control of the frame is reached, whole and marked", async () => {
   const first = await press("Tab");
   const stops = [first];
@@ -56,8 +58,10 @@ test("in the smallest window every control of the frame is reached, whole and ma
 
 test("the focus follows the button that collapses the sidebar", async () => {
   await client.page.getByRole("button", { name: "收起侧栏" }).focus();
-  expect((await press("Enter")).name).toBe("展开侧栏");
-  expect((await press("Enter")).name).toBe("收起侧栏");
+  await press("Enter");
+  await expect.poll(focused).toBe("展开侧栏");
+  await press("Enter");
+  await expect.poll(focused).toBe("收起侧栏");
 });
 
 test("a held Enter opens the inbox, and none of its notices", async () => {
@@ -80,7 +84,7 @@ test("whoever has decided on a card by keys writes on", async () => {
   await page.getByRole("link", { name: "待确认的事项" }).click();
   await page.getByRole("button", { name: "拒绝" }).last().focus();
   await press("Enter");
-  await expect.poll(async () => (await page.evaluate(describeFocus)).name).toBe("");
+  await expect.poll(focused).toBe("");
   await page.keyboard.type("下一件");
   expect(await page.getByPlaceholder("描述你想完成的任务").inputValue()).toBe("下一件");
 });
@@ -90,14 +94,16 @@ test("a chat is renamed and the language chosen by keys alone", async () => {
   await page.getByRole("link", { name: "Release notes 0.9" }).focus();
   await press("ArrowRight", "Enter");
   await page.keyboard.type("Release notes");
-  expect((await press("Enter")).name).toBe("Release notes");
+  await press("Enter");
+  await expect.poll(focused).toBe("Release notes");
 
   await page.getByRole("button", { name: /^A name/ }).focus();
   await press("Enter");
   await page.getByRole("menuitem", { name: "彻底退出" }).waitFor();
-  expect((await press("ArrowUp", "ArrowUp", "ArrowUp", "ArrowUp")).name).toBe("界面语言 中文");
+  await press("ArrowUp", "ArrowUp", "ArrowUp", "ArrowUp");
+  await expect.poll(focused).toBe("界面语言 中文");
   await press("ArrowRight");
-  await expect.poll(async () => (await page.evaluate(describeFocus)).name).toBe("中文");
+  await expect.poll(focused).toBe("中文");
   await press("ArrowDown", "Enter");
   await page.getByRole("menuitem", { name: "Sign out" }).waitFor();
 });

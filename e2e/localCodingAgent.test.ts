@@ -79,10 +79,10 @@ test("a coding agent is read while it works, asks before it acts, and its answer
   await stop().waitFor({ state: "detached" });
 
   const answers = conversation().getByRole("article").filter({ hasText: "claude-test-1" });
-  expect(await answers.getByText("先看看目录。清理好了。").count()).toBe(1);
+  await expect.poll(() => answers.getByText("先看看目录。清理好了。").count()).toBe(1);
   await page.reload();
   await answers.getByText("先看看目录。清理好了。").waitFor();
-  expect(await conversation().getByRole("article").count()).toBe(2);
+  await expect.poll(() => conversation().getByRole("article").count()).toBe(2);
 });
 
 test("a stopped coding agent has ended", async () => {
@@ -98,7 +98,7 @@ test("a stopped coding agent has ended", async () => {
   await stop().click();
   await expect.poll(() => existsSync(`/proc/${agent}`)).toBe(false);
   await stop().waitFor({ state: "detached" });
-  expect(await conversation().getByText("先看看目录。").count()).toBe(2);
+  await expect.poll(() => conversation().getByText("先看看目录。").count()).toBe(2);
 });
 
 test("a coding agent that is stopped before it has begun does not go on", async () => {

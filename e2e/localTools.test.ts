@@ -56,7 +56,7 @@ test("an agent's command waits for the user's word, runs in the chosen folder an
 
   await ask(`run ${command}`);
   expect(await answersOffered()).toEqual(["拒绝", "总是允许", "允许"]);
-  expect(await conversation().locator("pre").allTextContents()).toEqual([command]);
+  await expect.poll(() => conversation().locator("pre").allTextContents()).toEqual([command]);
   await button("允许").click();
   await conversation().getByText("完成。exitCode: 0").waitFor();
   await button("执行命令").click();

@@ -50,8 +50,8 @@ test("a new mention is announced unless its chat is open, and a click on it open
   await expect.poll(() => bell().textContent()).toBe("7");
   const { notification } = await mention("ses04");
   await expect.poll(() => bell().textContent()).toBe("8");
-  expect(await summaries()).toEqual(["In ses04"]);
-  expect(await appBadge()).toBe(8);
+  await expect.poll(summaries).toEqual(["In ses04"]);
+  await expect.poll(appBadge).toBe(8);
 
   await notices.evaluate(([notice]) => notice?.emit("click"));
   await page.waitForURL("**#/agent/ses04");
@@ -70,5 +70,5 @@ test("the inbox marks all as read; more than 99 unread ones are not counted out"
   await dev({ rules: [{ method: "GET", path: "/v1/notifications", ...many }] });
   await bell().click();
   await expect.poll(() => bell().textContent()).toBe("99+");
-  expect(await appBadge()).toBe(100);
+  await expect.poll(appBadge).toBe(100);
 });

@@ -60,7 +60,7 @@ test("a notification is shown once, and its click brings the hidden client to th
   await expect.poll(isVisible).toBe(false);
   await shown.evaluate(([, settings]) => settings?.emit("click"));
   await page.waitForURL("**#/settings");
-  expect(await isVisible()).toBe(true);
+  await expect.poll(isVisible).toBe(true);
 });
 
 test("the badge shows whole numbers from 0", async () => {

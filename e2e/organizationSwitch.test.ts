@@ -46,23 +46,25 @@ test("after a switch nothing of the old organisation comes back, however late it
   await switchOrganization(client, "Harbor Lab 港湾实验室");
   const harborChats = ["Handover notes: first pass", "传感器校准"];
   await expect.poll(chats).toEqual(harborChats);
-  expect(address()).toBe("#/agent");
+  await expect.poll(address).toBe("#/agent");
 
   await dev({ release: "qingyu" });
   await released("/v1/chat/sessions");
   await released("/v1/notifications");
   expect(await chats()).toEqual(harborChats);
-  expect(await bell().textContent()).toBe("1");
-  expect(await sidebar().getByRole("button", { name: "林悦" }).textContent()).toContain("Harbor");
+  await expect.poll(() => bell().textContent()).toBe("1");
+  await expect
+    .poll(() => sidebar().getByRole("button", { name: "林悦" }).textContent())
+    .toContain("Harbor");
   await page.goBack();
-  expect(address()).toBe("#/agent");
+  await expect.poll(address).toBe("#/agent");
 
   await switchOrganization(client, "青屿科技");
   await expect.poll(async () => (await chats())[0]).toBe("整理 Beta 反馈");
   const switches = await requests({ path: "/v1/organizations/*/switch" });
   expect(switches.map(({ path }) => path.split("/")[3])).toEqual(["harbor", "qingyu"]);
-  expect(address()).toBe("#/agent/ses01");
-  expect(await page.getByRole("radio", { name: "询问" }).isChecked()).toBe(true);
+  await expect.poll(address).toBe("#/agent/ses01");
+  await expect.poll(() => page.getByRole("radio", { name: "询问" }).isChecked()).toBe(true);
 });
 
 test("of three panes, one with an answer on its way, one empty pane is left", async () => {
@@ -81,7 +83,7 @@ test("of three panes, one with an answer on its way, one empty pane is left", as
 
   await switchOrganization(client, "Harbor Lab 港湾实验室");
   await page.getByRole("heading", { name: "你好，我是Harbor Lab 港湾实验室的默认助手" }).waitFor();
-  expect(await panes().count()).toBe(1);
+  await expect.poll(() => panes().count()).toBe(1);
   // The way back leads through the old organisation's chats.
   await page.goBack();
   await expect.poll(address).toBe("#/agent");
@@ -114,8 +116,8 @@ test("somebody else who signs in finds nothing of the one before, who finds the 
   await closed;
   await signIn(client, "chenmo");
   await page.getByRole("heading", { name: "你好，我是青屿科技的默认助手" }).waitFor();
-  expect(await field.inputValue()).toBe("");
-  expect(address()).toBe("#/agent");
+  await expect.poll(() => field.inputValue()).toBe("");
+  await expect.poll(address).toBe("#/agent");
 
   await signOut("陈默");
   await signIn(client);

@@ -45,5 +45,5 @@ test("the pictures of a message open at the pressed one and are looked at by key
   await page.keyboard.press("Escape");
   await viewer().waitFor({ state: "detached" });
   const focused = page.locator(":focus");
-  expect(await focused.getAttribute("aria-label")).toContain("tray-150-new.png");
+  await expect.poll(() => focused.getAttribute("aria-label")).toContain("tray-150-new.png");
 });

@@ -34,7 +34,7 @@ test("a chat is renamed and archived with one request each, and Escape takes a n
   await chat("一次失败的请求").hover();
   await chat("一次失败的请求").getByRole("button", { name: "归档会话" }).click();
   await chat("一次失败的请求").waitFor({ state: "detached" });
-  expect(await changes()).toEqual([
+  await expect.poll(changes).toEqual([
     { chat: "ses05", title: "合同翻译" },
     { chat: "ses11", archived: true },
   ]);
@@ -100,7 +100,7 @@ test("the list recovers by itself, and tells of a lasting failure above the chat
   await rename("整理 Beta 反馈", "Beta 反馈", "Enter");
   const failure = client.page.getByRole("complementary").getByRole("alert");
   await failure.waitFor();
-  expect(await failure.textContent()).toContain("503");
+  await expect.poll(() => failure.textContent()).toContain("503");
   expect(await chat("Beta 反馈").count()).toBe(1);
   await failure.getByRole("button", { name: "刷新" }).click();
   await failure.waitFor({ state: "detached" });

@@ -39,14 +39,14 @@ test("theme and language change at once everywhere", async () => {
   const { page } = client;
   const root = () => page.evaluate(() => ({ ...document.documentElement.dataset }));
   await page.getByRole("radio", { name: "深色" }).click();
-  expect(await root()).toMatchObject({ theme: "dark" });
+  await expect.poll(root).toMatchObject({ theme: "dark" });
   await page.getByRole("radio", { name: "English" }).click();
   await page.getByRole("heading", { name: "Settings" }).waitFor();
   await page.getByRole("link", { name: "Colleague circle" }).waitFor();
   await page.keyboard.press("ArrowLeft");
   await page.getByRole("link", { name: "同事圈" }).waitFor();
   await page.getByRole("radio", { name: "浅色" }).click();
-  expect(await root()).toMatchObject({ theme: "light" });
+  await expect.poll(root).toMatchObject({ theme: "light" });
 });
 
 test("a phone is paired by a code, let in by the user and shut out again", async () => {
@@ -72,13 +72,15 @@ test("a phone is paired by a code, let in by the user and shut out again", async
   await failure.waitFor();
   await button("批准").click();
   await button("撤销").click();
-  expect(await failure.count()).toBe(0);
+  await expect.poll(() => failure.count()).toBe(0);
   await host.getByText("暂无已配对设备").waitFor();
-  expect(await changes("*/pairings/*")).toEqual([
-    ["POST", 500],
-    ["POST", 200],
-    ["DELETE", 200],
-  ]);
+  await expect
+    .poll(() => changes("*/pairings/*"))
+    .toEqual([
+      ["POST", 500],
+      ["POST", 200],
+      ["DELETE", 200],
+    ]);
 });
 
 test("an installed coding agent gets a folder to work in, and loses it again", async () => {
@@ -94,10 +96,12 @@ test("an installed coding agent gets a folder to work in, and loses it again", a
   await button("删除").click();
   await button("确认删除").click();
   await agents.getByText("还没有连接器").waitFor();
-  expect(await changes("/api/agents/local-cli-connectors*")).toEqual([
-    ["POST", 200],
-    ["DELETE", 200],
-  ]);
+  await expect
+    .poll(() => changes("/api/agents/local-cli-connectors*"))
+    .toEqual([
+      ["POST", 200],
+      ["DELETE", 200],
+    ]);
 });
 
 test("MCP servers are started from the file that the user has changed", async () => {
@@ -140,7 +144,7 @@ test("nothing of the old organisation stays or is sent after a switch", async ()
   await expect
     .poll(async () => (await requests({ path: "/api/agents/*" })).every(({ status }) => status))
     .toBe(true);
-  expect(await hostId()).not.toBe(oldHostId);
+  await expect.poll(hostId).not.toBe(oldHostId);
   const sent = await requests();
   const mixed = sent.filter(
     (request) =>

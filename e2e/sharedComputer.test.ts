@@ -51,7 +51,7 @@ test("a new chat has the folder and the mode that its own member chose, also aft
   await client.close();
   Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
   await mode("询问").waitFor();
-  expect(await mode("询问").isChecked()).toBe(true);
+  await expect.poll(() => mode("询问").isChecked()).toBe(true);
   await switchOrganization(client, "Harbor Lab 港湾实验室");
   await ask("你好");
   await switchOrganization(client, "青屿科技");

@@ -61,8 +61,8 @@ test("a question that the service refuses comes back, in front of what was writt
   await composer().fill("第二句");
   await dev({ release: "refusal" });
   await client.page.getByRole("alert").getByText("现在太忙了").waitFor();
-  expect(await composer().inputValue()).toBe("第一句\n第二句");
-  expect(await conversation().getByText("第一句").count()).toBe(0);
+  await expect.poll(() => composer().inputValue()).toBe("第一句\n第二句");
+  await expect.poll(() => conversation().getByText("第一句").count()).toBe(0);
 });
 
 test("a question whose answer is lost on the way is asked once", async () => {
@@ -70,6 +70,6 @@ test("a question whose answer is lost on the way is asked once", async () => {
   await ask("只问一次");
   await conversation().getByText("收到：只问一次").waitFor();
   await expect.poll(() => composer().inputValue()).toBe("");
-  expect(await conversation().getByText("只问一次", { exact: true }).count()).toBe(1);
-  expect(await client.page.getByRole("alert").count()).toBe(0);
+  await expect.poll(() => conversation().getByText("只问一次", { exact: true }).count()).toBe(1);
+  await expect.poll(() => client.page.getByRole("alert").count()).toBe(0);
 });

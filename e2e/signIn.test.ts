@@ -27,7 +27,7 @@ test("the user signs in through the browser and stays signed in after a restart"
   const address = new URL(await addressOpenedBy(client, () => page.click(signInButton)));
   expect(address.pathname).toBe("/auth/desktop");
   expect(address.searchParams.get("state")).toMatch(/^[0-9a-f]{64}$/);
-  expect(await page.locator(signInButton).isDisabled()).toBe(true);
+  await expect.poll(() => page.locator(signInButton).isDisabled()).toBe(true);
 
   const callback = new URL(address.searchParams.get("redirect_uri") ?? "");
   const icon = await fetch(new URL("/favicon.ico", callback));
@@ -45,7 +45,7 @@ test("the user signs in through the browser and stays signed in after a restart"
   await client.close();
   client = await startClient({ userDataDir: client.userDataDir });
   await account().waitFor();
-  expect(await client.page.locator(signInButton).count()).toBe(0);
+  await expect.poll(() => client.page.locator(signInButton).count()).toBe(0);
 });
 
 const expireToken = () =>

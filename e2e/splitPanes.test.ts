@@ -55,7 +55,7 @@ test("an answer goes on while its pane is split, moved and kept from being merge
   await page.getByText("流式生成中，无法合并分屏。").waitFor();
   expect(await titles()).toEqual(["新对话", "wait"]);
 
-  expect(await answer.count()).toBe(1);
+  await expect.poll(() => answer.count()).toBe(1);
   expect(await requests({ path: "/v1/chat/stream" })).toHaveLength(1);
   expect(await requests({ path: "/v1/chat/sessions/*/st*" })).toEqual([]);
   await pane("wait").getByRole("button", { name: "停止生成" }).click();
@@ -66,8 +66,10 @@ test("a pane takes its draft and its settings along when it is moved", async () 
   await pane("新对话").getByRole("radio", { name: "询问" }).click();
   await movePane(pane("新对话"), pane("wait"), [0.5, 0.9]);
   await expect.poll(titles).toEqual(["wait", "新对话"]);
-  expect(await composer(pane("新对话")).inputValue()).toBe("还没写完");
-  expect(await pane("新对话").getByRole("radio", { name: "询问" }).isChecked()).toBe(true);
+  await expect.poll(() => composer(pane("新对话")).inputValue()).toBe("还没写完");
+  await expect
+    .poll(() => pane("新对话").getByRole("radio", { name: "询问" }).isChecked())
+    .toBe(true);
   expect(await pane("wait").getByRole("radio", { name: "询问" }).isChecked()).toBe(false);
 });
 

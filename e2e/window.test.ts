@@ -56,7 +56,7 @@ test("closing hides the window, and a second start shows the same page again", a
   expect(await page.evaluate(() => window.draft)).toBe("half a sentence");
   const left = () =>
     app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.getBounds().x);
-  expect(await left()).toBeLessThan(9000);
+  await expect.poll(left).toBeLessThan(9000);
 });
 
 test("links never take the window away from the client", async () => {
