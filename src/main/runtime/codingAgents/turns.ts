@@ -1,7 +1,7 @@
 import { existsSync } from "node:fs";
 import { mkdir, stat } from "node:fs/promises";
 import { dirname, join } from "node:path";
-import type { LocalCliEvent } from "@/bridge/localCli";
+import type { LocalCliEvent, LocalCliProvider } from "@/bridge/localCli";
 import { replaceFile } from "../../files";
 import { requestRendererApproval } from "../approvals";
 import { type Invocation, type RunTool, textArgument } from "../invocation";
@@ -17,11 +17,11 @@ import { startTurnReport } from "./turnReport";
 const LOCAL_CLI_BRIEF_REL_PATH = ".zavik/local-cli/brief.md";
 const IGNORED_REL_PATH = ".zavik/.gitignore";
 
-const BACKENDS = new Map<string, AgentBackend>([
-  ["claude", claudeBackend],
-  ["codex", codexBackend],
-  ["cursor", cursorBackend],
-]);
+const backends: Record<LocalCliProvider, AgentBackend> = {
+  claude: claudeBackend,
+  codex: codexBackend,
+  cursor: cursorBackend,
+};
 
 /** What ends each running turn, by the id of its call. */
 const activeRuns = new Map<string, AbortController>();
@@ -91,8 +91,8 @@ async function runAgent(
   turn: AgentTurn,
   tell: (event: LocalCliEvent) => Promise<void>,
 ) {
-  const backend = BACKENDS.get(provider);
-  if (!backend) throw new Error(`Unknown coding agent: ${provider}`);
+  if (!Object.hasOwn(backends, provider)) throw new Error(`Unknown coding agent: ${provider}`);
+  const backend = backends[provider as LocalCliProvider];
   await writeLocalCliBrief(turn.cwd, turn.prompt);
   let isAnswered = false;
   for await (const event of runBackend(backend, turn)) {

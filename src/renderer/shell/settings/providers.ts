@@ -2,15 +2,14 @@ import type { LocalCliProvider } from "@/bridge/localCli";
 import type { AppLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 
-/** The coding agents that this computer can run, in the order in which they are shown. */
-export const PROVIDER_ORDER: LocalCliProvider[] = ["claude", "codex", "cursor"];
+const labels = {
+  claude: "settingsLocalCliProviderClaude",
+  codex: "settingsLocalCliProviderCodex",
+  cursor: "settingsLocalCliProviderCursor",
+} as const satisfies Record<LocalCliProvider, string>;
 
-export function getProviderLabel(provider: LocalCliProvider, locale: AppLocale) {
-  const text = getDesktopPagesMessages(locale);
-  const labels: Record<LocalCliProvider, string> = {
-    claude: text.settingsLocalCliProviderClaude,
-    codex: text.settingsLocalCliProviderCodex,
-    cursor: text.settingsLocalCliProviderCursor,
-  };
-  return labels[provider];
-}
+/** The coding agents that this computer can run, in the order in which they are shown. */
+export const PROVIDER_ORDER = Object.keys(labels) as LocalCliProvider[];
+
+export const getProviderLabel = (provider: LocalCliProvider, locale: AppLocale) =>
+  getDesktopPagesMessages(locale)[labels[provider]];
