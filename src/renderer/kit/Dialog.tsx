@@ -10,7 +10,6 @@ import { KeyBarrier } from "./keys";
 import { givesFocusBack } from "./lostFocus";
 
 export const Dialog = BaseDialog.Root;
-export const DialogTrigger = BaseDialog.Trigger;
 export const DialogClose = BaseDialog.Close;
 
 const fade =

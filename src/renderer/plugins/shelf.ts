@@ -141,7 +141,7 @@ function expertItems(agents: QuickSwitchAgent[], templates: OfficialTemplate[]):
 }
 
 /** What the service has told of the shelf; a list that it has not told yet is missing. */
-export interface ShelfLists {
+interface ShelfLists {
   templates?: OfficialTemplate[];
   /** What the organisation has installed of each skill. */
   packs?: ServiceRecord[];

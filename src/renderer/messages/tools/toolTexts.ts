@@ -6,7 +6,7 @@ import { isDesktopLocalToolName } from "./toolNames";
 const LONGEST_SUMMARY = 2400;
 
 /** A value as a person reads it, cut where it gets long. */
-export function summarizeJson(value: unknown) {
+function summarizeJson(value: unknown) {
   const text = typeof value === "string" ? value : (JSON.stringify(value, null, 2) ?? "{}");
   return text.length > LONGEST_SUMMARY ? `${text.slice(0, LONGEST_SUMMARY)}…` : text;
 }
