@@ -227,7 +227,8 @@ const readCode: Handle = (state, node) => {
     return { type: node.tagName === "pre" ? "math" : "inlineMath", value: code.value };
   }
   if (language === SOURCE) return { type: "html", value: code.value };
-  if (node.tagName === "code") return defaultHandlers.code(state, node);
+  if (node.tagName === "code")
+    return { type: "inlineCode", value: code.value.replace(/\s+/g, " ") };
   return { ...code, lang: language || null };
 };
 

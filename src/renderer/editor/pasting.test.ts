@@ -34,7 +34,7 @@ test.each([
 test.each([
   [python, "python", "code"],
   ["a * b * c", "python", "words"],
-  ["# Title\n\ntext", "markdown", "markdown"],
+  ["**bold** text", "markdown", "markdown"],
   ["one\ntwo", "plaintext", "words"],
 ])("%j, which an editor has as %s, is pasted as %s", (plain, language, kind) =>
   expect(readPastedText(plain, "<div style='white-space: pre;'>…</div>", language).kind).toBe(kind),

@@ -71,7 +71,7 @@ export function readPastedText(plain: string, html: string, language = "") {
   if (hasLines && (isCopiedCode ? /<span/i.test(html) : !html && isCode(text))) {
     return { kind: "code", text, language } as const;
   }
-  if (isCopiedCode || looksLikeMarkdownSource(text)) {
+  if (language === "markdown" || isCopiedCode || looksLikeMarkdownSource(text)) {
     return { kind: "markdown", text: unwrapIndentedOrderedLists(text) } as const;
   }
   const bvid = parseBilibiliBv(text);
@@ -137,10 +137,8 @@ function pasteText(editor: Editor, clipboard: DataTransfer) {
 }
 
 /** VS Code and its kin say what they have been asked to copy. */
-function languageOf(clipboard: DataTransfer) {
-  const data = clipboard.getData("vscode-editor-data");
-  return data ? String(JSON.parse(data).mode ?? "") : "";
-}
+const languageOf = (clipboard: DataTransfer) =>
+  /"mode":"([^"]+)"/.exec(clipboard.getData("vscode-editor-data"))?.[1];
 
 /** Reads HTML as markdown has it, so that nothing is shown that would be lost with the next save. */
 function createForeignParser(schema: Schema): DOMParser {
@@ -151,7 +149,7 @@ function createForeignParser(schema: Schema): DOMParser {
       if (options.preserveWhitespace) return own.parseSlice(page, options);
       // Rows may come without their table.
       const blocks = readForeignHtml(page.closest("table")?.parentElement ?? page);
-      const contents = blocks.flatMap((block) => readOuterNode(block, []));
+      const contents = blocks.flatMap((block) => readOuterNode(block));
       return new Slice(Fragment.from(contents.map(schema.nodeFromJSON)), 0, 0);
     },
   });
