@@ -1,8 +1,8 @@
 import { once } from "node:events";
 import { createServer, type IncomingHttpHeaders } from "node:http";
 import type { AddressInfo } from "node:net";
+import { Readable } from "node:stream";
 import { text } from "node:stream/consumers";
-import { setTimeout as wait } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
 vi.stubEnv("VITE_SERVICE_DOMAIN", "zavik.example");
@@ -15,7 +15,12 @@ const server = createServer(async (request, response) => {
   received = { method: request.method, headers: request.headers, body: await text(request) };
   if (request.url === "/silent") return;
   if (request.url === "/endless") {
-    while (response.writable) if (!response.write("x".repeat(1e6))) await wait(1);
+    const piece = Buffer.alloc(1e6);
+    new Readable({
+      read() {
+        this.push(piece);
+      },
+    }).pipe(response);
     return;
   }
   if (request.url === "/cut") {
