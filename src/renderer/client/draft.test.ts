@@ -165,3 +165,13 @@ test.each<[string, Partial<Agent>, Partial<Agent>, Partial<Agent>, Partial<Agent
   expect(draft.get().record).toEqual({ ...agent, ...together });
   expect(draft.isChanged()).toBe(false);
 });
+
+test("what a save has brought along is not typed, though it was chosen while the save ran", async () => {
+  const draft = createDraft<Pick<Agent, "connections" | "tools">>({ connections: [], tools: null });
+  draft.change({ connections: ["feed"] });
+  await draft.save(async (mine) => {
+    draft.change({ tools: { feed: ["search"] } });
+    return { ...mine(draft.get().record), tools: { feed: ["search"], github: ["read"] } };
+  });
+  expect(draft.isChanged()).toBe(false);
+});

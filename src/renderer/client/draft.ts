@@ -50,14 +50,14 @@ interface Editing<Fields> {
   base: Fields;
 }
 
-/** Goes on with what is `typed` on another record, but for what stands there already. */
+/** Goes on with what is `typed` on another record, but for what changes nothing there. */
 function editingOf<Fields extends object>(
   record: Fields,
   typed: Partial<Fields>,
   before: Fields,
 ): Editing<Fields> {
   const names = (Object.keys(typed) as (keyof Fields)[]).filter(
-    (name) => !isSame(typed[name], record[name]),
+    (name) => !isSame(merge(before[name], typed[name], record[name]), record[name]),
   );
   const pick = (from: Partial<Fields>) =>
     Object.fromEntries(names.map((name) => [name, from[name]]));
