@@ -106,18 +106,18 @@ test("an expert is recruited, also when the answer to that is lost", async () =>
 });
 
 test("a list that fails takes away nothing, and is no sign that there is nothing", async () => {
-  const skills = { path: "/v1/org/skills", status: 503, body: { error: "维护中" } };
+  const skills = { path: "/v1/org/skills", status: 403, body: { error: "技能暂不开放" } };
   await open("技能");
   await tile("会议纪要").getByRole("link").click();
   await screen().getByRole("heading", { name: "会议纪要" }).waitFor();
   await dev({ rules: [{ ...skills, times: 2 }] });
   await client.page.evaluate(() => window.dispatchEvent(new Event("focus")));
-  await expect.poll(async () => (await requests({ path: skills.path })).at(-1)?.status).toBe(503);
+  await expect.poll(async () => (await requests({ path: skills.path })).at(-1)?.status).toBe(403);
   await screen().getByRole("heading", { name: "会议纪要" }).waitFor();
 
   await screen().getByRole("link", { name: "返回插件" }).click();
   await open("技能");
-  await screen().getByRole("alert").getByText("维护中").waitFor();
+  await screen().getByRole("alert").getByText("技能暂不开放").waitFor();
   expect(await screen().getByText("还没有已安装的插件").count()).toBe(0);
   await screen().getByRole("alert").getByRole("button", { name: "刷新" }).click();
   await tile("会议纪要").waitFor();
@@ -189,7 +189,7 @@ test("what one call can't tell is missing, and when none answers the user can tr
   const more = ["/v1/mcp-connections/me", "/v1/agent/bootstrap", "/v1/org/connectors/*"];
   await dev({ rules: [...all, ...more].map(refuse) });
   await client.page.reload();
-  await screen().getByRole("alert").getByText("维护中").waitFor();
+  await screen().getByRole("alert").getByText("技能暂不开放").waitFor();
   await dev({ rules: [] });
   await screen().getByRole("alert").getByRole("button").click();
   await tile("会议纪要").waitFor();
