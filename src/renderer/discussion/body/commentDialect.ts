@@ -1,6 +1,7 @@
 import type { Image, Paragraph, Parent, PhrasingContent, Root, RootContent } from "mdast";
 import { htmlMarkdownSchema } from "@/renderer/markdown/HtmlMarkdown";
 import { MENTION_TOKEN, parseMentionTokens } from "../mentions/tokens";
+import { extractHostedCommentImages, HOSTED_IMAGE } from "./hostedImages";
 
 const MENTION_SCHEME = "mention:";
 
@@ -10,8 +11,8 @@ export function mentionOfAddress(address: string) {
   return id ? { kind: kind as "user" | "agent", id } : null;
 }
 
-/** A mention or a picture. Its name may hold whatever means something in markdown. */
-const NAMED = new RegExp(`${MENTION_TOKEN.source}|!\\[[^\\]]*\\]\\([^\\s)]+\\)`, "g");
+/** A mention or a picture of ours. Its name may hold whatever means something in markdown. */
+const NAMED = new RegExp(`${MENTION_TOKEN.source}|${HOSTED_IMAGE.source}`, "g");
 
 /** Signs that mean nothing stand for those that markdown is not to read, one for each. */
 const COVER = 0xf0000;
@@ -34,8 +35,8 @@ function readName(written: string): PhrasingContent {
     const url = `${MENTION_SCHEME}${kind}:${id}`;
     return { type: "link", url, children: [{ type: "text", value: label }] };
   }
-  const [, alt = "", url = ""] = /^!\[([^\]]*)\]\((.*)\)$/.exec(written) ?? [];
-  return { type: "image", url, alt };
+  const [image = { url: "", alt: "" }] = extractHostedCommentImages(written);
+  return { type: "image", ...image };
 }
 
 /** Makes mentions and pictures of what was covered. In code it is text again. */

@@ -6,7 +6,7 @@ export interface HostedImage {
 
 export const COMMENT_IMAGE_MAX_PER_COMMENT = 4;
 
-const HOSTED_IMAGE = /!\[([^\]]*)\]\((\/api\/chat\/attachments\/[^\s)]+\/file)\)/g;
+export const HOSTED_IMAGE = /!\[([^\]]*)\]\((\/api\/chat\/attachments\/[^\s)]+\/file)\)/g;
 
 export function extractHostedCommentImages(body: string): HostedImage[] {
   return [...body.matchAll(HOSTED_IMAGE)].map(([, alt = "", url = ""]) => ({ alt, url }));
