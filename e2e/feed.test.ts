@@ -125,19 +125,21 @@ test("after a busy night every event is still there, and so is whoever writes", 
   await written.waitFor({ state: "detached" });
 });
 
-/** Presses a button whose order nobody answers; the minute that the client waits passes at once. */
-async function pressInVain(button: Locator, path: string) {
+/** Has a press wait in vain for its answer. The minute after which the client gives up is short. */
+async function pressInVain(button: Locator, path: string, complaint: Locator) {
   await dev({ rules: [{ method: "POST", path, hold: "for good" }] });
   await client.app.evaluate(() => {
-    const wait = globalThis.setTimeout;
-    function sooner(run: () => void, ms?: number) {
-      if (ms !== 60_000) return wait(run, ms);
-      globalThis.setTimeout = wait;
-      return wait(run, 200);
-    }
-    Object.assign(globalThis, { setTimeout: sooner });
+    const inTime = globalThis.setTimeout;
+    const sooner = (run: () => void, ms?: number, ...rest: unknown[]) =>
+      inTime(run, ms === 60_000 ? 2000 : ms, ...rest);
+    Object.assign(globalThis, { inTime, setTimeout: sooner });
   });
   await button.click();
+  await complaint.waitFor();
+  await client.app.evaluate(() => {
+    const { inTime } = globalThis as unknown as { inTime: typeof setTimeout };
+    Object.assign(globalThis, { setTimeout: inTime });
+  });
 }
 
 test("a connection that has fallen silent locks neither the feed nor a discussion", async () => {
@@ -147,13 +149,13 @@ test("a connection that has fallen silent locks neither the feed nor a discussio
   const field = event.getByRole("textbox");
   await field.fill("马上回电");
   const send = event.getByRole("button", { name: "发送" });
-  await pressInVain(send, "/v1/events/by-id/evt05/comments");
-  await event.getByRole("alert").getByText("发送失败").waitFor();
+  await pressInVain(send, "/v1/events/by-id/evt05/comments", event.getByRole("alert"));
   await expect.poll(() => field.innerText()).toBe("马上回电");
   await send.click();
   await event.getByRole("article").filter({ hasText: "马上回电" }).waitFor();
 
-  await pressInVain(page.getByRole("button", { name: "刷新" }), "/v1/events/feed-page");
-  await page.getByRole("alert").getByRole("button", { name: "刷新" }).click();
+  const retry = page.getByRole("alert").getByRole("button", { name: "刷新" });
+  await pressInVain(page.getByRole("button", { name: "刷新" }), "/v1/events/feed-page", retry);
+  await retry.click();
   await page.getByRole("alert").waitFor({ state: "detached" });
 });

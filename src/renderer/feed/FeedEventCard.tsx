@@ -1,3 +1,4 @@
+import { dequal } from "dequal";
 import { MessageCircle } from "lucide-react";
 import { memo, useCallback, useRef, useState } from "react";
 import {
@@ -28,7 +29,7 @@ interface FeedEventCardProps {
   onDiscussion(eventId: string, isOpen: boolean): void;
 }
 
-/** An event in the feed, with its discussion below it. */
+/** An event in the feed, with its discussion below it. It is drawn anew only when it has news. */
 export const FeedEventCard = memo(function FeedEventCard(props: FeedEventCardProps) {
   const { event, age, onOpen, onDiscussion } = props;
   const { id } = event;
@@ -132,4 +133,4 @@ export const FeedEventCard = memo(function FeedEventCard(props: FeedEventCardPro
       </div>
     </li>
   );
-});
+}, dequal);
