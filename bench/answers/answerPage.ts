@@ -47,7 +47,20 @@ export async function openAnswer(view: string, answer: AnswerName = "mixed", arr
     return { work: (await workSoFar()) - before, times };
   }
 
-  return { write, close: () => page.close() };
+  /** Lets pieces arrive at a pace: what that costs the processor, drawing and painting included. */
+  async function stream(count: number, paceMs: number) {
+    await page.bringToFront();
+    const whole = await browser.newBrowserCDPSession();
+    async function processorTime() {
+      const { processInfo } = await whole.send("SystemInfo.getProcessInfo");
+      return 1000 * processInfo.reduce((sum, { cpuTime }) => sum + cpuTime, 0);
+    }
+    const before = await processorTime();
+    await page.evaluate(([count, pace]) => answerPage.write(count, pace), [count, paceMs] as const);
+    return (await processorTime()) - before;
+  }
+
+  return { write, stream, close: () => page.close() };
 }
 
 interface Stretch {

@@ -86,14 +86,16 @@ async function open(view: string, answer: AnswerName, count: number) {
   show(count);
 }
 
-/** Lets more pieces arrive, one a frame; answers how long each has held up the page. */
-async function write(count: number) {
+/** Lets more pieces arrive, one a frame or at a pace; answers how long each has held up the page. */
+async function write(count: number, paceMs?: number) {
   const times: number[] = [];
   while (times.length < count) {
     const start = performance.now();
     show(arrived + 1);
     times.push(performance.now() - start);
-    await new Promise(requestAnimationFrame);
+    await new Promise<unknown>((next) =>
+      paceMs ? setTimeout(next, paceMs) : requestAnimationFrame(next),
+    );
   }
   return times;
 }

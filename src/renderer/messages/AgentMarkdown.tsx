@@ -7,7 +7,7 @@ import { createMarkdownCodeComponents } from "@/renderer/markdown/codeElements";
 import { GrowingMarkdown } from "@/renderer/markdown/GrowingMarkdown";
 import { MarkdownLink } from "@/renderer/markdown/MarkdownLink";
 import "./agentMarkdown.css";
-import { useSmoothStream, useStreamingMarkdownSnapshot } from "./streamedText";
+import { useStreamingMarkdownSnapshot } from "./streamedText";
 
 /** Code within a line, in chats and comments. */
 export const agentInlineCodeClassName =
@@ -78,10 +78,9 @@ export const AgentMarkdownRenderer = memo(function AgentMarkdownRenderer({
   );
 });
 
-/** A text of a chat. While it is written, it types itself out however unevenly it arrives. */
+/** A text of a chat, which may still be written. */
 export function AgentMarkdown({ content, className, isStreaming = false }: AgentMarkdownProps) {
-  const revealed = useSmoothStream(content, isStreaming);
-  const drawn = useStreamingMarkdownSnapshot(revealed, isStreaming);
+  const drawn = useStreamingMarkdownSnapshot(content, isStreaming);
   const isGrowing = isStreaming || drawn !== content;
   return <AgentMarkdownRenderer content={drawn} className={className} isStreaming={isGrowing} />;
 }
