@@ -21,9 +21,12 @@ const GIT_LOSSES = [
   /clean\b(?!.*( -\w*n| --dry))/,
   /reset .*--hard/,
   /(checkout|switch) (.* )?(--|\.|-f|--force|--discard-changes|\S+\.[a-z]\w*)( |$)/,
-  /restore (?!.*(--staged|-S\b))/,
+  // A second name is a path.
+  /checkout( -q)? [^-\s]\S* [^-\s]/,
+  /restore (?!.*(--staged|-S\b))|restore .*(--worktree|-S?WS?\b)/,
+  /(rm|worktree remove) (?!.*--cached)(.* )?(-\w*f|--force)/,
   /stash (drop|clear)/,
-].map((use) => new RegExp(`^git( -[cC] \\S+| -(?![cC] )\\S+)* ${use.source}`));
+].map((use) => new RegExp(`^git( -[cC] \\S+| -(?![cC] )\\S+)* (${use.source})`));
 
 /** These delete files, or changes that nobody has committed, or run what only the shell knows. */
 const HARMFUL_USE = [
@@ -118,7 +121,7 @@ export function isRiskyCommand(words: string[], input = ""): boolean {
     HARMFUL_USE.some((use) => use.test(line)) ||
     // Some options have no value with another program.
     HARMFUL.test(words.slice(0, Math.max(start, 0)).join(" ")) ||
-    (!ONLY_TEXT.test(line) && (HARMFUL.test(line + input) || RUNS_TEXT.test(line)))
+    (!ONLY_TEXT.test(line) && (HARMFUL.test(`${line}\n${input}`) || RUNS_TEXT.test(line)))
   );
 }
 
