@@ -20,5 +20,7 @@ function fromFolder(folder: string, path: string) {
 export function shownPath(folder: string, path: string): string {
   const target = resolve(folder, path);
   const real = fromFolder(realPathOf(folder), realPathOf(target));
-  return [...new Set([fromFolder(folder, target), real])].join(" → ");
+  const names = [...new Set([fromFolder(folder, target), real])].join(" → ");
+  // One name with a line break would look like two.
+  return names.replaceAll("\n", "<U+000A>");
 }

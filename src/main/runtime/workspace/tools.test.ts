@@ -87,9 +87,14 @@ test("harmless commands run unasked, dangerous ones wait for the user and not fo
   mkdirSync(inWorkspace("x"));
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   try {
-    const removal = shell("rm", ["-rf", "x"]);
+    const removal = shell("rm", ["-rf", "x"], "/a\nb");
     const { requestId, ...question } = await computer.nextQuestion();
-    expect(question).toMatchObject({ kind: "shell_run", command: "rm", args: ["-rf", "x"] });
+    expect(question).toMatchObject({
+      kind: "shell_run",
+      command: "rm",
+      args: ["-rf", "x"],
+      cwdRelative: "a<U+000A>b",
+    });
     vi.advanceTimersByTime(119_999);
     expect(existsSync(inWorkspace("x"))).toBe(true);
     vi.advanceTimersByTime(1);

@@ -48,7 +48,7 @@ export const writeWorkspaceFile: RunTool = async (invocation) => {
   const question = {
     kind,
     summary,
-    relativePath: shownPath(root, relativePath),
+    relativePath: shownPath(root, join(root, relativePath)),
     replaces: mode === "overwrite",
     input: { content },
   } as const;
@@ -76,7 +76,7 @@ export const runCommand: RunTool = async (invocation) => {
     summary,
     command,
     args,
-    cwdRelative: shownPath(root, cwdRelative ?? "."),
+    cwdRelative: shownPath(root, join(root, cwdRelative ?? ".")),
     isAskedAlways: needsShellConfirmation(command, args, "auto"),
   } as const;
   const approved = await settleApproval(invocation, needsConfirmation, question);
