@@ -1,7 +1,6 @@
 import { useEffect } from "react";
 import { identifyComputer } from "@/renderer/chat/desktopHost";
 import { useAuth } from "@/renderer/client/session/auth";
-import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
 
 /** Makes this computer present for agents. */
 async function bootstrapHostPresence() {
@@ -9,8 +8,10 @@ async function bootstrapHostPresence() {
 }
 
 export function useDesktopHostPresence() {
-  const { isSignedIn, loading } = useAuth();
+  const { isSignedIn, loading, tokens } = useAuth();
+  const organizationId = tokens?.organizationId;
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each organisation has a host of its own
   useEffect(() => {
     if (loading) return;
     if (isSignedIn) {
@@ -23,15 +24,5 @@ export function useDesktopHostPresence() {
         .setAuth(null)
         .catch((error) => console.warn("[desktop-host] sign-out not passed on", error));
     }
-  }, [isSignedIn, loading]);
-
-  useEffect(
-    () =>
-      subscribeDesktopOrganizationSwitch(() => {
-        bootstrapHostPresence().catch((error) =>
-          console.warn("[desktop-host] presence rebind failed", error),
-        );
-      }),
-    [],
-  );
+  }, [isSignedIn, loading, organizationId]);
 }

@@ -1,6 +1,7 @@
 import { createStore } from "@/renderer/kit/store";
 import { formatApiError } from "../errors";
 import { createLoader } from "../loading";
+import { subscribeMemberScope } from "../session/memberScope";
 import type { AgentBootstrap } from "./agentBootstrap";
 import type { ChatSessionSummary } from "./chatSessions";
 
@@ -78,8 +79,8 @@ export function leaveRunningSession(sessionId: string) {
   );
 }
 
-/** For a sign-out and a switch to another organisation. */
 export function clearDesktopAgentSessions() {
   chatSessions.clear();
   store.set((state) => ({ ...state, ...nothing }));
 }
+subscribeMemberScope(clearDesktopAgentSessions);

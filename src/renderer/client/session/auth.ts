@@ -8,11 +8,10 @@ import {
   memberSignal,
   recognizeMember,
   subscribeMember,
+  subscribeMemberScope,
 } from "./memberScope";
-import { subscribeDesktopOrganizationSwitch } from "./organizations";
 import { createOwnedStore } from "./ownedStore";
 import { type DesktopUserProfile, readStoredUserProfile } from "./profile";
-import { subscribeAuthChange } from "./sessionEnd";
 import { signOut } from "./signIn";
 import { type DesktopAuthTokens, getTokens } from "./tokens";
 
@@ -77,11 +76,9 @@ let wired = false;
 export function ensureDesktopAuthHydrated() {
   if (!wired) {
     wired = true;
-    const refresh = () => {
+    subscribeMemberScope(() => {
       refreshDesktopAuth().catch((error) => console.warn("[auth] session not read", error));
-    };
-    subscribeAuthChange(refresh);
-    subscribeDesktopOrganizationSwitch(refresh);
+    });
   }
   return latestRead ?? refreshDesktopAuth();
 }

@@ -1,4 +1,3 @@
-import { createNotice } from "@/renderer/kit/notice";
 import { fetchApiJson } from "../requests";
 import { servicePath } from "../servicePaths";
 import { beginMemberScope } from "./memberScope";
@@ -20,12 +19,6 @@ interface SwitchReply {
   displayName?: string;
   avatarUrl?: string | null;
 }
-
-/** Tells the new organisation's id once the switch is stored. */
-export const {
-  subscribe: subscribeDesktopOrganizationSwitch,
-  raise: notifyDesktopOrganizationSwitch,
-} = createNotice<[organizationId: string]>();
 
 function normalizeOrganization(raw: Partial<DesktopOrganization> | null | undefined) {
   if (!raw?.id || !raw.name || !raw.slug) return [];
@@ -119,6 +112,5 @@ export async function switchDesktopOrganization(organizationId: string) {
   const updated = profileAfterSwitch(profile, organizationId, reply ?? {});
   writeStoredUserProfile(updated);
   beginMemberScope({ personId: profile.id, organizationId });
-  notifyDesktopOrganizationSwitch(organizationId);
   return updated;
 }

@@ -1,10 +1,6 @@
-import { createNotice } from "@/renderer/kit/notice";
 import { beginMemberScope, currentMember } from "./memberScope";
 import { removeStoredUserProfile } from "./profile";
 import { clearSession } from "./tokens";
-
-/** Tells when somebody has signed in or out, so that the session is read again. */
-export const { subscribe: subscribeAuthChange, raise: emitAuthChange } = createNotice();
 
 /** Moves to another screen from outside any screen; the router follows the event. */
 function replaceLocation(path: string) {
@@ -17,7 +13,6 @@ function leaveSession(path: string) {
   // Before the screens hear of it: they would find a way of their own.
   replaceLocation(path);
   beginMemberScope(null);
-  emitAuthChange();
 }
 
 /**

@@ -1,7 +1,7 @@
 import { fetchApiJson } from "../requests";
 import { beginMemberScope, memberOf } from "./memberScope";
 import { type DesktopUserProfile, writeStoredUserProfile } from "./profile";
-import { emitAuthChange, forceSignedOutAndRedirect } from "./sessionEnd";
+import { forceSignedOutAndRedirect } from "./sessionEnd";
 import { type DesktopAuthTokens, getTokens, setSession } from "./tokens";
 
 /** How long a sign-out waits for the service to hear of it. */
@@ -14,7 +14,6 @@ export async function applyDesktopSession(
   if (user) writeStoredUserProfile(user);
   await setSession(tokens);
   beginMemberScope(memberOf(tokens));
-  emitAuthChange();
 }
 
 /** Signs in through the system browser; settles when the user has come back from it. */

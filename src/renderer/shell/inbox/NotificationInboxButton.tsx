@@ -40,7 +40,7 @@ function Entry({ item, onOpen }: { item: NotificationItem; onOpen(): void }) {
   );
 }
 
-/** The bell in the title bar. It goes on working while it is hidden from a signed-out user. */
+/** The bell in the title bar, for whoever is signed in. */
 export function NotificationInboxButton() {
   const { locale } = useLocale();
   const text = getNotificationUiMessages(locale);

@@ -7,14 +7,15 @@ import {
   type NotificationItem,
   type NotificationList,
 } from "@/renderer/client/notifications";
+import { useAuth } from "@/renderer/client/session/auth";
 import { subscribeMemberScope } from "@/renderer/client/session/memberScope";
-import { subscribeAuthChange } from "@/renderer/client/session/sessionEnd";
 import { subscribeNotificationStream } from "./notificationStream";
 
 const POLL_INTERVAL_MS = 15_000;
 const INBOX_LIMIT = 15;
 
 const inbox = createLoader<NotificationList>();
+subscribeMemberScope(inbox.clear);
 
 const refresh = () => inbox.load(() => fetchNotifications({ limit: INBOX_LIMIT }));
 
@@ -53,31 +54,23 @@ function markAllRead() {
 /** The latest notifications, kept up to date for as long as the hook's component stands. */
 export function useNotificationInbox() {
   const { value, error } = inbox.use();
+  const { isSignedIn, tokens } = useAuth();
+  const organizationId = tokens?.organizationId;
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each organisation has an inbox of its own
   useEffect(() => {
+    if (!isSignedIn) return;
     void refresh();
     const poll = setInterval(refresh, POLL_INTERVAL_MS);
-    const unsubscribe = subscribeMemberScope(() => {
-      inbox.clear();
-      void refresh();
-    });
-    return () => {
-      clearInterval(poll);
-      unsubscribe();
-    };
-  }, []);
-
-  useEffect(() => {
     const stream = new AbortController();
     subscribeNotificationStream(refresh, stream.signal).catch((error) => {
       if (!stream.signal.aborted) console.info("[inbox] stream ended", error);
     });
-    const unsubscribe = subscribeAuthChange(() => stream.abort());
     return () => {
-      unsubscribe();
+      clearInterval(poll);
       stream.abort();
     };
-  }, []);
+  }, [isSignedIn, organizationId]);
 
   return { list: value, failed: error !== undefined, refresh, markRead, markAllRead };
 }

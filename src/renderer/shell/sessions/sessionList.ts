@@ -6,16 +6,11 @@ import {
   type ChatSessionSummary,
   listChatSessions,
 } from "@/renderer/client/chats/chatSessions";
-import {
-  chatSessions,
-  clearDesktopAgentSessions,
-  useDesktopAgentSessions,
-} from "@/renderer/client/chats/chatSessionsStore";
+import { chatSessions, useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsStore";
 import { forgetSettings } from "@/renderer/client/chats/chatSettings";
 import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import { useAuth } from "@/renderer/client/session/auth";
 import { useMember } from "@/renderer/client/session/memberScope";
-import { subscribeDesktopOrganizationSwitch } from "@/renderer/client/session/organizations";
 import { isAgentRoute } from "../navigation";
 import { markDesktopSessionsViewed } from "./viewedSessions";
 
@@ -85,25 +80,16 @@ export function useOpenSessionId() {
 
 /** Keeps the list of chats for as long as the frame stands, whether or not the rail shows it. */
 export function useDesktopAgentSessionsHost() {
-  const { isSignedIn, loading } = useAuth();
+  const { isSignedIn, tokens } = useAuth();
+  const organizationId = tokens?.organizationId;
   const reloadRequestId = useDesktopAgentSessions((state) => state.reloadRequestId);
   const sessions = useDesktopAgentSessions((state) => state.sessions);
   const openSessionId = useOpenSessionId();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every request to reload counts
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every switch and request to reload counts
   useEffect(() => {
     if (isSignedIn) void loadDesktopAgentSessions();
-    else if (!loading) clearDesktopAgentSessions();
-  }, [isSignedIn, loading, reloadRequestId]);
-
-  useEffect(
-    () =>
-      subscribeDesktopOrganizationSwitch(() => {
-        clearDesktopAgentSessions();
-        void loadDesktopAgentSessions();
-      }),
-    [],
-  );
+  }, [isSignedIn, organizationId, reloadRequestId]);
 
   // A link may lead to a chat that has begun elsewhere since.
   useEffect(() => {
