@@ -2,7 +2,7 @@ import { useCallback, useContext, useEffect, useEffectEvent, useMemo, useRef } f
 import { InSight } from "@/renderer/kit/inSight";
 import { createStore } from "@/renderer/kit/store";
 import { isRetryableDesktopFetchError } from "./errors";
-import { memberSignal, subscribeMemberScope } from "./session/memberScope";
+import { memberSignal } from "./session/memberScope";
 
 export interface Loaded<Value> {
   /** What the last successful load has brought, with all changes since; it stays while others run. */
@@ -139,9 +139,9 @@ export function createLoader<Value>() {
 }
 
 /**
- * Loads what a screen shows: when it is first drawn, and anew after an organisation switch. Another
- * `item` begins with nothing; without one there is nothing to load yet. Another `query` (a filter,
- * a search) keeps the old answer until the new one is there.
+ * Loads what a screen shows when it is first drawn, as it is anew for each member. Another `item`
+ * begins with nothing; without one there is nothing to load yet. Another `query` (a filter, a
+ * search) keeps the old answer until the new one is there.
  */
 export function useLoaded<Value>(item: string | null, request: Request<Value>, query = "") {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another item has a loader of its own
@@ -158,16 +158,7 @@ export function useLoaded<Value>(item: string | null, request: Request<Value>, q
     if (item !== null) void loader.load(ask, true);
   }, [item, loader, ask, query]);
 
-  useEffect(() => {
-    const unsubscribe = subscribeMemberScope(() => {
-      loader.clear();
-      if (item !== null) void loader.load(ask);
-    });
-    return () => {
-      unsubscribe();
-      loader.clear();
-    };
-  }, [item, loader, ask]);
+  useEffect(() => loader.clear, [loader]);
 
   const state = loader.use();
   const hasBegun = state.loading || state.value !== undefined || state.error !== undefined;

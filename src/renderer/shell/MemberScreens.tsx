@@ -10,7 +10,7 @@ import { withdrawQuestions } from "@/renderer/kit/questions";
  */
 export function MemberScreens() {
   const [member, nextMember] = useReducer((count: number) => count + 1, 0);
-  // Before the screens listen themselves, and at once: what is about to go must load nothing more.
+  // At once: what is about to go must load nothing more.
   useLayoutEffect(
     () =>
       subscribeMemberScope(() => {
