@@ -3,10 +3,11 @@ import { defineConfig } from "vitest/config";
 
 const alias = { "@": resolve(import.meta.dirname, "src") };
 
-// Tests wait for what they need, and a busy machine takes its time. The limits only end what hangs.
+// Tests wait for what they need, and a busy machine takes its time. The limits only end what hangs;
+// a whole story may take far longer than any of its waits.
 const limits = {
-  testTimeout: 60_000,
-  hookTimeout: 60_000,
+  testTimeout: 180_000,
+  hookTimeout: 180_000,
   expect: { poll: { timeout: 30_000 } },
 };
 
