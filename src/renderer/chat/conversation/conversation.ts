@@ -29,7 +29,7 @@ import { createStore } from "@/renderer/kit/store";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { showChat } from "../workspace/splitLayout";
 import type { MessageStore } from "./messageStore";
-import { giveBack, settleQuestions } from "./returnedQuestion";
+import { giveBack, settleQuestions, withoutQuestion } from "./returnedQuestion";
 import { createSessionWatch } from "./sessionWatch";
 import {
   type Effect,
@@ -228,8 +228,7 @@ export function createConversation(
   /** Answers whether the order is still to be carried out. */
   async function prepare(order: Order) {
     const lastSeen = messages.get().at(-1)?.id;
-    const isDoubtful = () => "ask" in order && record.get().doubtful?.id === order.ask.id;
-    const mayHaveArrived = isDoubtful();
+    const { doubtful } = record.get();
     // What was said elsewhere since the last look would be dropped for good.
     await look(person);
     if (!isLoaded()) throw new Error("The conversation is not known as a whole");
@@ -238,10 +237,15 @@ export function createConversation(
     if (!("ask" in order)) return messages.get().at(-1)?.id === lastSeen;
     const { sessions } = getDesktopAgentSessionsState();
     order.ask.earlier = new Set(sessionId() ? storedIds : sessions.map(({ id }) => id));
-    const hasArrived = mayHaveArrived && !isDoubtful();
-    if (hasArrived) messages.endWait(order.ask.id);
-    else if (mayHaveArrived) record.change({ doubtful: null });
-    return !hasArrived;
+    const hasArrived = doubtful !== null && record.get().doubtful === null;
+    record.change({ doubtful: null });
+    if (!hasArrived) return true;
+    // Only what has been written since is still to be asked.
+    messages.endWait(order.ask.id);
+    Object.assign(order.ask, withoutQuestion(doubtful, order.ask), { id: generateId() });
+    if (!order.ask.text && order.ask.attachments.length === 0) return false;
+    messages.await(messageOf(order.ask));
+    return true;
   }
 
   /** The service may have begun a new chat although its answer was lost. */

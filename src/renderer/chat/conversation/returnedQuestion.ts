@@ -3,6 +3,7 @@ import {
   changeChat,
   chats,
   type OwnChat,
+  type Question,
   type SentQuestion,
 } from "@/renderer/client/chats/chatRecords";
 import { putInFront } from "@/renderer/composer/drafts";
@@ -13,16 +14,26 @@ import { afterWord } from "@/renderer/composer/wordComposition";
  * same, when only its answer was lost: that shows later, and it must not be asked a second time.
  */
 export function giveBack(chat: OwnChat, question: SentQuestion) {
-  chat.change({ isBeginning: false, doubtful: question });
+  chat.change(({ doubtful }) => ({
+    isBeginning: false,
+    // One that was never sent says nothing of the one before.
+    doubtful: question.earlier ? question : doubtful,
+  }));
   putInFront(chat, { text: question.text, files: question.attachments });
 }
 
-function draftWithout({ text, attachments }: SentQuestion, draft: Chat): Partial<Chat> {
-  if (!draft.text.startsWith(text)) return {};
+/** What was written after the question, when it still stands in front. Changed, it is another one. */
+export function withoutQuestion({ text, attachments }: Question, written: Question): Question {
+  if (written.text !== text && !written.text.startsWith(text && `${text}\n`)) return written;
   return {
-    text: draft.text.slice(text.length).trimStart(),
-    files: draft.files.filter((file) => !attachments.includes(file)),
+    text: written.text.slice(text.length).trimStart(),
+    attachments: written.attachments.filter((file) => !attachments.includes(file)),
   };
+}
+
+function draftWithout(question: SentQuestion, { text, files }: Chat): Partial<Chat> {
+  const left = withoutQuestion(question, { text, attachments: files });
+  return { text: left.text, files: left.attachments };
 }
 
 /** Takes out of the composers what the service has after all; answers whether there was any. */
