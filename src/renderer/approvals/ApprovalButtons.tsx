@@ -8,7 +8,8 @@ import type { LocalApproval } from "./localApproval";
 export function ApprovalButtons({ approval }: { approval: LocalApproval }) {
   const text = getDesktopAgentMessages(useLocale().locale);
   const buttons = useRef<HTMLDivElement>(null);
-  const { pending, busy, resolve, resolveAlwaysAllow } = approval;
+  const { pending, busy, justShown, resolve, resolveAlwaysAllow } = approval;
+  const disabled = busy || justShown;
   const labelOf = (label: string) => (busy ? text.localApprovalResolving : label);
 
   useEffect(() => {
@@ -21,15 +22,15 @@ export function ApprovalButtons({ approval }: { approval: LocalApproval }) {
 
   return (
     <div ref={buttons} className="flex flex-wrap gap-2 px-2.5 pb-2">
-      <Button variant="outline" size="sm" disabled={busy} onClick={() => resolve(false)}>
+      <Button variant="outline" size="sm" disabled={disabled} onClick={() => resolve(false)}>
         {labelOf(text.localApprovalCancel)}
       </Button>
       {pending?.kind === "shell_run" && pending.command && !pending.isAskedAlways && (
-        <Button variant="outline" size="sm" disabled={busy} onClick={resolveAlwaysAllow}>
+        <Button variant="outline" size="sm" disabled={disabled} onClick={resolveAlwaysAllow}>
           {labelOf(text.localApprovalAlwaysAllow)}
         </Button>
       )}
-      <Button size="sm" disabled={busy} onClick={() => resolve(true)}>
+      <Button size="sm" disabled={disabled} onClick={() => resolve(true)}>
         {labelOf(text.localApprovalConfirm)}
       </Button>
       <small className="basis-full text-muted-foreground text-xs">

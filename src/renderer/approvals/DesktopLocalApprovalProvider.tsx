@@ -13,16 +13,16 @@ import {
 const SETTLING_MS = 400;
 
 /**
- * True for a moment after one request has taken the place of another: what the user presses then
- * was meant for the one before.
+ * True for a moment after a request has appeared: what the user presses then was meant for the one
+ * before, or for the text that they write.
  */
-function useJustReplaced(requestId: string | undefined) {
+function useJustShown(requestId: string | undefined) {
   const [settled, setSettled] = useState<string>();
   useEffect(() => {
     const timer = setTimeout(setSettled, SETTLING_MS, requestId);
     return () => clearTimeout(timer);
   }, [requestId]);
-  return settled !== undefined && settled !== requestId;
+  return settled !== requestId;
 }
 
 interface DesktopLocalApprovalProviderProps {
@@ -47,32 +47,33 @@ export function DesktopLocalApprovalProvider({
   const pending = useDesktopLocalApprovals(({ queue }) =>
     selectPendingForSession(queue, sessionId),
   );
-  const isAnswering = useDesktopLocalApprovals(({ answering }) =>
+  const busy = useDesktopLocalApprovals(({ answering }) =>
     answering.includes(pending?.requestId ?? ""),
   );
-  const isReplaced = useJustReplaced(pending?.requestId);
-  const busy = isAnswering || isReplaced;
+  const justShown = useJustShown(pending?.requestId);
+  const answerable = busy || justShown ? null : pending;
 
   const approval: LocalApproval = useMemo(
     () => ({
       pending,
       busy,
+      justShown,
       resolve(approved) {
-        if (pending && !busy) void resolveLocalApproval(pending, approved);
+        if (answerable) void resolveLocalApproval(answerable, approved);
       },
       resolveAlwaysAllow() {
-        if (pending && !busy) void alwaysAllowLocalApproval(pending);
+        if (answerable) void alwaysAllowLocalApproval(answerable);
       },
       localCliSession,
       localCliProvider,
     }),
-    [pending, busy, localCliSession, localCliProvider],
+    [pending, busy, justShown, answerable, localCliSession, localCliProvider],
   );
 
   // The layer stands from the beginning, below whatever opens over the chat later.
   useKeyLayer(({ key, ctrlKey, metaKey }) => {
     const allows = key === "Enter" && (ctrlKey || metaKey);
-    if (!isFocused || !pending || busy || !(allows || key === "Escape")) return false;
+    if (!isFocused || !answerable || !(allows || key === "Escape")) return false;
     approval.resolve(allows);
     return true;
   });

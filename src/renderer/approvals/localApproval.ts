@@ -6,6 +6,8 @@ export interface LocalApproval {
   pending: PendingDesktopLocalApproval | null;
   /** The answer is on its way. */
   busy: boolean;
+  /** It takes no answer yet, since nobody can have read it. */
+  justShown: boolean;
   resolve(approved: boolean): void;
   /** Also allows the same command line from now on. */
   resolveAlwaysAllow(): void;

@@ -48,7 +48,7 @@ window.api = {
 
 const tell = (event: string, value: unknown) => act(async () => listeners[event]?.(value as never));
 
-const ask = (requestId: string, more: Partial<PendingDesktopLocalApproval> = {}) =>
+const appear = (requestId: string, more: Partial<PendingDesktopLocalApproval> = {}) =>
   tell("request", {
     requestId,
     sessionId: "ses01",
@@ -58,6 +58,13 @@ const ask = (requestId: string, more: Partial<PendingDesktopLocalApproval> = {})
     args: ["test", requestId],
     ...more,
   });
+
+const readOn = () => act(() => vi.advanceTimersByTimeAsync(1000));
+
+async function ask(...request: Parameters<typeof appear>) {
+  await appear(...request);
+  await readOn();
+}
 
 function answerWith(state: string): UiMessage {
   const call = { type: "dynamic-tool", toolName: "desktop_shell_run", toolCallId: "call1", state };
@@ -142,14 +149,16 @@ test("keys answer the newest request of the focused pane, and nothing under a di
   expect(queue()).toEqual(["b"]);
 });
 
-test("a request that takes another's place takes no answer for a moment", async () => {
-  await ask("a");
-  await act(() => vi.advanceTimersByTimeAsync(1000));
-  await ask("b");
+test("a request takes no answer in the moment in which it appears", async () => {
+  await appear("a");
+  await press("Enter", { ctrlKey: true });
+  await readOn();
+  await appear("b");
   expect(shown()).toEqual(["make test b"]);
   await press("Escape");
+  await click("允许");
   expect(decisions).toEqual([]);
-  await act(() => vi.advanceTimersByTimeAsync(1000));
+  await readOn();
   await press("Escape");
   expect(decisions).toEqual([{ requestId: "b", approved: false }]);
   expect(shown()).toEqual(["make test a"]);
