@@ -179,7 +179,8 @@ test("WeCom's program is installed, and a bot connected with a code to scan", as
 });
 
 test("what one call can't tell is missing, and when none answers the user can try again", async () => {
-  const refuse = (path: string) => ({ path, times: 2, status: 500, body: { error: "维护中" } });
+  const refusal = { times: 2, status: 403, body: { error: "技能暂不开放" } };
+  const refuse = (path: string) => ({ path, ...refusal });
   await dev({ rules: [refuse("/v1/market/catalog")] });
   await screen().getByRole("link", { name: "返回插件" }).click();
   await open("技能");
