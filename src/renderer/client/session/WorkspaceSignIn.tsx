@@ -107,7 +107,7 @@ export function WorkspaceSignIn() {
               disabled={chrome.buttonDisabled}
               onClick={handleBrowserLogin}
             >
-              <span className="grid min-w-0 *:truncate *:[grid-area:1/1]">
+              <span className="grid min-w-0 leading-normal *:truncate *:[grid-area:1/1]">
                 <span className={cn(isWaiting && "invisible")}>{text.loginBrowserCta}</span>
                 <span className={cn(!isWaiting && "invisible")}>{text.loginWaiting}</span>
               </span>
