@@ -17,6 +17,8 @@ const ASK_FIRST = {
       ...["EnterWorktree", "SendMessage"],
     ],
   },
+  // Commands within a sandbox would pass these rules.
+  sandbox: { autoAllowBashIfSandboxed: false },
   disableAllHooks: true,
 };
 
