@@ -91,8 +91,14 @@ test("two panes with one chat are one: in what is written, answered and stopped"
   await stop.first().click();
   await expect.poll(() => stop.count()).toBe(0);
   expect(await requests({ path: "/v1/chat/stream" })).toHaveLength(2);
+
+  await composer(first).fill("wait");
+  await composer(first).press("Enter");
+  await expect.poll(() => second.getByText("我先停在这里，等你继续。").count()).toBe(3);
   await second.getByRole("button", { name: "新对话" }).click();
   await expect.poll(titles).toEqual(["wait", "新对话"]);
+  await stop.click();
+  await expect.poll(() => stop.count()).toBe(0);
 });
 
 test("sessions are dropped into panes and beside them, up to six", async () => {

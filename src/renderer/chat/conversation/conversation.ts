@@ -346,6 +346,10 @@ export function createConversation(
       ? (messageId: string) => tell({ type: "order", order: { renew: messageId } })
       : undefined,
     stop: () => tell({ type: "stop" }),
+    /** For a pane that is about to give up the chat: the last one ends the running turn. */
+    giveUp() {
+      if (panes === 1) tell({ type: "stop" });
+    },
     clearError: () => change({ error: null }),
   };
 }

@@ -35,8 +35,8 @@ export function useConversation(chatId: string, kind: Kind) {
 }
 
 /** For a pane that is about to close, or to give its place to another. */
-export function stopChat(chatId: string) {
+export function giveUpChat(chatId: string) {
   for (const kind of ["cloud", "localCli"] as const) {
-    conversations.get(keyOf(chatId, kind))?.stop();
+    conversations.get(keyOf(chatId, kind))?.giveUp();
   }
 }

@@ -69,7 +69,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
 
   /** Ends the running turn, before the pane gets an empty conversation. */
   function begin(agentId: string | null) {
-    if (isRunning(conversation.state.get().turn)) conversation.stop();
+    if (isRunning(conversation.state.get().turn)) conversation.giveUp();
     conversation.clearError();
     return beginChat(agentId, paneId);
   }

@@ -7,7 +7,7 @@ import { Badge } from "@/renderer/kit/Badge";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
-import { stopChat } from "../conversation/conversations";
+import { giveUpChat } from "../conversation/conversations";
 import { writePaneDrag } from "../workspace/paneDrags";
 import { type AgentSplitLeaf, closePane, useAgentSplitLayout } from "../workspace/splitLayout";
 
@@ -62,7 +62,7 @@ export function PaneHead(props: PaneHeadProps) {
   function close({ detail }: MouseEvent) {
     // The second click of a double one is not meant for the pane that has taken the place.
     if (detail > 1) return;
-    stopChat(chatId);
+    giveUpChat(chatId);
     closePane(paneId);
   }
 

@@ -1,7 +1,7 @@
 import { readChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { toast } from "@/renderer/kit/toast";
-import { stopChat } from "../conversation/conversations";
+import { giveUpChat } from "../conversation/conversations";
 import type { DropZone } from "./paneDrags";
 import {
   AGENT_SPLIT_MAX_LEAVES,
@@ -46,6 +46,6 @@ export function dropPane(sourcePaneId: string, targetPaneId: string, zone: DropZ
   if (isRunning(sessionIn(sourcePaneId), sessionIn(targetPaneId))) {
     return refuse("流式生成中，无法合并分屏。");
   }
-  stopChat(chatIn(sourcePaneId));
+  giveUpChat(chatIn(sourcePaneId));
   mergePaneInto({ sourcePaneId, targetPaneId });
 }
