@@ -122,6 +122,27 @@ test.each<[string, Partial<Agent>, Partial<Agent>, Partial<Agent>, Partial<Agent
   ["a text that others have changed", { prompt: "a" }, {}, { prompt: "c" }, { prompt: "c" }],
   ["one that both have", { prompt: "a" }, { prompt: "ab" }, { prompt: "c" }, { prompt: "ab" }],
   [
+    "paragraphs of one text",
+    { prompt: "a\n\nb\n\nc\n" },
+    { prompt: "a1\n\na2\n\nb\n\nc\n" },
+    { prompt: "a\n\nb\n\nc\n\nd\n" },
+    { prompt: "a1\n\na2\n\nb\n\nc\n\nd\n" },
+  ],
+  [
+    "a passage that the other has changed, too",
+    { prompt: "a\n\nb\n\nc" },
+    { prompt: "a\n\nb1\n\nc1" },
+    { prompt: "a\n\nb\n\nc2\n\nd" },
+    { prompt: "a\n\nb1\n\nc1" },
+  ],
+  [
+    "paragraphs that both have added at the end",
+    { prompt: "a\n\nb" },
+    { prompt: "a\n\nb1\n\nc" },
+    { prompt: "a\n\nb\n\nd" },
+    { prompt: "a\n\nb1\n\nc\n\nd" },
+  ],
+  [
     "a suggestion that both have reworded",
     { suggestions: rows("周报") },
     { suggestions: rows("写周报") },
@@ -174,4 +195,18 @@ test("what a save has brought along is not typed, though it was chosen while the
     return { ...mine(draft.get().record), tools: { feed: ["search"], github: ["read"] } };
   });
   expect(draft.isChanged()).toBe(false);
+});
+
+test("what a save has stored although its answer was lost counts as no change of others", async () => {
+  const draft = createDraft({ text: "a\n\nb" });
+  let stored = { text: "a\n\nb\n\nd" };
+  draft.change({ text: "a\n\nb\n\nc" });
+  const lost = draft.save(async (mine) => {
+    stored = mine(stored);
+    throw new Error("No answer");
+  });
+  await expect(lost).rejects.toThrow("No answer");
+  draft.change({ text: "a\n\nb\n\nc, and more" });
+  await draft.save(async (mine) => mine(stored));
+  expect(draft.get().record.text).toBe("a\n\nb\n\nd\n\nc, and more");
 });

@@ -18,9 +18,35 @@ const isTableOfNames = (value: unknown): value is Table | null =>
 const isSame = (a: unknown, b: unknown) =>
   isNames(a) && isNames(b) ? dequal(a.toSorted(), b.toSorted()) : dequal(a, b);
 
+/** The lines that were there before and are others in the text. */
+function changedLines(before: string[], text: string[]) {
+  const length = Math.min(before.length, text.length);
+  let start = 0;
+  while (start < length && before[start] === text[start]) start += 1;
+  let same = 0;
+  while (same < length - start && before.at(-1 - same) === text.at(-1 - same)) same += 1;
+  return { start, end: before.length - same, lines: text.slice(start, text.length - same) };
+}
+
+/** Keeps what both have changed, unless it is the same lines. */
+function mergeTexts(base: string, mine: string, theirs: string) {
+  const before = base.split("\n");
+  const changes = [theirs, mine].map((text) => changedLines(before, text.split("\n")));
+  const [upper, lower] = changes.sort((a, b) => a.start - b.start || a.end - b.end);
+  // Half of one passage and half of another make none.
+  if (!upper || !lower || upper.end > lower.start) return mine;
+  return [
+    ...before.slice(0, upper.start),
+    ...upper.lines,
+    ...before.slice(upper.end, lower.start),
+    ...lower.lines,
+    ...before.slice(lower.end),
+  ].join("\n");
+}
+
 /** What becomes of a value that one has changed from `base` to `mine`, and others to `theirs`. */
 function merge(base: unknown, mine: unknown, theirs: unknown): unknown {
-  if (isSame(base, mine)) return theirs;
+  if (isSame(base, mine) || isSame(mine, theirs)) return theirs;
   if (isNames(base) && isNames(mine) && isNames(theirs)) {
     const kept = theirs.filter((name) => mine.includes(name) || !base.includes(name));
     return [...new Set([...kept, ...mine.filter((name) => !base.includes(name))])];
@@ -28,7 +54,9 @@ function merge(base: unknown, mine: unknown, theirs: unknown): unknown {
   if (isTableOfNames(base) && isTableOfNames(mine) && isTableOfNames(theirs)) {
     return mergeEach(base ?? {}, mine ?? {}, theirs ?? {});
   }
-  // Half of one text and half of another make none.
+  if (typeof base === "string" && typeof mine === "string" && typeof theirs === "string") {
+    return mergeTexts(base, mine, theirs);
+  }
   return mine;
 }
 
@@ -81,11 +109,19 @@ export function createDraft<Fields extends object>(
   let loaded = record;
   let lastSave: Promise<unknown> = Promise.resolve();
 
+  /** A save without an answer: the copy, and what was to be stored. */
+  let unanswered: { copy: Table; sent: Table } | undefined;
+
   const changeOf = (editing: Editing<Fields>): Mine<Fields> => {
-    const { base } = editing;
-    const copy = copyOf(editing);
-    return <Now extends Partial<Fields>>(now: Now) =>
-      mergeEach(base as Table, copy as Table, now as Table) as Now;
+    const copy = copyOf(editing) as Table;
+    return <Now extends Partial<Fields>>(now: Now) => {
+      const base = { ...editing.base } as Record<string, unknown>;
+      // What is stored by now may come from here, and not from others.
+      for (const [name, value] of Object.entries(now)) {
+        if (unanswered && isSame(unanswered.sent[name], value)) base[name] = unanswered.copy[name];
+      }
+      return mergeEach(base, copy, now as Table) as Now;
+    };
   };
 
   const isChanged = (editing = store.get()) =>
@@ -116,7 +152,14 @@ export function createDraft<Fields extends object>(
     const next = async () => {
       const sent = store.get();
       if (!isChanged()) return;
-      const stored = await send(changeOf(sent), copyOf(sent));
+      const copy = copyOf(sent);
+      const lay: Mine<Fields> = (now) => {
+        const laid = changeOf(sent)(now);
+        unanswered = { copy: copy as Table, sent: laid as Table };
+        return laid;
+      };
+      const stored = await send(lay, copy);
+      unanswered = undefined;
       store.set(({ typed, base }) => {
         const since = Object.entries(typed).filter(
           ([name, value]) => value !== sent.typed[name as keyof Fields],
