@@ -136,6 +136,13 @@ test.each<[string, Partial<Agent>, Partial<Agent>, Partial<Agent>, Partial<Agent
     { prompt: "a\n\nb1\n\nc1" },
   ],
   [
+    "several places of one text, by turns",
+    { prompt: "a\n\nb\n\nc\n\nd\n" },
+    { prompt: "a\n\nb1\n\nc\n\nd1\n\ne1\n" },
+    { prompt: "a2\n\nb\n\nb2\n\nc\n\nd\n\ne2\n" },
+    { prompt: "a2\n\nb1\n\nb2\n\nc\n\nd1\n\ne2\n\ne1\n" },
+  ],
+  [
     "paragraphs that both have added at the end",
     { prompt: "a\n\nb" },
     { prompt: "a\n\nb1\n\nc" },

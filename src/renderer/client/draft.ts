@@ -2,6 +2,7 @@ import { dequal } from "dequal";
 import { useEffect, useMemo, useState } from "react";
 import { isTextLetGo, useLeaveGuard } from "@/renderer/kit/leaving";
 import { createStore } from "@/renderer/kit/store";
+import { mergeTexts } from "./mergedText";
 import { memberSignal } from "./session/memberScope";
 import { createOwnedStore } from "./session/ownedStore";
 
@@ -18,35 +19,10 @@ const isTableOfNames = (value: unknown): value is Table | null =>
 const isSame = (a: unknown, b: unknown) =>
   isNames(a) && isNames(b) ? dequal(a.toSorted(), b.toSorted()) : dequal(a, b);
 
-/** The lines that were there before and are others in the text. */
-function changedLines(before: string[], text: string[]) {
-  const length = Math.min(before.length, text.length);
-  let start = 0;
-  while (start < length && before[start] === text[start]) start += 1;
-  let same = 0;
-  while (same < length - start && before.at(-1 - same) === text.at(-1 - same)) same += 1;
-  return { start, end: before.length - same, lines: text.slice(start, text.length - same) };
-}
-
-/** Keeps what both have changed, unless it is the same lines. */
-function mergeTexts(base: string, mine: string, theirs: string) {
-  const before = base.split("\n");
-  const changes = [theirs, mine].map((text) => changedLines(before, text.split("\n")));
-  const [upper, lower] = changes.sort((a, b) => a.start - b.start || a.end - b.end);
-  // Half of one passage and half of another make none.
-  if (!upper || !lower || upper.end > lower.start) return mine;
-  return [
-    ...before.slice(0, upper.start),
-    ...upper.lines,
-    ...before.slice(upper.end, lower.start),
-    ...lower.lines,
-    ...before.slice(lower.end),
-  ].join("\n");
-}
-
 /** What becomes of a value that one has changed from `base` to `mine`, and others to `theirs`. */
 function merge(base: unknown, mine: unknown, theirs: unknown): unknown {
   if (isSame(base, mine) || isSame(mine, theirs)) return theirs;
+  if (isSame(base, theirs)) return mine;
   if (isNames(base) && isNames(mine) && isNames(theirs)) {
     const kept = theirs.filter((name) => mine.includes(name) || !base.includes(name));
     return [...new Set([...kept, ...mine.filter((name) => !base.includes(name))])];
