@@ -8,7 +8,7 @@ export function Input({ className, ...props }: InputProps) {
   return (
     <BaseInput
       className={cn(
-        "h-11 w-full min-w-0 rounded-lg bg-transparent px-3 file:mr-2 file:h-full file:border-0 file:bg-transparent file:font-medium sm:h-9",
+        "h-11 w-full min-w-0 text-ellipsis rounded-lg bg-transparent px-3 file:mr-2 file:h-full file:border-0 file:bg-transparent file:font-medium sm:h-9",
         fieldClasses,
         className,
       )}
