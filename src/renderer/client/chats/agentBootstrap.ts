@@ -101,7 +101,7 @@ export async function listOrganizationAgents() {
 export async function listModelEndpoints() {
   const path = "/v1/model-endpoints";
   const reply = await api.get<{ endpoints: ModelEndpoint[] }>(path);
-  return reply.endpoints;
+  return replyRecords<ModelEndpoint>(reply.endpoints);
 }
 
 export async function listMcpConnections() {
