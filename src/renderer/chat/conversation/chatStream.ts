@@ -69,13 +69,31 @@ interface ChatStream {
   onAnswer(sessionId: string | null): void;
 }
 
+/** A connection that sleep or a lost network has cut answers nothing, not even an error. */
+const ANSWER_LIMIT_MS = 60_000;
+
+/** Fails when no answer begins; one that has begun may take as long as it likes. */
+async function fetchAnswer(address: RequestInfo | URL, request: RequestInit) {
+  const silence = new AbortController();
+  const giveUp = () => silence.abort(new TypeError("Failed to fetch: no answer"));
+  const timer = setTimeout(giveUp, ANSWER_LIMIT_MS);
+  const signals = [request.signal, silence.signal].filter(
+    (signal) => signal instanceof AbortSignal,
+  );
+  try {
+    return await fetch(address, { ...request, signal: AbortSignal.any(signals) });
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
 /** The page's own request, as the signed-in user. */
 async function fetchAsMember(address: RequestInfo | URL, request?: RequestInit) {
   const credentials = await callService(async (by) => by);
   return withUnauthorizedRetry(credentials, async (by) => {
     const headers = new Headers(request?.headers);
     for (const [name, value] of Object.entries(bearerHeaders(by))) headers.set(name, value);
-    const reply = await fetch(address, { ...request, headers });
+    const reply = await fetchAnswer(address, { ...request, headers });
     if (reply.status === 401) throw new DesktopHttpError(401, await reply.text());
     return reply;
   });
