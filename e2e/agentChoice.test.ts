@@ -13,7 +13,7 @@ test("whoever has chosen an agent writes to it at once, and answers its question
   await page.keyboard.press("Enter");
 
   const conversation = page.getByRole("region", { name: "对话", exact: true });
-  await conversation.getByRole("button", { name: "允许", exact: true }).waitFor();
+  await conversation.getByRole("button", { name: "允许", exact: true, disabled: false }).waitFor();
   const [turn] = await requests({ method: "POST", path: "/v1/chat/stream" });
   expect(turn?.body).toMatchObject({
     agentId: "scout",
