@@ -257,7 +257,8 @@ test("a Cursor agent gets a key, which is tried once typing rests, and a reposit
 });
 
 test("an agent whose form can't be drawn can still be renamed", async () => {
-  const unreadable = { status: 200, body: { endpoints: [null] }, times: 9 };
+  const unreadable = { status: 200, body: { endpoints: [{ id: "odd", name: {} }] }, times: 9 };
+  await dev({ patch: { record: "agent", id: "scout", set: { modelEndpointId: "odd" } } });
   await dev({ rules: [{ path: "/v1/model-endpoints", ...unreadable }] });
   await openAgent("行研小探 Scout");
   await screen().getByLabel("名称").fill("小探");
