@@ -75,7 +75,7 @@ async function endsWithin(limitMs: number, isThere: () => boolean): Promise<bool
   return true;
 }
 
-function supervise(child: ChildProcess) {
+function supervise(child: ChildProcess, outlivesHost = false) {
   let closed = false;
   let stopping: Promise<void> | undefined;
   const givenUp = new AbortController();
@@ -113,7 +113,7 @@ function supervise(child: ChildProcess) {
   // Whoever reads the output first asks for the ending too late to be the one who hears of a failure.
   ended.catch(() => {});
 
-  running.add(child);
+  if (!outlivesHost) running.add(child);
   return { ended, stop };
 }
 
@@ -163,16 +163,19 @@ function keepStart(output: Readable, maxBytes: number) {
   return () => ({ text: outputText(Buffer.concat(pieces)), truncated });
 }
 
+interface RunLimits {
+  timeoutMs: number;
+  maxOutputBytes: number;
+  signal?: AbortSignal;
+  /** It soon ends by itself, and would leave something half done if the host's end cut it off. */
+  outlivesHost?: boolean;
+}
+
 /** Runs a program to its end, without a shell and without input. Aborting the signal ends it. */
 export async function runProgram(
   program: string,
   args: string[],
-  {
-    timeoutMs,
-    maxOutputBytes,
-    signal,
-    ...surroundings
-  }: Surroundings & { timeoutMs: number; maxOutputBytes: number; signal?: AbortSignal },
+  { timeoutMs, maxOutputBytes, signal, outlivesHost, ...surroundings }: Surroundings & RunLimits,
 ): Promise<ProgramResult> {
   const start = startOf(program, args, surroundings);
   const child = start.spawn(start.program, start.args, {
@@ -181,7 +184,7 @@ export async function runProgram(
   });
   const stdout = keepStart(child.stdout, maxOutputBytes);
   const stderr = keepStart(child.stderr, maxOutputBytes);
-  const { ended, stop } = supervise(child);
+  const { ended, stop } = supervise(child, outlivesHost);
 
   let timedOut = false;
   const limit = setTimeout(() => {

@@ -14,8 +14,11 @@ const usualFolders = onWindows
       join(homedir(), ".local", "bin"),
     ];
 
-/** Version managers take their time in the shell's own files. */
-const SHELL_LIMITS = { timeoutMs: 10_000, maxOutputBytes: 1_048_576 };
+/**
+ * Version managers take their time in the shell's own files. Some lock files of theirs meanwhile, and
+ * one that is killed then holds up every terminal of the user for a minute.
+ */
+const SHELL_LIMITS = { timeoutMs: 10_000, maxOutputBytes: 1_048_576, outlivesHost: true };
 
 /** Stands around each variable, since many shells greet their user and values may have many lines. */
 const MARK = "\x1e";
