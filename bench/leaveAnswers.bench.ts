@@ -2,7 +2,7 @@ import { type Client, signIn, startClient } from "../e2e/client";
 import { compare } from "./compare";
 
 export const name = "Another screen while three answers arrive, to one while the chats rest";
-export const limit = 3;
+export const limit = 1.5;
 
 async function startWithThreePanes(): Promise<Client> {
   const client = await startClient();
