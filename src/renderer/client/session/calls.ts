@@ -22,16 +22,22 @@ const stages = new WeakMap<object, Stage>();
 /** What is known of the call that has failed with this error; undefined for other errors. */
 export const stageOf = (error: unknown) => stages.get(error as object);
 
+/** One call that fails for good is not to be repeated as often as others succeed. */
+const CALM_MS = 5000;
+
 let isCutOff = false;
+let lastBack = Number.NEGATIVE_INFINITY;
 
 /**
  * The system tells when its own connection is back, but of no restarted service, VPN or proxy. There
  * the next answer counts as the same.
  */
 function noticeAnswer(isAnswered: boolean) {
-  const isBack = isAnswered && isCutOff;
-  isCutOff = !isAnswered;
-  if (isBack) window.dispatchEvent(new Event("online"));
+  if (!isAnswered) isCutOff = true;
+  if (!isAnswered || !isCutOff || performance.now() - lastBack < CALM_MS) return;
+  isCutOff = false;
+  lastBack = performance.now();
+  window.dispatchEvent(new Event("online"));
 }
 
 /**
