@@ -77,6 +77,12 @@ test("a conversation goes line by line until it is aborted", async () => {
   expect(await program.ended).toEqual({ exitCode: null, endedBy: "SIGTERM" });
 });
 
+test("nothing is started for those who have been stopped before", async () => {
+  const signal = AbortSignal.abort();
+  await expect(runProgram("true", [], { ...limits, signal })).rejects.toThrow("aborted");
+  expect(() => startProgram("true", [], { signal })).toThrow("aborted");
+});
+
 test("what a program has started ends with it, and nothing holds its end back", async () => {
   hurryClock();
   const program = startProgram("sh", [

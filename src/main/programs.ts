@@ -75,7 +75,14 @@ async function endsWithin(limitMs: number, isThere: () => boolean): Promise<bool
   return true;
 }
 
-function supervise(child: ChildProcess, outlivesHost = false) {
+interface Supervision {
+  /** Ends the program when it is aborted. */
+  signal?: AbortSignal;
+  /** It soon ends by itself, and would leave something half done if the host's end cut it off. */
+  outlivesHost?: boolean;
+}
+
+function supervise(child: ChildProcess, { signal, outlivesHost }: Supervision) {
   let closed = false;
   let stopping: Promise<void> | undefined;
   const givenUp = new AbortController();
@@ -107,8 +114,10 @@ function supervise(child: ChildProcess, outlivesHost = false) {
       throw failure;
     } finally {
       running.delete(child);
+      signal?.removeEventListener("abort", stop);
     }
   }
+  signal?.addEventListener("abort", stop);
   const ended = end();
   // Whoever reads the output first asks for the ending too late to be the one who hears of a failure.
   ended.catch(() => {});
@@ -119,13 +128,14 @@ function supervise(child: ChildProcess, outlivesHost = false) {
 
 /**
  * Starts a program, without a shell, to talk with it over its standard streams. What it has started
- * ends with it. Aborting the signal ends it.
+ * ends with it. Aborting the signal ends it, and keeps it from being started.
  */
 export function startProgram(
   program: string,
   args: string[],
-  { signal, ...surroundings }: Surroundings & { signal?: AbortSignal } = {},
+  { signal, ...surroundings }: Surroundings & Pick<Supervision, "signal"> = {},
 ): RunningProgram {
+  signal?.throwIfAborted();
   const start = startOf(program, args, surroundings);
   const child = start.spawn(start.program, start.args, {
     ...start.options,
@@ -134,9 +144,7 @@ export function startProgram(
   const { stdin, stdout, stderr } = child;
   // A program may end while it is written to.
   stdin.on("error", () => {});
-  const { ended, stop } = supervise(child);
-  signal?.addEventListener("abort", stop);
-  if (signal?.aborted) stop();
+  const { ended, stop } = supervise(child, { signal });
   const gone = new AbortController();
   child.once("exit", () => {
     gone.abort();
@@ -163,20 +171,18 @@ function keepStart(output: Readable, maxBytes: number) {
   return () => ({ text: outputText(Buffer.concat(pieces)), truncated });
 }
 
-interface RunLimits {
+interface RunLimits extends Supervision {
   timeoutMs: number;
   maxOutputBytes: number;
-  signal?: AbortSignal;
-  /** It soon ends by itself, and would leave something half done if the host's end cut it off. */
-  outlivesHost?: boolean;
 }
 
-/** Runs a program to its end, without a shell and without input. Aborting the signal ends it. */
+/** Runs a program to its end, without a shell and without input. The signal does the same. */
 export async function runProgram(
   program: string,
   args: string[],
   { timeoutMs, maxOutputBytes, signal, outlivesHost, ...surroundings }: Surroundings & RunLimits,
 ): Promise<ProgramResult> {
+  signal?.throwIfAborted();
   const start = startOf(program, args, surroundings);
   const child = start.spawn(start.program, start.args, {
     ...start.options,
@@ -184,14 +190,13 @@ export async function runProgram(
   });
   const stdout = keepStart(child.stdout, maxOutputBytes);
   const stderr = keepStart(child.stderr, maxOutputBytes);
-  const { ended, stop } = supervise(child, outlivesHost);
+  const { ended, stop } = supervise(child, { signal, outlivesHost });
 
   let timedOut = false;
   const limit = setTimeout(() => {
     timedOut = true;
     stop();
   }, timeoutMs);
-  signal?.addEventListener("abort", stop);
   try {
     const ending = await ended;
     const [output, errors] = [stdout(), stderr()];
@@ -204,6 +209,5 @@ export async function runProgram(
     };
   } finally {
     clearTimeout(limit);
-    signal?.removeEventListener("abort", stop);
   }
 }
