@@ -1,18 +1,20 @@
 import type { NavigateFunction } from "react-router";
 import { zavikConfig } from "@/renderer/client/config";
+import { resolveDesktopInAppPath } from "@/renderer/client/links/inAppPaths";
 import { openOnWebSite } from "@/renderer/client/links/webSite";
+
+/** An href is a path of the web application, or the whole address of one of its pages. */
+const pageOf = (href: string) => URL.parse(href, zavikConfig.webBaseUrl);
 
 /** The client's own screen for what a notification is about; null when it has none. */
 export function desktopPathFromHref(href: string) {
-  if (!URL.canParse(href, zavikConfig.webBaseUrl)) return null;
-  const { pathname } = new URL(href, zavikConfig.webBaseUrl);
-  if (pathname === "/docs" || pathname.startsWith("/docs/")) return "/docs";
-  return /^\/(feed|settings|agent(\/.*)?)$/.test(pathname) ? pathname : null;
+  const page = pageOf(href);
+  return page && resolveDesktopInAppPath(page.pathname + page.search + page.hash);
 }
 
 export function isOnNotificationTarget(pathname: string, href: string) {
   const target = desktopPathFromHref(href);
-  return pathname === target || (target === "/docs" && pathname.startsWith("/docs/"));
+  return target !== null && pageOf(target)?.pathname === pathname;
 }
 
 /** Shows it on the client's own screen, else in a window of its own. */
