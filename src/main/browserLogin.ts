@@ -3,9 +3,9 @@ import { once } from "node:events";
 import { createServer, type RequestListener } from "node:http";
 import { app, shell } from "electron";
 import type { BrowserLoginSession } from "@/bridge/browserLogin";
+import { zavikConfig } from "@/bridge/serviceAddresses";
 import { renderBrowserLoginCallbackPage } from "./browserLoginPage";
 import { readOrCreateDesktopClientDeviceId } from "./clientDeviceId";
-import { webSite } from "./settings";
 
 const BROWSER_LOGIN_TIMEOUT_MS = 5 * 60_000;
 
@@ -129,7 +129,9 @@ async function exchangeDesktopHandoffInMain(
 }
 
 /** Signs the user in on the service's web site, in the system's browser. */
-export async function startBrowserLogin(webBase = webSite): Promise<BrowserLoginSession> {
+export async function startBrowserLogin(
+  webBase = zavikConfig.webBaseUrl,
+): Promise<BrowserLoginSession> {
   const code = await receiveCode(webBase);
   return exchangeDesktopHandoffInMain(webBase, code);
 }

@@ -1,5 +1,5 @@
 import { type BrowserWindow, dialog, type Event, session } from "electron";
-import { isServiceHost } from "@/bridge/serviceHost";
+import { isServiceHost } from "@/bridge/serviceAddresses";
 import { inLanguage } from "./language";
 import { openExternalLink } from "./links";
 import { bringForward, newWindow } from "./newWindow";

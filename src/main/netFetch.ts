@@ -1,5 +1,5 @@
 import type { NetFetchRequest, NetFetchResult } from "@/bridge/netFetch";
-import { isServiceHost } from "@/bridge/serviceHost";
+import { isServiceHost } from "@/bridge/serviceAddresses";
 
 /** The host talks to the service and to this computer, and to nobody else. */
 export function isAllowedDesktopUrl(url: string): boolean {

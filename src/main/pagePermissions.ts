@@ -1,9 +1,8 @@
 import { session, systemPreferences } from "electron";
-import { isServiceHost } from "@/bridge/serviceHost";
+import { isServiceHost, zavikConfig } from "@/bridge/serviceAddresses";
 import { isClientPage } from "./clientPage";
 import { detailSession } from "./detailWindows";
 import { isAddressForTheSystem } from "./links";
-import { webSite } from "./settings";
 
 const harmless = ["clipboard-sanitized-write", "fullscreen"];
 
@@ -11,7 +10,7 @@ const harmless = ["clipboard-sanitized-write", "fullscreen"];
 function isServicePage(address: string) {
   if (!URL.canParse(address)) return false;
   const { origin, hostname } = new URL(address);
-  return origin === new URL(webSite).origin || isServiceHost(hostname);
+  return origin === new URL(zavikConfig.webBaseUrl).origin || isServiceHost(hostname);
 }
 
 const mayUse = (frame: string, permission: string) =>

@@ -2,6 +2,7 @@ import { is } from "@electron-toolkit/utils";
 import { app, shell } from "electron";
 import type { AppUpdater } from "electron-updater";
 import { operations } from "@/bridge/contract";
+import { zavikConfig } from "@/bridge/serviceAddresses";
 import { type DesktopUpdaterState, updaterAtStart } from "@/bridge/updater";
 import { sendToPage } from "./bridge";
 import {
@@ -9,7 +10,6 @@ import {
   serverVersionWithDesktopRevision,
 } from "./desktopVersion";
 import { netFetchJson } from "./netFetch";
-import { apiBaseUrl, webSite } from "./settings";
 
 let state = updaterAtStart;
 
@@ -36,7 +36,7 @@ function fail(error: unknown) {
 async function lookUpServerVersion() {
   try {
     const { ok, status, bodyText } = await netFetchJson(
-      { url: `${apiBaseUrl}/v1/version`, headers: { Accept: "application/json" } },
+      { url: `${zavikConfig.apiBaseUrl}/v1/version`, headers: { Accept: "application/json" } },
       AbortSignal.timeout(5000),
     );
     if (!ok) throw new Error(`HTTP ${status}`);
@@ -81,7 +81,7 @@ async function loadFacility(feedUrl: string) {
 
 export function initDesktopUpdater(): void {
   void lookUpServerVersion();
-  const feedUrl = `${apiBaseUrl}/v1/version/desktop/stable`;
+  const feedUrl = `${zavikConfig.apiBaseUrl}/v1/version/desktop/stable`;
   if (!app.isPackaged) {
     const facts = { packaged: app.isPackaged, dev: is.dev, feedUrl };
     console.info("[desktop-updater] disabled", JSON.stringify(facts));
@@ -122,7 +122,7 @@ export async function quitAndInstallDesktopUpdate(): Promise<void> {
 }
 
 export async function openDesktopDownloadPage(): Promise<void> {
-  const page = `${webSite}/download`;
+  const page = `${zavikConfig.webBaseUrl}/download`;
   try {
     await shell.openExternal(page);
     console.info("[desktop-updater] opened download page", page);

@@ -4,11 +4,11 @@ import { setTimeout as wait } from "node:timers/promises";
 import { app, type BrowserWindow, dialog } from "electron";
 import { operations } from "@/bridge/contract";
 import { migrateDesktopPermissionMode } from "@/bridge/permissionMode";
+import { zavikConfig } from "@/bridge/serviceAddresses";
 import { handle, sendToPage } from "../bridge";
 import { getMainWindow } from "../mainWindow";
 import { withdrawOsNotifications } from "../notifications";
 import { secureStoreDelete, secureStoreGet, secureStoreSet } from "../secureStore";
-import { apiBaseUrl } from "../settings";
 import { resolveApprovalFromRenderer } from "./approvals";
 import { setLocalExecutorFocusedSession } from "./cloudApprovals";
 import { endAgents, runsAgents } from "./codingAgents/turns";
@@ -102,7 +102,7 @@ export function registerLocalExecutorIpc(): void {
   handle(localExecutor.setNewChatAwaited, setNewChatAwaited);
   // A token goes to the service that this client was built for, whatever the page names.
   handle(localExecutor.setAuth, (auth, sessions) =>
-    setLocalExecutorAuth(auth && { ...auth, apiBaseUrl }, sessions),
+    setLocalExecutorAuth(auth && { ...auth, apiBaseUrl: zavikConfig.apiBaseUrl }, sessions),
   );
   handle(localExecutor.setWorkspaceRoot, ({ sessionId = null, rootPath = null }) =>
     setWorkspaceRoot(sessionId, rootPath),

@@ -1,4 +1,4 @@
-import { zavikConfig } from "./config";
+import { zavikConfig } from "@/bridge/serviceAddresses";
 import { api } from "./requests";
 import { servicePath, withQuery } from "./servicePaths";
 import { numberOrNull, replyRecord, replyRecords } from "./serviceRecords";

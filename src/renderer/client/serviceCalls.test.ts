@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
+import { zavikConfig } from "@/bridge/serviceAddresses";
 import { installTestHost } from "../../../dev/testing/host";
 import { installAgentBuiltinSkillPack } from "./agentSkillPacks";
 import {
@@ -32,7 +33,6 @@ import {
   submitProjectApproval,
 } from "./chats/confirmations";
 import { abortLocalCliTurn, parseLocalCliTurnError, postLocalCliTurn } from "./chats/localCliTurns";
-import { zavikConfig } from "./config";
 import {
   createRuntimeDocument,
   deleteRuntimeDocument,

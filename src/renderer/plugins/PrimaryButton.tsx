@@ -1,5 +1,5 @@
 import type { ComponentProps } from "react";
-import { zavikConfig } from "@/renderer/client/config";
+import { zavikConfig } from "@/bridge/serviceAddresses";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { Button } from "@/renderer/kit/Button";

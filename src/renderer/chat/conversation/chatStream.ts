@@ -1,7 +1,7 @@
 import { DefaultChatTransport } from "ai";
 import type { DesktopMcpTool } from "@/bridge/desktopMcp";
 import type { DesktopPermissionMode, DesktopToolsManifest } from "@/bridge/localExecutor";
-import { zavikConfig } from "@/renderer/client/config";
+import { zavikConfig } from "@/bridge/serviceAddresses";
 import { bearerHeaders, DesktopHttpError } from "@/renderer/client/http";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { callService } from "@/renderer/client/session/calls";

@@ -1,4 +1,4 @@
-import { zavikConfig } from "../config";
+import { zavikConfig } from "@/bridge/serviceAddresses";
 import { formatApiError, refusalReason } from "../errors";
 import { DesktopHttpError } from "../http";
 import { toAuthenticatedChatAttachmentUrl } from "../pictures/serviceMedia";

@@ -1,4 +1,4 @@
-import { zavikConfig } from "../config";
+import { zavikConfig } from "@/bridge/serviceAddresses";
 import { api, fetchWebAuthBinary, web } from "../requests";
 import { servicePath } from "../servicePaths";
 import { normalizeDetailResponse } from "./eventDetails";

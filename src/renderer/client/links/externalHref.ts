@@ -1,4 +1,4 @@
-import { zavikConfig } from "../config";
+import { zavikConfig } from "@/bridge/serviceAddresses";
 
 const ABSOLUTE = /^(https?:\/\/|mailto:|tel:)/;
 

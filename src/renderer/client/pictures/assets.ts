@@ -1,4 +1,4 @@
-import { zavikConfig } from "../config";
+import { zavikConfig } from "@/bridge/serviceAddresses";
 import { BUILTIN_AGENT_ICONS_DIR } from "./builtinAgents";
 
 const ownIcons = import.meta.glob<string>("./agentIcons/*.svg", {

@@ -1,4 +1,4 @@
-import { zavikConfig } from "../config";
+import { zavikConfig } from "@/bridge/serviceAddresses";
 
 const IMAGE_ASSET_PATH = /^\/api\/images\/([\w-]+)\/(?:file|preview)$/;
 const CHAT_ATTACHMENT_FILE_PATH_RE = /^\/api\/chat\/attachments\/([^/]+)\/file$/;

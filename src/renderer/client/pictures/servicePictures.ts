@@ -1,5 +1,4 @@
-import { isServiceHost } from "@/bridge/serviceHost";
-import { zavikConfig } from "../config";
+import { isServiceHost, zavikConfig } from "@/bridge/serviceAddresses";
 import { mainFetchBinary } from "../http";
 import { decodeOrKeep } from "../links/localPaths";
 import { fetchWebAuthBinary } from "../requests";

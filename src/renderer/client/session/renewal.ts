@@ -1,4 +1,4 @@
-import { zavikConfig } from "../config";
+import { zavikConfig } from "@/bridge/serviceAddresses";
 import {
   buildAuthHeaders,
   DesktopHttpError,

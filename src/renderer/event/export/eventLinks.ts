@@ -1,4 +1,4 @@
-import { zavikConfig } from "@/renderer/client/config";
+import { zavikConfig } from "@/bridge/serviceAddresses";
 
 const withoutSlashes = (slug: string) => slug.replace(/^\/+/, "");
 

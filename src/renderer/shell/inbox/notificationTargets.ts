@@ -1,5 +1,5 @@
 import type { NavigateFunction } from "react-router";
-import { zavikConfig } from "@/renderer/client/config";
+import { zavikConfig } from "@/bridge/serviceAddresses";
 import { resolveDesktopInAppPath } from "@/renderer/client/links/inAppPaths";
 import { openOnWebSite } from "@/renderer/client/links/webSite";
 

@@ -1,5 +1,5 @@
 import { Link } from "react-router";
-import { zavikConfig } from "@/renderer/client/config";
+import { zavikConfig } from "@/bridge/serviceAddresses";
 import { useAuth } from "@/renderer/client/session/auth";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
