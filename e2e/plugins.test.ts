@@ -181,7 +181,7 @@ test("WeCom's program is installed, and a bot connected with a code to scan", as
 test("what one call can't tell is missing, and when none answers the user can try again", async () => {
   const refusal = { times: 2, status: 403, body: { error: "技能暂不开放" } };
   const refuse = (path: string) => ({ path, ...refusal });
-  await dev({ rules: [refuse("/v1/market/catalog")] });
+  await dev({ rules: [{ path: "/v1/market/catalog", times: 2, status: 200, body: "null" }] });
   await screen().getByRole("link", { name: "返回插件" }).click();
   await open("技能");
   await tile("会议纪要").waitFor();

@@ -131,8 +131,8 @@ export function scopeAgentToProject(
 }
 
 export async function listOfficialTemplates() {
-  const reply = await web.get<{ templates: OfficialTemplate[] }>("/api/agents/official-templates");
-  return replyRecords<OfficialTemplate>(reply.templates);
+  const reply = await web.get("/api/agents/official-templates");
+  return replyRecords<OfficialTemplate>(reply, "templates");
 }
 
 /** The organisation's agents that were made from a template: they have its slug. */

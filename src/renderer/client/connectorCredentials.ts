@@ -30,8 +30,7 @@ export function installConnector(key: string) {
 
 export async function listConnectorCredentials(key: string) {
   const path = `${connectorPath(key)}/credentials`;
-  const reply = await api.get<{ credentials: unknown }>(path);
-  return replyRecords<ConnectorCredential>(reply.credentials);
+  return replyRecords<ConnectorCredential>(await api.get(path), "credentials");
 }
 
 export function createConnectorCredential(key: string, credential: NewCredential) {

@@ -2,6 +2,7 @@ import type { LocalCliProvider } from "@/bridge/localCli";
 import { BUILTIN_AGENT_ICONS_DIR } from "./pictures/builtinAgents";
 import { web } from "./requests";
 import { servicePath } from "./servicePaths";
+import { replyRecords } from "./serviceRecords";
 
 /** An agent of the organisation that stands for a coding agent in a folder of one computer. */
 export interface LocalCliConnector {
@@ -34,8 +35,7 @@ const CONNECTORS = "/api/agents/local-cli-connectors";
 
 export async function listLocalCliConnectors(hostId: string) {
   const path = `${CONNECTORS}?hostId=${encodeURIComponent(hostId)}`;
-  const reply = await web.get<{ connectors: LocalCliConnector[] }>(path);
-  return reply.connectors;
+  return replyRecords<LocalCliConnector>(await web.get(path), "connectors");
 }
 
 interface ConnectorReply {

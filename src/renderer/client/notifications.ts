@@ -61,10 +61,9 @@ export async function fetchNotifications({
   unreadOnly?: true;
 } = {}): Promise<NotificationList> {
   const reply = await api.get(withQuery("/v1/notifications", { limit, unreadOnly }));
-  const { items, unreadCount } = replyRecord(reply);
   return {
-    items: replyRecords<NotificationItem>(items),
-    unreadCount: numberOrNull(unreadCount) ?? 0,
+    items: replyRecords<NotificationItem>(reply, "items"),
+    unreadCount: numberOrNull(replyRecord(reply).unreadCount) ?? 0,
   };
 }
 

@@ -1,6 +1,6 @@
 import { api } from "./requests";
 import { servicePath } from "./servicePaths";
-import { replyRecords } from "./serviceRecords";
+import { replyRecord, replyRecords } from "./serviceRecords";
 
 export interface MarketSkill {
   slug: string;
@@ -27,14 +27,13 @@ export interface MarketCatalog {
   connections?: MarketConnection[];
 }
 
-export function fetchMarketCatalog() {
-  return api.get<MarketCatalog>("/v1/market/catalog");
+export async function fetchMarketCatalog(): Promise<MarketCatalog> {
+  return replyRecord(await api.get("/v1/market/catalog"));
 }
 
 /** What the organisation has installed of each skill, as the service sends it. */
 export async function listPluginShelfSkillInstallations() {
-  const reply = await api.get<{ packs: unknown }>("/v1/org/skills");
-  return replyRecords(reply.packs);
+  return replyRecords(await api.get("/v1/org/skills"), "packs");
 }
 
 const skillPath = (slug: string) => servicePath`/v1/org/skills/${slug}`;

@@ -50,10 +50,11 @@ export function recordsOf<Row extends object = ServiceRecord>(value: Row[] | unk
   return (Array.isArray(value) ? value : []).filter(recordOrNull) as Row[];
 }
 
-/** The same for a list that a reply must hold. */
-export function replyRecords<Row extends object = ServiceRecord>(value: Row[] | unknown) {
-  if (!Array.isArray(value)) throw new SyntaxError("The service has sent no list.");
-  return recordsOf<Row>(value);
+/** The same for a list that a reply must hold under this name. */
+export function replyRecords<Row extends object = ServiceRecord>(reply: unknown, name: string) {
+  const list = replyRecord(reply)[name];
+  if (!Array.isArray(list)) throw new SyntaxError("The service has sent no list.");
+  return recordsOf<Row>(list);
 }
 
 type FieldRules = Record<string, (value: unknown) => unknown>;

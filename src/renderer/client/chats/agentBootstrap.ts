@@ -93,19 +93,16 @@ export function getAgentBootstrap(about: { sessionId?: string; agentProfileId?: 
 
 /** The organisation's own agents, without the coding agents on somebody's computer. */
 export async function listOrganizationAgents() {
-  const { quickSwitchAgents } = await getAgentBootstrap();
-  const agents = replyRecords<QuickSwitchAgent>(quickSwitchAgents);
+  const agents = replyRecords<QuickSwitchAgent>(await getAgentBootstrap(), "quickSwitchAgents");
   return agents.filter(({ kind }) => kind !== "LOCAL_CLI_CONNECTOR");
 }
 
 export async function listModelEndpoints() {
   const path = "/v1/model-endpoints";
-  const reply = await api.get<{ endpoints: ModelEndpoint[] }>(path);
-  return replyRecords<ModelEndpoint>(reply.endpoints);
+  return replyRecords<ModelEndpoint>(await api.get(path), "endpoints");
 }
 
 export async function listMcpConnections() {
   const path = "/v1/mcp-connections/me";
-  const reply = await api.get<{ connections: McpConnection[] }>(path);
-  return replyRecords<McpConnection>(reply.connections);
+  return replyRecords<McpConnection>(await api.get(path), "connections");
 }
