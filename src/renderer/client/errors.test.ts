@@ -14,6 +14,8 @@ test.each([
   ["a refused connection", fromHost("net:fetch", "read ECONNRESET"), offline],
   ["a blocked address", fromHost("net:fetch", "Blocked desktop net fetch: ftp://x"), offline],
   ["the host's own words", fromHost("auth:browser-login", "浏览器登录已超时"), "浏览器登录已超时"],
+  ["a fault of the page", new SyntaxError("The service has sent no list."), failed],
+  ["a fault of the host", new Error("Error invoking remote method 'x': TypeError: bad"), failed],
   ["a gateway's page", new DesktopHttpError(502, "<html><body>Bad"), `${failed} (502)`],
   ["a refusal without a word", new DesktopHttpError(503, ""), `${failed} (503)`],
   ["a page without a status", new Error("<!doctype html>"), failed],

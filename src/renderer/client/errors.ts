@@ -12,6 +12,9 @@ import { isPassingStatus } from "./session/renewal";
 const WORDLESS =
   /<!DOCTYPE\s+html|<\s*html[\s>]|HTTP\s+\d{3}:\s*(?:<|$)|Web API\s+\S+\s+\d{3}:\s*</i;
 
+/** What the language itself says of a fault, here or in the host. It speaks to programmers. */
+const PROGRAM_FAULT = /^(?:Type|Syntax|Range|Reference)Error\b/;
+
 /** The record with which the service has refused a call; null when there is none. */
 export function refusalOf(error: unknown) {
   if (!(error instanceof Error)) return null;
@@ -40,6 +43,9 @@ export function formatApiErrorMessage(
   const reason = refusalReason(error);
   if (!reason && isDesktopNetworkFailureMessage(raw)) return messages.networkUnavailable;
   const text = reason || stripIpcInvokePrefix(raw);
+  if ([String(error), text].some((words) => PROGRAM_FAULT.test(words))) {
+    return messages.requestFailed;
+  }
   if (!WORDLESS.test(text || raw)) return text || messages.requestFailed;
   const status = /(?:HTTP\s+|\()(\d{3})/i.exec(text || raw)?.[1];
   return status ? `${messages.requestFailed} (${status})` : messages.requestFailed;
