@@ -196,6 +196,17 @@ test("who is outside an agent's circle reads everything and changes nothing", as
   expect(await requests({ method: "PUT", since })).toHaveLength(0);
 });
 
+test("who only reads in the organisation talks to its agents, and changes none", async () => {
+  const role = (name: string) =>
+    dev({ patch: { record: "membership", id: "qingyulinyue", set: { role: name } } });
+  await role("VIEWER");
+  await openAgent("行研小探 Scout");
+  await screen().getByText("只有查看权限").waitFor();
+  expect(await screen().getByLabel("系统提示词").isDisabled()).toBe(true);
+  expect(await screen().getByRole("button", { name: "开始对话" }).isEnabled()).toBe(true);
+  await role("OWNER");
+});
+
 test("a template is made an agent of the organisation, which can be deleted again", async () => {
   const { page } = client;
   await page.evaluate(() => {

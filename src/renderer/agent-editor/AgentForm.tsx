@@ -53,6 +53,7 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
   const [isDeleting, setDeleting] = useState(false);
   const { initialData, modelEndpoints } = agent;
   const { values, readOnly, failure } = form;
+  const mayUse = form.facts.canOperateByUsage;
   const panel = { agentId: initialData.id, readOnly };
 
   /** What it says of a failure is said in the dialog. */
@@ -90,7 +91,7 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
     ),
     memory: <MemoryTab {...panel} />,
     worksite: <WorksiteTab {...panel} />,
-    run: <RunTab schedules={form.schedules} runs={form.runs} {...panel} />,
+    run: <RunTab schedules={form.schedules} runs={form.runs} mayUse={mayUse} {...panel} />,
     security: (
       <SecurityPanel
         form={form}
@@ -110,7 +111,7 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
         <BackToPlugins />
         <span className="flex-1" />
         <span className="flex gap-1 lg:hidden">
-          {!readOnly && (
+          {mayUse && (
             <IconButton label="开始对话" {...chat}>
               <MessageCircle aria-hidden />
             </IconButton>
@@ -126,7 +127,7 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
         onEditAvatar={() => setChoosingAvatar(true)}
       >
         <div className="hidden w-full grid-flow-col auto-cols-fr gap-2 lg:grid">
-          {!readOnly && (
+          {mayUse && (
             <Button variant="outline" size="sm" {...chat}>
               开始对话
             </Button>
@@ -162,7 +163,9 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
         )}
         {readOnly && (
           <p role="status" className="rounded-lg bg-accent px-4 py-2">
-            你不在该数字员工的使用范围内，仅可查看，不能对话或修改。
+            {mayUse
+              ? "你在当前组织中只有查看权限，可以对话，但不能修改数字员工。"
+              : "你不在该数字员工的使用范围内，仅可查看，不能对话或修改。"}
           </p>
         )}
         {TABS.map(({ id }) => (

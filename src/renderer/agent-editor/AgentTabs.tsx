@@ -34,7 +34,7 @@ export function WorksiteTab(agent: AgentPanelProps) {
 }
 
 export function RunTab(props: AgentSchedulesPanelProps & AgentRunsPanelProps) {
-  const { schedules, runs, ...agent } = props;
+  const { schedules, runs, mayUse, ...agent } = props;
   return (
     <Tabs defaultValue="schedules" className="grid grid-cols-1 gap-4">
       <TabsList aria-label="定时" className="justify-self-start">
@@ -45,7 +45,7 @@ export function RunTab(props: AgentSchedulesPanelProps & AgentRunsPanelProps) {
         <AgentSchedulesPanel schedules={schedules} {...agent} />
       </LastingTabPanel>
       <LastingTabPanel value="runs">
-        <AgentRunsPanel runs={runs} {...agent} />
+        <AgentRunsPanel agentId={agent.agentId} runs={runs} mayUse={mayUse} />
       </LastingTabPanel>
     </Tabs>
   );

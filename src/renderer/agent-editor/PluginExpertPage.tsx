@@ -40,7 +40,7 @@ export function PluginExpertPage() {
 
 /** What an agent holds may be more than its form can show; the simpler one still can. */
 function AgentEditor({ agent }: { agent: EditableAgent }) {
-  const { initialData, mcpConnections, facts } = agent;
+  const { initialData, mcpConnections, readOnly } = agent;
   return (
     <ErrorBoundary
       name="plugin-expert"
@@ -51,7 +51,7 @@ function AgentEditor({ agent }: { agent: EditableAgent }) {
           <FallbackAgentEditor
             initialData={initialData}
             mcpConnections={mcpConnections}
-            readOnly={!facts.canOperateByUsage}
+            readOnly={readOnly}
           />
         </WorkspacePage>
       )}

@@ -48,7 +48,7 @@ export interface AgentFacts {
   modelEndpointName: string | null;
   createdByLabel: string | null;
   isDefaultChatAgent: boolean;
-  /** Whether whoever looks at it may change and use it. */
+  /** Whoever looks at it belongs to those who may use it. */
   canOperateByUsage: boolean;
 }
 

@@ -11,6 +11,7 @@ import {
   type ModelEndpoint,
 } from "@/renderer/client/chats/agentBootstrap";
 import { DesktopHttpError } from "@/renderer/client/http";
+import { isViewer } from "@/renderer/client/members";
 import { type ServiceRecord, textOf } from "@/renderer/client/serviceRecords";
 import { startValues } from "./agentFormValues";
 import {
@@ -21,9 +22,10 @@ import {
   mapAgentToFormInitialData,
 } from "./agentRecord";
 
-/** An agent that can be edited. */
+/** An agent that can be edited, or at least read. */
 export interface EditableAgent {
   mode: "edit";
+  readOnly: boolean;
   initialData: AgentFormInitialData;
   facts: AgentFacts;
   modelEndpoints: ModelEndpoint[];
@@ -40,6 +42,8 @@ interface EditorParts {
   /** From the address: an agent's id, or a template's id or slug. */
   id: string;
   agent: ServiceRecord | null;
+  /** The user changes nothing in this organisation. */
+  isViewer: boolean;
   templates: OfficialTemplate[];
   modelEndpoints: ModelEndpoint[];
   mcpConnections: McpConnection[];
@@ -56,8 +60,14 @@ export function assembleDesktopAgentEditor(parts: EditorParts): DesktopAgentEdit
   if (agent && isEditableOrgAgent(agent)) {
     const initialData = mapAgentToFormInitialData(agent, mcpConnections);
     const facts = mapAgentFacts(agent);
-    const connections = mcpConnections.length > 0 ? mcpConnections : unlisted(initialData);
-    return { mode: "edit", initialData, facts, modelEndpoints, mcpConnections: connections };
+    return {
+      mode: "edit",
+      readOnly: parts.isViewer || !facts.canOperateByUsage,
+      initialData,
+      facts,
+      modelEndpoints,
+      mcpConnections: mcpConnections.length > 0 ? mcpConnections : unlisted(initialData),
+    };
   }
   const listed =
     templates.find((template) => template.id === id) ??
@@ -91,13 +101,24 @@ export async function loadAgentValues(id: string) {
   return agent && startValues(mapAgentToFormInitialData(agent, connections));
 }
 
-/** Only the agent itself must arrive; a list that doesn't counts as empty. */
+/**
+ * Only the agent itself must arrive; a list that doesn't counts as empty. Who may save is in the end
+ * the service's to say.
+ */
 export async function loadDesktopAgentEditor(id: string) {
-  const [agent, templates, mcpConnections, modelEndpoints] = await Promise.all([
+  const [agent, isViewing, templates, mcpConnections, modelEndpoints] = await Promise.all([
     findAgent(id),
+    isViewer().catch(() => false),
     listOfficialTemplates().catch(() => []),
     listMcpConnections().catch(() => []),
     listModelEndpoints().catch(() => []),
   ]);
-  return assembleDesktopAgentEditor({ id, agent, templates, mcpConnections, modelEndpoints });
+  return assembleDesktopAgentEditor({
+    id,
+    agent,
+    isViewer: isViewing,
+    templates,
+    mcpConnections,
+    modelEndpoints,
+  });
 }

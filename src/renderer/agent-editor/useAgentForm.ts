@@ -40,13 +40,12 @@ import { useMcpConnections } from "./useMcpConnections";
 const CHAT_FAILURE = "无法打开数字员工对话，请稍后重试。";
 
 /** An agent that is edited: its values, and what can be done with them. */
-export function useAgentForm({ initialData, facts }: EditableAgent) {
+export function useAgentForm({ initialData, facts, readOnly }: EditableAgent) {
   const { id } = initialData;
   const goOn = useOnward();
   const record = useMemo(() => startValues(initialData), [initialData]);
   const draft = useDraft(`agent ${id}`, record, snapshotKey, { cursorApiKey: "" });
   useLeaveGuard(hasUnfinishedPrompt(draft.value));
-  const readOnly = !facts.canOperateByUsage;
   const [failure, setFailure] = useState<string | null>(null);
   const connections = useMcpConnections(draft.change);
   const cursorModels = useCursorModels(draft.value);

@@ -1,6 +1,14 @@
-import { web } from "./requests";
+import { OrgRole } from "./agents";
+import { api, web } from "./requests";
 import { servicePath } from "./servicePaths";
-import { recordOrNull, recordsOf, type ServiceRecord, strOrNull, textOf } from "./serviceRecords";
+import {
+  recordOrNull,
+  recordsOf,
+  replyRecords,
+  type ServiceRecord,
+  strOrNull,
+  textOf,
+} from "./serviceRecords";
 import { currentMember } from "./session/memberScope";
 
 interface OrganizationMember {
@@ -28,4 +36,11 @@ export async function listOrganizationMembers(): Promise<OrganizationMember[]> {
       avatarUrl: textOf(user.avatarUrl).trim() || null,
     };
   });
+}
+
+/** Whether whoever works here may read what the organisation shares, but not change it. */
+export async function isViewer() {
+  const organizations = replyRecords(await api.get("/v1/organizations"), "organizations");
+  const selected = organizations.find(({ id }) => id === currentMember()?.organizationId);
+  return selected?.role === OrgRole.VIEWER;
 }

@@ -34,13 +34,15 @@ const DEFAULT_INPUT = "手动触发执行";
 
 type LoadedRuns = ReturnType<typeof useLoaded<AgentRun[]>>;
 
-export interface AgentRunsPanelProps extends AgentPanelProps {
+export interface AgentRunsPanelProps extends Omit<AgentPanelProps, "readOnly"> {
+  /** To have the agent work changes nothing about it. */
+  mayUse: boolean;
   /** The whole editor knows them, and counts them. */
   runs: LoadedRuns;
 }
 
 /** What an agent has done, and a run by hand. */
-export function AgentRunsPanel({ agentId, readOnly, runs }: AgentRunsPanelProps) {
+export function AgentRunsPanel({ agentId, mayUse, runs }: AgentRunsPanelProps) {
   useRenewed(runs);
   useRunsFollowed(runs);
   const [context, setContext] = useState({ runId: "", isOpen: false });
@@ -48,7 +50,7 @@ export function AgentRunsPanel({ agentId, readOnly, runs }: AgentRunsPanelProps)
   return (
     <>
       <AgentEditSections>
-        <ManualRun agentId={agentId} readOnly={readOnly} onRun={runs.reload} />
+        <ManualRun agentId={agentId} readOnly={!mayUse} onRun={runs.reload} />
         <section className="grid grid-cols-1 gap-3">
           <AgentEditSectionHeading
             title="执行历史"
