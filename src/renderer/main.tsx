@@ -3,14 +3,14 @@ import { createRoot } from "react-dom/client";
 import { createHashRouter, RouterProvider } from "react-router";
 import { installExternalLinkInterceptor } from "./client/links/linkClicks";
 import { DesktopMarkdownImageAuthProvider } from "./client/pictures/DesktopMarkdownImageAuthProvider";
-import { ensureDesktopAuthHydrated } from "./client/session/auth";
+import { refreshDesktopAuth } from "./client/session/auth";
 import { applyDocumentLocale, LocaleProvider, readStoredLocale } from "./i18n/locale";
 import { applyThemePreference, readStoredThemePreference, ThemeProvider } from "./kit/theme";
 import { App } from "./shell/App";
 
 // Both spare the start a second drawing: the session is known by the first one, and a redirect
 // to the first screen would come after it.
-void ensureDesktopAuthHydrated();
+void refreshDesktopAuth();
 if (!location.hash) history.replaceState(null, "", "#/agent");
 
 applyThemePreference(readStoredThemePreference());

@@ -1,6 +1,6 @@
 import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
-import { subscribeMemberScope } from "@/renderer/client/session/memberScope";
-import { createStore } from "@/renderer/kit/store";
+import { inMemberScope } from "@/renderer/client/session/memberScope";
+import { createPassingStore } from "@/renderer/client/session/ownedStore";
 
 interface DesktopLocalApprovals {
   /** What the user is asked before it runs on this computer, oldest first. */
@@ -11,9 +11,11 @@ interface DesktopLocalApprovals {
   heldPendingBySession: Readonly<Record<string, number>>;
 }
 
-const nothing: DesktopLocalApprovals = { queue: [], answering: [], heldPendingBySession: {} };
-
-const store = createStore(nothing);
+const store = createPassingStore<DesktopLocalApprovals>(() => ({
+  queue: [],
+  answering: [],
+  heldPendingBySession: {},
+}));
 
 export const useDesktopLocalApprovals = store.use;
 export const getDesktopLocalApprovals = store.get;
@@ -22,16 +24,11 @@ export const getDesktopLocalApprovals = store.get;
  * What is answered or withdrawn, with its chat. An answer that is being written shows a request as
  * open until the service has told it otherwise.
  */
-const decided = new Map<string, string | null>();
-
-subscribeMemberScope(() => {
-  decided.clear();
-  store.set(nothing);
-});
+const decided = inMemberScope(() => new Map<string, string | null>());
 
 /** Adds a request, or renews it in its place: what the user reads does not move away. */
 function upsertDesktopLocalApproval(approval: PendingDesktopLocalApproval) {
-  if (decided.has(approval.requestId)) return;
+  if (decided().has(approval.requestId)) return;
   store.set((state) => {
     const index = state.queue.findIndex(({ requestId }) => requestId === approval.requestId);
     const queue = index < 0 ? [...state.queue, approval] : state.queue.with(index, approval);
@@ -47,7 +44,7 @@ function keepOnly(isOpen: (approval: PendingDesktopLocalApproval) => boolean) {
 
 export function removeDesktopLocalApproval(requestId: string) {
   const approval = store.get().queue.find((other) => other.requestId === requestId);
-  decided.set(requestId, approval?.sessionId ?? null);
+  decided().set(requestId, approval?.sessionId ?? null);
   keepOnly((other) => other.requestId !== requestId);
 }
 
@@ -72,8 +69,8 @@ export function forgetApprovalsOfCalls(sessionId: string, callIds: ReadonlySet<s
 /** Takes over what the newest answer of a chat asks while it is being written. */
 export function followAnswer(sessionId: string, asked: PendingDesktopLocalApproval[]) {
   const isAsked = (requestId: string) => asked.some((approval) => approval.requestId === requestId);
-  for (const [requestId, session] of decided) {
-    if (session === sessionId && !isAsked(requestId)) decided.delete(requestId);
+  for (const [requestId, session] of decided()) {
+    if (session === sessionId && !isAsked(requestId)) decided().delete(requestId);
   }
   // The host knows more of a request than the answer does.
   const known = new Set(store.get().queue.map(({ requestId }) => requestId));

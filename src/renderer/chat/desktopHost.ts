@@ -4,8 +4,7 @@ import { syncShellAllowlistToMain } from "@/renderer/approvals/shellAllowlist";
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
 import { syncSettings } from "@/renderer/client/chats/chatSettings";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
-import { memberSignal, subscribeMemberScope } from "@/renderer/client/session/memberScope";
-import { createStore } from "@/renderer/kit/store";
+import { createPassingStore } from "@/renderer/client/session/ownedStore";
 
 /** What this computer offers to agents; the panes tell it with every turn. */
 interface DesktopHostOffer {
@@ -15,14 +14,13 @@ interface DesktopHostOffer {
   mcpReady: boolean;
 }
 
-const nothing: DesktopHostOffer = {
+/** A computer is registered anew for each person and organisation. */
+const offer = createPassingStore<DesktopHostOffer>(() => ({
   hostId: null,
   toolsManifest: null,
   mcpTools: [],
   mcpReady: false,
-};
-
-const offer = createStore(nothing);
+}));
 
 export const useDesktopHost = offer.use;
 export const getDesktopHost = offer.get;
@@ -41,14 +39,11 @@ export function otherHostName(session: ChatSessionSummary | undefined, hostId: s
   return boundHost?.displayName.trim() || boundHostId;
 }
 
-// A computer is registered anew for each person and organisation.
-subscribeMemberScope(() => offer.set(nothing));
-
 /** Makes sure that the service knows this computer, and answers what it is called there. */
 export async function identifyComputer() {
-  const person = memberSignal();
+  const own = offer.present();
   const host = await registerHost();
-  if (!person.aborted) offer.set((before) => ({ ...before, hostId: host?.hostId ?? null }));
+  own.set((before) => ({ ...before, hostId: host?.hostId ?? null }));
   return host;
 }
 

@@ -79,7 +79,12 @@ export function createLoader<Value>() {
 
   async function load(request: Request<Value>, outdated = get().outdated) {
     latestRequest = request;
+    const member = memberSignal();
     const signal = attempts.start();
+    // It stays for nobody else.
+    signal.addEventListener("abort", () => {
+      if (member.aborted) clear();
+    });
     settleMade();
     show({ loading: true, outdated });
     try {

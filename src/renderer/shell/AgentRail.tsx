@@ -1,6 +1,5 @@
 import { useLocation, useNavigate } from "react-router";
 import { beginChat } from "@/renderer/chat/newChat";
-import { useAuth } from "@/renderer/client/session/auth";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { leaveBy } from "@/renderer/kit/leaving";
@@ -65,12 +64,10 @@ export function AgentRailActions({ expanded, onExpandSidebar }: AgentRailActions
 
 /** The list of chats with its head. */
 export function AgentRailSessions() {
-  const { tokens } = useAuth();
   const startNewChat = useAgentRailNewChat();
   return (
     <div className="mt-4">
-      {/* Searches and messages belong to one organisation. */}
-      <DesktopSessionRail key={tokens?.organizationId} onNewChat={startNewChat} />
+      <DesktopSessionRail onNewChat={startNewChat} />
     </div>
   );
 }

@@ -59,9 +59,9 @@ export function AppRoutes() {
         <Route element={<AppShell />}>
           <Route index element={<Navigate replace to="/agent" />} />
           <Route path="/login" element={<LoginRouteRedirect />} />
-          <Route path="/agent" element={<AgentPage />} />
-          <Route path="/agent/:sessionId" element={<AgentPage />} />
           <Route element={<MemberScreens />}>
+            <Route path="/agent" element={<AgentPage />} />
+            <Route path="/agent/:sessionId" element={<AgentPage />} />
             <Route path="/feed" element={<FeedPage />} />
             <Route path="/feed/:slug" element={<EventDetailPage />} />
             <Route path="/docs" element={<DocsPage />} />

@@ -2,11 +2,7 @@ import { type ReactNode, useRef } from "react";
 import { Outlet, useLocation } from "react-router";
 import { useAuth } from "@/renderer/client/session/auth";
 import { cn } from "@/renderer/kit/classes";
-import {
-  useAuthEnterTransition,
-  useDesktopOrgSwitchNavigation,
-  useSignedOutGuard,
-} from "./frameDuties";
+import { useAuthEnterTransition, useSignedOutGuard } from "./frameDuties";
 import { useDesktopHostPresence } from "./hostPresence";
 import { useNotificationNavigate, useRequestOsNotifications } from "./inbox/systemNotices";
 import { isAgentRoute } from "./navigation";
@@ -22,7 +18,6 @@ export function AppShell({ fallback }: { fallback?: ReactNode }) {
   const { isSignedIn, loading } = useAuth();
   const entering = useAuthEnterTransition(isSignedIn, loading);
   useSignedOutGuard();
-  useDesktopOrgSwitchNavigation();
   const { collapsed, toggle, setCollapsed } = useSidebarCollapsed();
   const sidebarWidth = useSidebarWidth();
   useDesktopAgentSessionsHost();

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { useLocation } from "react-router";
-import { nameOfMember, useMember } from "@/renderer/client/session/memberScope";
+import { useMemberScope } from "@/renderer/client/session/memberScope";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getNotificationUiMessages } from "@/renderer/i18n/notifications";
 import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
@@ -21,13 +21,11 @@ interface FramePartProps {
   children: ReactNode;
 }
 
-/** Fails by itself, and is tried again on the next screen and by the next person. */
+/** Is drawn anew for each member. It fails by itself, and is tried again on the next screen. */
 export function FramePart({ name, draw = () => <LoadFailed />, children }: FramePartProps) {
-  const { key } = useLocation();
-  // A sign-out may leave the address as it is.
-  const place = `${key} ${nameOfMember(useMember())}`;
+  const { key: place } = useLocation();
   return (
-    <ErrorBoundary name={name} place={place} draw={draw}>
+    <ErrorBoundary key={useMemberScope()} name={name} place={place} draw={draw}>
       {children}
     </ErrorBoundary>
   );

@@ -1,7 +1,6 @@
-import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { useAuth } from "@/renderer/client/session/auth";
-import { nameOfMember, useMember } from "@/renderer/client/session/memberScope";
 import { resolveSignedOutNavigation } from "@/renderer/client/session/sessionEnd";
 
 const AUTH_ENTER_CLEAR_MS = 400;
@@ -44,39 +43,4 @@ export function useSignedOutGuard() {
     const target = resolveSignedOutNavigation(pathname, search);
     if (target) void navigate(target, { replace: true });
   }, [isSignedIn, loading, key, navigate]);
-}
-
-const DETAIL_SCREENS: [below: string, list: string][] = [
-  ["/feed/", "/feed"],
-  ["/docs/", "/docs"],
-  ["/agent/", "/agent"],
-  ["/plugins/experts/", "/plugins"],
-  ["/plugins/skills/", "/plugins"],
-  ["/plugins/connections/", "/plugins"],
-  ["/plugins/local/", "/plugins"],
-];
-
-/** What a detail screen shows belongs to one organisation; its list exists in each. */
-function resolveDesktopOrgSwitchPath(path: string) {
-  const pathname = path.replace(/\?.*/, "").replace(/\/+$/, "");
-  return DETAIL_SCREENS.find(([below]) => pathname.startsWith(below))?.[1] ?? null;
-}
-
-/** Who has visited each entry of the history first. */
-const visitors = new Map<string, string>();
-
-/** Leaves what belongs to another person or organisation, on the way back and forward, too. */
-export function useDesktopOrgSwitchNavigation() {
-  const { pathname, key } = useLocation();
-  const navigate = useNavigate();
-  const present = nameOfMember(useMember());
-
-  // Before the screen begins to load anything.
-  useLayoutEffect(() => {
-    if (!present) return;
-    const visitor = visitors.get(key) ?? present;
-    visitors.set(key, visitor);
-    const list = visitor === present ? null : resolveDesktopOrgSwitchPath(pathname);
-    if (list) void navigate(list, { replace: true });
-  }, [key, pathname, present, navigate]);
 }

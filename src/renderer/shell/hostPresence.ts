@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { identifyComputer } from "@/renderer/chat/desktopHost";
 import { useAuth } from "@/renderer/client/session/auth";
+import { useMember } from "@/renderer/client/session/memberScope";
 
 /** Makes this computer present for agents. */
 async function bootstrapHostPresence() {
@@ -8,13 +9,12 @@ async function bootstrapHostPresence() {
 }
 
 export function useDesktopHostPresence() {
-  const { isSignedIn, loading, tokens } = useAuth();
-  const organizationId = tokens?.organizationId;
+  const { loading } = useAuth();
+  const member = useMember();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each organisation has a host of its own
   useEffect(() => {
     if (loading) return;
-    if (isSignedIn) {
+    if (member) {
       bootstrapHostPresence().catch((error) =>
         console.warn("[desktop-host] presence bootstrap failed", error),
       );
@@ -24,5 +24,5 @@ export function useDesktopHostPresence() {
         .setAuth(null)
         .catch((error) => console.warn("[desktop-host] sign-out not passed on", error));
     }
-  }, [isSignedIn, loading, organizationId]);
+  }, [member, loading]);
 }

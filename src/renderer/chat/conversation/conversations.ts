@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { subscribeMemberScope } from "@/renderer/client/session/memberScope";
+import { inMemberScope } from "@/renderer/client/session/memberScope";
 import { localCliAnswers } from "../localCli/localCliAnswers";
 import { cloudAnswers } from "./cloudAnswers";
 import { type Conversation, createConversation } from "./conversation";
@@ -7,23 +7,25 @@ import { type Conversation, createConversation } from "./conversation";
 const answersOf = { cloud: cloudAnswers, localCli: localCliAnswers };
 type Kind = keyof typeof answersOf;
 
-const conversations = new Map<string, Conversation>();
-
-subscribeMemberScope(() => {
-  for (const conversation of conversations.values()) conversation.end();
-  conversations.clear();
+const conversations = inMemberScope((scope) => {
+  const open = new Map<string, Conversation>();
+  scope.addEventListener("abort", () => {
+    for (const conversation of open.values()) conversation.end();
+  });
+  return open;
 });
 
 const keyOf = (chatId: string, kind: Kind) => `${kind} ${chatId}`;
 
 function conversationOf(chatId: string, kind: Kind) {
   const key = keyOf(chatId, kind);
-  const known = conversations.get(key);
+  const open = conversations();
+  const known = open.get(key);
   if (known) return known;
   const conversation = createConversation(chatId, answersOf[kind], () => {
-    if (conversations.get(key) === conversation) conversations.delete(key);
+    if (open.get(key) === conversation) open.delete(key);
   });
-  conversations.set(key, conversation);
+  open.set(key, conversation);
   return conversation;
 }
 
@@ -37,6 +39,6 @@ export function useConversation(chatId: string, kind: Kind) {
 /** For a pane that is about to close, or to give its place to another. */
 export function giveUpChat(chatId: string) {
   for (const kind of ["cloud", "localCli"] as const) {
-    conversations.get(keyOf(chatId, kind))?.giveUp();
+    conversations().get(keyOf(chatId, kind))?.giveUp();
   }
 }

@@ -1,7 +1,6 @@
-import { createStore } from "@/renderer/kit/store";
 import { formatApiError } from "../errors";
 import { createLoader } from "../loading";
-import { subscribeMemberScope } from "../session/memberScope";
+import { createPassingStore } from "../session/ownedStore";
 import type { AgentBootstrap } from "./agentBootstrap";
 import type { ChatSessionSummary } from "./chatSessions";
 
@@ -19,20 +18,16 @@ interface DesktopAgentSessionsState {
   requestReload(): void;
 }
 
-const nothing = {
+const store = createPassingStore<DesktopAgentSessionsState>(() => ({
   sessions: [],
   loaded: false,
   error: null,
-  runningSessionIds: new Set<string>(),
+  runningSessionIds: new Set(),
   bootstrap: null,
-};
-
-const store = createStore<DesktopAgentSessionsState>({
-  ...nothing,
   reloadRequestId: 0,
   requestReload: () =>
     store.set((state) => ({ ...state, reloadRequestId: state.reloadRequestId + 1 })),
-});
+}));
 
 export const useDesktopAgentSessions = store.use;
 export const getDesktopAgentSessionsState = store.get;
@@ -56,7 +51,7 @@ export const chatSessions = createLoader<ChatSessionSummary[]>();
 
 chatSessions.subscribe(() => {
   const { value, error } = chatSessions.get();
-  update("sessions", value ?? nothing.sessions);
+  update("sessions", value ?? []);
   update("loaded", value !== undefined);
   update("error", error === undefined ? null : formatApiError(error));
 });
@@ -78,9 +73,3 @@ export function leaveRunningSession(sessionId: string) {
     sessions.map((each) => (each.id === sessionId ? { ...each, activeRunId: "left" } : each)),
   );
 }
-
-export function clearDesktopAgentSessions() {
-  chatSessions.clear();
-  store.set((state) => ({ ...state, ...nothing }));
-}
-subscribeMemberScope(clearDesktopAgentSessions);

@@ -5,6 +5,7 @@ import { MemoryRouter } from "react-router";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { LocaleProvider } from "@/renderer/i18n/locale";
 import { installTestHost } from "../../../../dev/testing/host";
+import { refreshDesktopAuth } from "./auth";
 import { WorkspaceSignIn } from "./WorkspaceSignIn";
 
 const host = installTestHost();
@@ -22,6 +23,7 @@ const press = (label: string) => {
 beforeAll(async () => {
   (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   vi.spyOn(host.api.secureStore, "get").mockRejectedValueOnce(new Error("EACCES"));
+  await refreshDesktopAuth();
   await act(async () =>
     root.render(
       <LocaleProvider>

@@ -47,7 +47,6 @@ export function WorkspaceSignIn() {
     void navigate("/agent", { replace: true });
     try {
       await completeBrowserLogin();
-      await refresh();
     } catch (failure) {
       setError(formatApiError(failure));
       setLoginState("idle");

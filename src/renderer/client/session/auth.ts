@@ -1,29 +1,11 @@
-import { useEffect } from "react";
 import { leaveBy } from "@/renderer/kit/leaving";
 import { createStore } from "@/renderer/kit/store";
 import { fetchApiJson, type JsonRequest } from "../requests";
-import {
-  currentMember,
-  memberOf,
-  memberSignal,
-  recognizeMember,
-  subscribeMember,
-  subscribeMemberScope,
-} from "./memberScope";
+import { memberOf, memberSignal, recognizeMember, useMember } from "./memberScope";
 import { createOwnedStore } from "./ownedStore";
-import { type DesktopUserProfile, readStoredUserProfile } from "./profile";
+import { useUserProfile } from "./profile";
 import { signOut } from "./signIn";
-import { type DesktopAuthTokens, getTokens } from "./tokens";
-
-/** What the screens know of the session. Calls read their token by themselves. */
-interface DesktopAuthSnapshot {
-  tokens: DesktopAuthTokens | null;
-  profile: DesktopUserProfile | null;
-  /** True until the session has been read for the first time. */
-  loading: boolean;
-  /** Why the first reading failed; the user then counts as signed out. */
-  error?: unknown;
-}
+import { getTokens } from "./tokens";
 
 /** One call to the runtime API as the signed-in user. */
 export async function fetchZavikApi<Reply>(path: string, request?: JsonRequest) {
@@ -32,86 +14,55 @@ export async function fetchZavikApi<Reply>(path: string, request?: JsonRequest) 
   return fetchApiJson<Reply>(path, { accessToken, organizationId }, request);
 }
 
-const snapshot = createStore<DesktopAuthSnapshot>({
-  tokens: null,
-  profile: readStoredUserProfile(),
-  loading: true,
-});
+interface SessionReading {
+  /** True until the session has been read for the first time. */
+  loading: boolean;
+  /** Why that has failed; the user then counts as signed out. */
+  error?: unknown;
+}
 
-export const getDesktopAuthSnapshot = snapshot.get;
+const reading = createStore<SessionReading>({ loading: true });
 
-// What belongs to a member changes at once, and the screens with it.
-subscribeMember(() => {
-  const member = currentMember();
-  snapshot.set(({ tokens, ...before }) => {
-    if (!member) return { ...before, tokens: null, profile: null };
-    const { organizationId } = member;
-    return { ...before, tokens: tokens && { ...tokens, organizationId } };
-  });
-});
-
-let latestRead: Promise<void> | undefined;
-
-async function readSession() {
+/** Finds out who has been signed in since before the start. */
+export async function refreshDesktopAuth() {
   const scope = memberSignal();
   try {
     const tokens = await getTokens();
-    // Whoever has ended it has the session read anew.
-    if (scope.aborted) return;
-    recognizeMember(memberOf(tokens));
-    snapshot.set({ tokens, profile: readStoredUserProfile(), loading: false });
+    // Somebody may have signed in meanwhile.
+    if (!scope.aborted) recognizeMember(memberOf(tokens));
+    reading.set({ loading: false });
   } catch (error) {
-    if (!snapshot.get().loading && !snapshot.get().error) throw error;
-    snapshot.set({ tokens: null, profile: null, loading: false, error });
+    reading.set({ loading: false, error });
   }
-}
-
-export function refreshDesktopAuth() {
-  latestRead = readSession();
-  return latestRead;
-}
-
-let wired = false;
-
-export function ensureDesktopAuthHydrated() {
-  if (!wired) {
-    wired = true;
-    subscribeMemberScope(() => {
-      refreshDesktopAuth().catch((error) => console.warn("[auth] session not read", error));
-    });
-  }
-  return latestRead ?? refreshDesktopAuth();
 }
 
 /** The user has asked to be signed out, which the service may take a while to hear. */
 const signingOut = createOwnedStore(() => false);
 
-async function signOutAndRefresh() {
+async function signOutOnce() {
   const running = signingOut.present();
   if (running.get()) return;
   await leaveBy(async () => {
     running.set(true);
     await signOut().finally(() => running.set(false));
-    await refreshDesktopAuth();
   });
 }
 
+/** What the screens know of the session. Calls read their token by themselves. */
 export function useAuth() {
-  const { tokens, profile, loading, error } = snapshot.use();
+  const { loading, error } = reading.use();
+  const isSignedIn = useMember() !== null;
+  const profile = useUserProfile();
   const isSigningOut = signingOut.use();
-  useEffect(() => {
-    void ensureDesktopAuthHydrated();
-  }, []);
   return {
-    tokens,
     profile,
     loading,
     error,
-    isSignedIn: Boolean(tokens?.accessToken),
+    isSignedIn,
     /** At the start the frame counts on whoever was signed in last, and need not change. */
-    hasUser: loading ? profile !== null : Boolean(tokens?.accessToken),
+    hasUser: loading ? profile !== null : isSignedIn,
     refresh: refreshDesktopAuth,
-    signOut: signOutAndRefresh,
+    signOut: signOutOnce,
     isSigningOut,
   };
 }

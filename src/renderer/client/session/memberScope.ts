@@ -25,22 +25,37 @@ export function memberOf(session: DesktopAuthTokens): Member | null {
 let member: Member | null = null;
 let isKnown = false;
 let scope = new AbortController();
-// What is kept for a member changes first; then the screens load anew.
-const memberNotice = createNotice();
-const scopeNotice = createNotice();
+let scopeNumber = 0;
+const { raise, subscribe } = createNotice();
+
+/**
+ * For what acts when others work here from now on. What is only kept for them needs to hear of
+ * nothing: it stands in an owned store, or belongs to the scope.
+ */
+export const subscribeMember = subscribe;
 
 /** Who works here; null when nobody is signed in, and until the start has read the session. */
 export const currentMember = () => member;
-
-export const subscribeMember = memberNotice.subscribe;
-export const useMember = createStoreHook({ get: currentMember, subscribe: subscribeMember });
-export const subscribeMemberScope = scopeNotice.subscribe;
+export const useMember = createStoreHook({ get: currentMember, subscribe });
 
 /**
  * Lasts as long as one person works in one organisation. What was loaded for it and arrives
  * after its end changes nothing any more.
  */
 export const memberSignal = () => scope.signal;
+
+/** The key of what is drawn anew in each scope. */
+export const useMemberScope = createStoreHook({ get: () => scopeNumber, subscribe });
+
+/** Answers what the running scope has of its own; the next one begins anew. */
+export function inMemberScope<Value>(begin: (scope: AbortSignal) => Value) {
+  let held: { scope: AbortSignal; value: Value } | undefined;
+  return () => {
+    const { signal } = scope;
+    if (held?.scope !== signal) held = { scope: signal, value: begin(signal) };
+    return held.value;
+  };
+}
 
 /** `inOrder` for what is written to the service: nothing begins any more for a member who has left. */
 export function inMemberOrder<Result>(record: string, write: () => Promise<Result>) {
@@ -56,11 +71,11 @@ export function beginMemberScope(next: Member | null) {
   // Whoever hears of the end may still keep something for the one who leaves.
   const ended = scope;
   scope = new AbortController();
+  scopeNumber += 1;
   ended.abort();
   isKnown = true;
   member = next;
-  memberNotice.raise();
-  scopeNotice.raise();
+  raise();
 }
 
 /** Tells who has been signed in since before the start. Their scope runs already. */
@@ -68,5 +83,5 @@ export function recognizeMember(found: Member | null) {
   if (isKnown) return;
   isKnown = true;
   member = found;
-  memberNotice.raise();
+  raise();
 }

@@ -1,8 +1,13 @@
 import { dequal } from "dequal";
-import { createNotice } from "@/renderer/kit/notice";
 import { readStored, readStoredJson, writeStored } from "@/renderer/kit/storage";
 import { createStore, createStoreHook, type Store } from "@/renderer/kit/store";
-import { currentMember, type Member, nameOfMember, subscribeMember } from "./memberScope";
+import {
+  currentMember,
+  inMemberScope,
+  type Member,
+  nameOfMember,
+  subscribeMember,
+} from "./memberScope";
 import { personAtStart } from "./profile";
 
 interface OwnedPart<State> extends Store<State> {
@@ -10,13 +15,15 @@ interface OwnedPart<State> extends Store<State> {
   isStored(): boolean;
 }
 
-interface OwnedStore<State> extends Store<State> {
+interface MembersStore<State, Part = Store<State>> extends Store<State> {
   /**
    * The state of whoever works here now, which stays theirs. Work that may end when somebody else
    * works here takes it at its beginning.
    */
-  present(): OwnedPart<State>;
+  present(): Part;
 }
+
+type OwnedStore<State> = MembersStore<State, OwnedPart<State>>;
 
 interface StoredPlace<State> {
   key: string;
@@ -77,32 +84,25 @@ function createStoredPart<State>(
   return { ...part, isStored: () => stored };
 }
 
-function ownedStore<State>(begin: () => State, stored?: StoredPlace<State>): OwnedStore<State> {
-  const parts = new Map<string, OwnedPart<State>>();
-  const { subscribe, raise } = createNotice();
+/** The store of whoever works here now, of all those that `present` answers in time. */
+function storeOfPresent<State, Part extends Store<State>>(
+  present: () => Part,
+): MembersStore<State, Part> {
+  const get = () => present().get();
 
-  function present() {
-    const owner = currentMember();
-    const name = nameOfMember(owner);
-    const known = parts.get(name);
-    if (known) return known;
-    const part =
-      stored && owner
-        ? createStoredPart(begin, stored, owner)
-        : { ...createStore(begin()), isStored: () => false };
-    part.subscribe(() => {
-      if (part === present()) raise();
+  function subscribe(listener: () => void) {
+    let leave = present().subscribe(listener);
+    const end = subscribeMember(() => {
+      leave();
+      leave = present().subscribe(listener);
+      listener();
     });
-    parts.set(name, part);
-    return part;
+    return () => {
+      leave();
+      end();
+    };
   }
 
-  subscribeMember(() => {
-    parts.delete(nameOfMember(null));
-    raise();
-  });
-
-  const get = () => present().get();
   return {
     get,
     set: (next) => present().set(next),
@@ -111,3 +111,22 @@ function ownedStore<State>(begin: () => State, stored?: StoredPlace<State>): Own
     present,
   };
 }
+
+function ownedStore<State>(begin: () => State, stored?: StoredPlace<State>): OwnedStore<State> {
+  const parts = new Map<string, OwnedPart<State>>();
+  const passing = () => ({ ...createStore(begin()), isStored: () => false });
+  const nobodys = inMemberScope(passing);
+
+  return storeOfPresent(() => {
+    const owner = currentMember();
+    if (!owner) return nobodys();
+    const name = nameOfMember(owner);
+    const part = parts.get(name) ?? (stored ? createStoredPart(begin, stored, owner) : passing());
+    parts.set(name, part);
+    return part;
+  });
+}
+
+/** State that ends with the scope: whoever comes back begins anew. */
+export const createPassingStore = <State>(begin: () => State): MembersStore<State> =>
+  storeOfPresent(inMemberScope(() => createStore(begin())));

@@ -1,4 +1,5 @@
 import { readStoredJson, writeStored } from "@/renderer/kit/storage";
+import { createStore } from "@/renderer/kit/store";
 
 export interface DesktopOrganization {
   id: string;
@@ -41,17 +42,15 @@ function checkProfile(value: unknown): DesktopUserProfile | undefined {
   };
 }
 
-export function readStoredUserProfile(): DesktopUserProfile | null {
-  return readStoredJson(USER_PROFILE_STORAGE_KEY, checkProfile) ?? null;
-}
+const profile = createStore(readStoredJson(USER_PROFILE_STORAGE_KEY, checkProfile) ?? null);
+
+export const readStoredUserProfile = profile.get;
+export const useUserProfile = profile.use;
 
 /** Whoever has been signed in since before the client started. */
-export const personAtStart = readStoredUserProfile()?.id ?? null;
+export const personAtStart = profile.get()?.id ?? null;
 
-export function writeStoredUserProfile(profile: DesktopUserProfile) {
-  writeStored(USER_PROFILE_STORAGE_KEY, JSON.stringify(profile));
-}
-
-export function removeStoredUserProfile() {
-  writeStored(USER_PROFILE_STORAGE_KEY, null);
+export function writeStoredUserProfile(next: DesktopUserProfile | null) {
+  writeStored(USER_PROFILE_STORAGE_KEY, next && JSON.stringify(next));
+  profile.set(next);
 }

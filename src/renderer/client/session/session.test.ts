@@ -4,7 +4,7 @@ import { getFocusedSessionId, setFocusedPaneSession } from "@/renderer/chat/work
 import { installTestHost } from "../../../../dev/testing/host";
 import { DesktopHttpError } from "../http";
 import { createLoader } from "../loading";
-import { ensureDesktopAuthHydrated, fetchZavikApi, getDesktopAuthSnapshot } from "./auth";
+import { fetchZavikApi } from "./auth";
 import { fetchDesktopOrganizations, switchDesktopOrganization } from "./organizations";
 import { readStoredUserProfile } from "./profile";
 import { ensureFreshAccessToken } from "./renewal";
@@ -94,7 +94,6 @@ test("an organisation chosen while the token is renewed stays chosen", async () 
 
 test("after a switch nothing that was loaded for the old organisation arrives", async () => {
   await host.signIn("linyue");
-  await ensureDesktopAuthHydrated();
   const members = createLoader<unknown>();
   await host.dev({ rules: [{ path: "/v1/organizations", hold: "list" }] });
   const loading = members.load(() => fetchZavikApi("/v1/organizations"));
@@ -112,10 +111,7 @@ test("after a switch nothing that was loaded for the old organisation arrives", 
     ["/v1/organizations/harbor/switch", "qingyu"],
     ["/v1/organizations", "harbor"],
   ]);
-  await expect.poll(getDesktopAuthSnapshot).toMatchObject({
-    profile: { organizationName: expect.stringMatching(/^Harbor Lab/) },
-    tokens: { organizationId: "harbor" },
-  });
+  expect(readStoredUserProfile()?.organizationName).toMatch(/^Harbor Lab/);
 });
 
 test("a list of organisations that a switch has overtaken names the new one", async () => {

@@ -1,5 +1,5 @@
 import { beginMemberScope, currentMember } from "./memberScope";
-import { removeStoredUserProfile } from "./profile";
+import { writeStoredUserProfile } from "./profile";
 import { clearSession } from "./tokens";
 
 /** Moves to another screen from outside any screen; the router follows the event. */
@@ -9,7 +9,7 @@ function replaceLocation(path: string) {
 }
 
 function leaveSession(path: string) {
-  removeStoredUserProfile();
+  writeStoredUserProfile(null);
   // Before the screens hear of it: they would find a way of their own.
   replaceLocation(path);
   beginMemberScope(null);

@@ -11,8 +11,8 @@ export async function applyDesktopSession(
   session: DesktopAuthTokens & { user: DesktopUserProfile | null },
 ) {
   const { user, ...tokens } = session;
-  if (user) writeStoredUserProfile(user);
   await setSession(tokens);
+  if (user) writeStoredUserProfile(user);
   beginMemberScope(memberOf(tokens));
 }
 

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
-import { subscribeMemberScope } from "@/renderer/client/session/memberScope";
+import { inMemberScope } from "@/renderer/client/session/memberScope";
 import { createStore, type Store } from "@/renderer/kit/store";
 import { type Decision, ownDecision } from "./decisions";
 
@@ -8,8 +8,7 @@ export interface CardState<State> extends Store<State> {
   decision: ReturnType<typeof ownDecision>;
 }
 
-const states = new Map<string, CardState<unknown>>();
-subscribeMemberScope(() => states.clear());
+const states = inMemberScope(() => new Map<string, CardState<unknown>>());
 
 /**
  * What the interface knows of one request of an agent, and what the user has typed into its card.
@@ -20,13 +19,13 @@ export function cardState<State, Sent = Decision<unknown>>(
   id: string,
   begin: (sent: Sent | undefined) => State,
 ) {
-  const known = states.get(id) as CardState<State> | undefined;
+  const known = states().get(id) as CardState<State> | undefined;
   if (known) return known;
   const decision = ownDecision(id);
   const store = createStore(begin(decision.get() as Sent | undefined));
   const change = (fields: Partial<State>) => store.set((state) => ({ ...state, ...fields }));
   const state = { ...store, change, decision };
-  states.set(id, state as CardState<unknown>);
+  states().set(id, state as CardState<unknown>);
   return state;
 }
 

@@ -4,7 +4,7 @@ import { NavLink, useLocation, useNavigate } from "react-router";
 import { resolveUserDisplayName, resolveUserInitial } from "@/renderer/client/displayNames";
 import { resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
 import { useAuth } from "@/renderer/client/session/auth";
-import { subscribeMemberScope } from "@/renderer/client/session/memberScope";
+import { useMemberScope } from "@/renderer/client/session/memberScope";
 import { SIGN_IN_BUTTON_ID } from "@/renderer/client/session/WorkspaceSignIn";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
@@ -61,8 +61,8 @@ export function AccountPanel({ expanded }: { expanded: boolean }) {
   const { profile, isSignedIn, hasUser } = useAuth();
   const { name, detail } = useAccountNames();
   const goToSignIn = useWayToSignIn();
-  const [open, setOpen] = useState(false);
-  useEffect(() => subscribeMemberScope(() => setOpen(false)), []);
+  const scope = useMemberScope();
+  const [openIn, setOpenIn] = useState<number | null>(null);
 
   return (
     <footer
@@ -72,7 +72,12 @@ export function AccountPanel({ expanded }: { expanded: boolean }) {
         expanded ? "pr-2.5" : "flex-col-reverse",
       )}
     >
-      <DropdownMenu open={open} onOpenChange={setOpen} modal={false}>
+      <DropdownMenu
+        // A switch closes it, and leaves the focus where it belongs.
+        open={openIn === scope}
+        onOpenChange={(open) => setOpenIn(open ? scope : null)}
+        modal={false}
+      >
         <DropdownMenuTrigger
           title={expanded ? undefined : `${name} · ${detail}`}
           className={cn(

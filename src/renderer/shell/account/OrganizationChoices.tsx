@@ -1,6 +1,7 @@
 import { useLoaded } from "@/renderer/client/loading";
-import { refreshDesktopAuth, useAuth } from "@/renderer/client/session/auth";
+import { useMember } from "@/renderer/client/session/memberScope";
 import { fetchDesktopOrganizations } from "@/renderer/client/session/organizations";
+import { useUserProfile } from "@/renderer/client/session/profile";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import {
@@ -11,20 +12,14 @@ import {
 import { DesktopOrgLogoMark } from "./DesktopOrgLogoMark";
 import { useOrganizationSwitch } from "./organizationSwitch";
 
-async function loadOrganizations() {
-  const { organizations } = await fetchDesktopOrganizations();
-  await refreshDesktopAuth();
-  return organizations;
-}
-
 /** The user's organisations. They are loaded whenever the menu opens; the known ones show at once. */
 export function OrganizationChoices() {
   const text = getDesktopShellMessages(useLocale().locale);
-  const { tokens, profile } = useAuth();
+  const profile = useUserProfile();
   const { switchingTo, error: switchError, switchTo } = useOrganizationSwitch();
-  const { value, error: loadError, loading } = useLoaded("organizations", loadOrganizations);
-  const selectedId = tokens?.organizationId;
-  const organizations = value ?? profile?.organizations ?? [];
+  const { error: loadError, loading } = useLoaded("organizations", fetchDesktopOrganizations);
+  const selectedId = useMember()?.organizationId;
+  const organizations = profile?.organizations ?? [];
   const errors = [loadError ? text.accountLoadOrganizationsFailed : null, switchError].filter(
     (message) => message !== null,
   );

@@ -1,11 +1,10 @@
 import { formatApiError } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
-import { memberSignal, subscribeMemberScope } from "@/renderer/client/session/memberScope";
 import { switchDesktopOrganization } from "@/renderer/client/session/organizations";
+import { createPassingStore } from "@/renderer/client/session/ownedStore";
 import { type AppLocale, readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { leaveBy } from "@/renderer/kit/leaving";
-import { createStore } from "@/renderer/kit/store";
 
 export function describeSwitchFailure(failure: unknown, locale: AppLocale) {
   const text = getDesktopShellMessages(locale);
@@ -23,25 +22,22 @@ interface OrganizationSwitch {
   error: string | null;
 }
 
-const atRest: OrganizationSwitch = { switchingTo: null, error: null };
-const state = createStore(atRest);
-subscribeMemberScope(() => state.set(atRest));
+const running = createPassingStore<OrganizationSwitch>(() => ({ switchingTo: null, error: null }));
 
 async function switchTo(organizationId: string) {
-  const scope = memberSignal();
-  state.set({ switchingTo: organizationId, error: null });
+  // Nobody else is told of it.
+  const own = running.present();
+  own.set({ switchingTo: organizationId, error: null });
   try {
     await switchDesktopOrganization(organizationId);
   } catch (failure) {
-    // Nobody else is told of it.
-    if (scope.aborted) return;
-    state.set({ switchingTo: null, error: describeSwitchFailure(failure, readStoredLocale()) });
+    own.set({ switchingTo: null, error: describeSwitchFailure(failure, readStoredLocale()) });
   }
 }
 
 /** Takes the user to another organisation, one switch at a time. */
 export const useOrganizationSwitch = () => ({
-  ...state.use(),
+  ...running.use(),
   switchTo: (organizationId: string) =>
-    state.get().switchingTo ? undefined : leaveBy(() => switchTo(organizationId)),
+    running.get().switchingTo ? undefined : leaveBy(() => switchTo(organizationId)),
 });

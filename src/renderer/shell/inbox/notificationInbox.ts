@@ -7,15 +7,13 @@ import {
   type NotificationItem,
   type NotificationList,
 } from "@/renderer/client/notifications";
-import { useAuth } from "@/renderer/client/session/auth";
-import { subscribeMemberScope } from "@/renderer/client/session/memberScope";
+import { useMember } from "@/renderer/client/session/memberScope";
 import { subscribeNotificationStream } from "./notificationStream";
 
 const POLL_INTERVAL_MS = 15_000;
 const INBOX_LIMIT = 15;
 
 const inbox = createLoader<NotificationList>();
-subscribeMemberScope(inbox.clear);
 
 const refresh = () => inbox.load(() => fetchNotifications({ limit: INBOX_LIMIT }));
 
@@ -54,12 +52,10 @@ function markAllRead() {
 /** The latest notifications, kept up to date for as long as the hook's component stands. */
 export function useNotificationInbox() {
   const { value, error } = inbox.use();
-  const { isSignedIn, tokens } = useAuth();
-  const organizationId = tokens?.organizationId;
+  const member = useMember();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each organisation has an inbox of its own
   useEffect(() => {
-    if (!isSignedIn) return;
+    if (!member) return;
     void refresh();
     const poll = setInterval(refresh, POLL_INTERVAL_MS);
     const stream = new AbortController();
@@ -70,7 +66,7 @@ export function useNotificationInbox() {
       clearInterval(poll);
       stream.abort();
     };
-  }, [isSignedIn, organizationId]);
+  }, [member]);
 
   return { list: value, failed: error !== undefined, refresh, markRead, markAllRead };
 }

@@ -7,7 +7,7 @@ import {
   type NotificationItem,
   type NotificationList,
 } from "@/renderer/client/notifications";
-import { useAuth } from "@/renderer/client/session/auth";
+import { useMember } from "@/renderer/client/session/memberScope";
 import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
 import { getNotificationUiMessages } from "@/renderer/i18n/notifications";
 import { markRead } from "./notificationInbox";
@@ -51,8 +51,7 @@ export function takeNews(list: NotificationList | undefined) {
 /** Has the system tell of what comes in, unless the user is looking at it, and count the rest. */
 export function useSystemNotices(list: NotificationList | undefined) {
   const { locale } = useLocale();
-  const { tokens } = useAuth();
-  const organizationId = tokens?.organizationId;
+  const organizationId = useMember()?.organizationId;
   const unreadCount = list?.unreadCount ?? 0;
 
   useEffect(() => {

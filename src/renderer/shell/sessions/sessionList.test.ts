@@ -2,12 +2,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setFocusedPaneSession } from "@/renderer/chat/workspace/splitLayout";
 import { chatOfSession, readChat } from "@/renderer/client/chats/chatRecords";
-import {
-  clearDesktopAgentSessions,
-  getDesktopAgentSessionsState,
-} from "@/renderer/client/chats/chatSessionsStore";
+import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { changeSettings } from "@/renderer/client/chats/chatSettings";
-import { ensureDesktopAuthHydrated } from "@/renderer/client/session/auth";
 import { installTestHost } from "../../../../dev/testing/host";
 import { loadDesktopAgentSessions } from "./sessionList";
 
@@ -31,9 +27,7 @@ beforeEach(async () => {
   vi.spyOn(console, "info").mockImplementation(() => {});
   await host.dev({ reset: true });
   localStorage.clear();
-  clearDesktopAgentSessions();
   await host.signIn("linyue");
-  await ensureDesktopAuthHydrated();
 });
 
 test("a busy service is asked three times; a failure leaves the chats in place", async () => {

@@ -9,7 +9,6 @@ import {
 import { chatSessions, useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsStore";
 import { forgetSettings } from "@/renderer/client/chats/chatSettings";
 import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
-import { useAuth } from "@/renderer/client/session/auth";
 import { useMember } from "@/renderer/client/session/memberScope";
 import { isAgentRoute } from "../navigation";
 import { markDesktopSessionsViewed } from "./viewedSessions";
@@ -80,16 +79,15 @@ export function useOpenSessionId() {
 
 /** Keeps the list of chats for as long as the frame stands, whether or not the rail shows it. */
 export function useDesktopAgentSessionsHost() {
-  const { isSignedIn, tokens } = useAuth();
-  const organizationId = tokens?.organizationId;
+  const member = useMember();
   const reloadRequestId = useDesktopAgentSessions((state) => state.reloadRequestId);
   const sessions = useDesktopAgentSessions((state) => state.sessions);
   const openSessionId = useOpenSessionId();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every switch and request to reload counts
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every request to reload counts
   useEffect(() => {
-    if (isSignedIn) void loadDesktopAgentSessions();
-  }, [isSignedIn, organizationId, reloadRequestId]);
+    if (member) void loadDesktopAgentSessions();
+  }, [member, reloadRequestId]);
 
   // A link may lead to a chat that has begun elsewhere since.
   useEffect(() => {
@@ -108,7 +106,6 @@ export function useDesktopAgentSessionsHost() {
     return () => clearInterval(look);
   }, [isAnsweringUnseen]);
 
-  const member = useMember();
   // The list may be there before it is known whose it is.
   useEffect(() => {
     if (member) markDesktopSessionsViewed(sessions, openSessionId);
