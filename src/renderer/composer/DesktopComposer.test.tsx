@@ -133,10 +133,9 @@ test("files come in by drop and paste as far as they can be attached", async () 
     new File(["x"], "report.pdf", { type: "application/pdf" }),
     new File(["x"], "scan.bmp", { type: "image/bmp" }),
   ];
-  const items = files.map((file) => ({ type: file.type, getAsFile: () => file }));
   async function give(how: "drop" | "paste") {
     const event = new Event(how, { bubbles: true, cancelable: true });
-    const data = { types: ["Files"], files, items };
+    const data = { types: ["Files"], files, getData: () => "" };
     Object.assign(event, { dataTransfer: data, clipboardData: data });
     await act(() => field().dispatchEvent(event));
     return event.defaultPrevented;

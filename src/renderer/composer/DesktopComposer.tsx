@@ -8,10 +8,10 @@ import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useFileDrop } from "@/renderer/kit/fileDrop";
 import { IconButton } from "@/renderer/kit/IconButton";
+import { picturesToPaste } from "@/renderer/kit/images/pastedPictures";
 import {
   DESKTOP_CHAT_ATTACHMENT_ACCEPT,
   filterAllowedDesktopChatAttachments,
-  imageFilesFromDataTransfer,
 } from "./attachmentIntake";
 import { ComposerStatusBar } from "./ComposerStatusBar";
 import { ComposerToolbar } from "./ComposerToolbar";
@@ -114,10 +114,10 @@ export function DesktopComposer(props: DesktopComposerProps) {
   }
 
   function pastePictures(event: ClipboardEvent) {
-    const pictures = takesFiles ? imageFilesFromDataTransfer(event.clipboardData) : [];
-    if (pictures.length === 0) return;
+    const pictures = filterAllowedDesktopChatAttachments(picturesToPaste(event.clipboardData));
+    if (!takesFiles || pictures.length === 0) return;
     event.preventDefault();
-    takeFiles(pictures);
+    onPickFiles(pictures);
   }
 
   const drop = useFileDrop(canAttach && !isStreaming, takeFiles);

@@ -28,14 +28,6 @@ export function filterAllowedDesktopChatAttachments(files: Iterable<File>) {
   return [...files].filter(isAllowedDesktopChatAttachment);
 }
 
-/** What the clipboard holds of pictures. */
-export function imageFilesFromDataTransfer({ items }: DataTransfer) {
-  const pictures = [...items].filter(({ type }) => type.startsWith("image/"));
-  return filterAllowedDesktopChatAttachments(
-    pictures.flatMap((picture) => picture.getAsFile() ?? []),
-  );
-}
-
 export function remainingChatAttachmentSlots(attached: number) {
   return Math.max(CHAT_ATTACHMENT_MAX_PER_MESSAGE - attached, 0);
 }

@@ -6,6 +6,7 @@ import { getDocDetailCopy } from "@/renderer/i18n/document";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
 import { useFileDrop } from "@/renderer/kit/fileDrop";
+import { picturesToPaste } from "@/renderer/kit/images/pastedPictures";
 import { alert, ask } from "@/renderer/kit/questions";
 import { parseBilibiliBv } from "@/renderer/markdown/videos/bilibili";
 import { type BodyFiles, uploadDroppedFile, uploadPictureFile, useBodyFiles } from "./bodyFiles";
@@ -13,7 +14,6 @@ import { EditorToolbar, ToolbarButton } from "./EditorToolbar";
 import { createDocumentEditorExtensions } from "./extensions";
 import { leaveTable } from "./nodes/table";
 import { Placeholder } from "./Placeholder";
-import { pictureOnClipboard } from "./pasting";
 import { useDocumentRevisionOptional } from "./revisions/documentRevision";
 import {
   createDocumentRevisionEditorHighlightExtension,
@@ -129,7 +129,7 @@ export function DocumentRichEditor(props: DocumentRichEditorProps) {
       createDocumentRevisionEditorHighlightExtension((hunkId) => select.current?.(hunkId)),
     ],
     onPaste(editor, clipboard) {
-      const picture = editable && files.owner && pictureOnClipboard(clipboard);
+      const [picture] = editable && files.owner ? picturesToPaste(clipboard) : [];
       if (!picture) return false;
       void files.insert(editor, [picture], editor.state.selection, uploadPictureFile);
       return true;

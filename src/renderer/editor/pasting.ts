@@ -79,11 +79,6 @@ export function readPastedText(plain: string, html: string, language = "") {
   return { kind: language ? "words" : "asCopied", text } as const;
 }
 
-export function pictureOnClipboard({ items }: DataTransfer) {
-  const pictures = [...items].filter(({ type }) => type.startsWith("image/"));
-  return pictures.map((item) => item.getAsFile()).find((file) => file !== null);
-}
-
 function insertBlocks({ schema, view, state }: Editor, contents: JSONContent[]) {
   const blocks = contents.map((content) => schema.nodeFromJSON(content));
   // Words at the ends go on with the paragraph that they are put into.

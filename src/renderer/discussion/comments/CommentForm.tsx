@@ -6,6 +6,7 @@ import { cn } from "@/renderer/kit/classes";
 import { useFileDrop } from "@/renderer/kit/fileDrop";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { MarkdownImageLightboxProvider } from "@/renderer/kit/images/gallery";
+import { picturesToPaste } from "@/renderer/kit/images/pastedPictures";
 import { Spinner } from "@/renderer/kit/Status";
 import { createStore } from "@/renderer/kit/store";
 import { CommentPictures } from "../body/CommentPictures";
@@ -80,7 +81,7 @@ export function CommentForm(props: CommentFormProps) {
           // With its buttons, which stand below.
           onFocus={() => form.current?.scrollIntoView({ block: "nearest" })}
           onPaste={(event) => {
-            const pictures = imagesAmong(event.clipboardData.files);
+            const pictures = picturesToPaste(event.clipboardData);
             if (pictures.length === 0 || !takesPictures) return;
             event.preventDefault();
             attach(pictures);
