@@ -65,8 +65,10 @@ test.each([
   ["`@Ann` [@Ann](/a) https://a.b/@Ann", "`@Ann` [@Ann](/a) https://a.b/@Ann"],
   ["```\n@Ann\n``` @Ann", "```\n@Ann\n``` @[Ann](user:u1)"],
   ["@[Ann](user:u9)", "@[Ann](user:u9)"],
+  ["@陈默然 @陈默", "@陈默然 @[陈默](user:u3)"],
 ])("the typed names in %j become mentions", (typed, body) => {
   const people = [user("Ann"), user("Ann Lee", "u2"), user("陈默", "u3"), user(" ")];
   const agents = [agent("C++ ($1\\)"), agent("陈默 助理", "a_2")];
-  expect(encodeTypedMentions(typed, [...people, ...agents])).toBe(body);
+  const namesakes = [user("陈默然", "u4"), user("陈默然", "u5")];
+  expect(encodeTypedMentions(typed, [...people, ...agents, ...namesakes])).toBe(body);
 });

@@ -70,8 +70,9 @@ const LETTER = "(?:(?!\\p{sc=Han})[\\p{L}\\p{N}_])";
 const endsInLetter = new RegExp(`${LETTER}$`, "u");
 
 /**
- * Gives tokens to the people and agents whose names somebody has typed out after "@". In Chinese
- * the sentence goes on without a blank, so a name ends where no longer one fits.
+ * Gives tokens to the people and agents whose names somebody has typed out after "@", unless several
+ * share the name. In Chinese the sentence goes on without a blank, so a name ends where no longer one
+ * fits.
  */
 export function encodeTypedMentions(text: string, candidates: readonly Mention[]) {
   const names = candidates
@@ -85,7 +86,7 @@ export function encodeTypedMentions(text: string, candidates: readonly Mention[]
   if (names.length === 0) return text;
   const typed = `${MENTION_SIGN.source}\\s*(${names.join("|")})`;
   return text.replace(new RegExp(`${NO_WORDS.source}|${typed}`, "gu"), (written, name) => {
-    const candidate = candidates.find(({ label }) => label.trim() === name);
-    return candidate ? formatMentionToken(candidate) : written;
+    const [candidate, other] = candidates.filter(({ label }) => label.trim() === name);
+    return candidate && !other ? formatMentionToken(candidate) : written;
   });
 }
