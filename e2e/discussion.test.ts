@@ -141,11 +141,11 @@ test("a comment that is on its way is found so on the next screen", async () => 
   await button(title, `打开事件：${title}`).click();
   await page.getByRole("heading", { level: 1, name: title }).waitFor();
   const ownField = page.getByRole("main").getByRole("textbox").last();
-  await expect.poll(() => writtenIn(ownField)).toBe("收到");
-  await expect.poll(() => ownField.isEditable()).toBe(false);
+  await page.getByRole("button", { name: "…", exact: true }).waitFor();
+  await ownField.pressSequentially("另外");
   await dev({ release: "comment" });
   await page.getByRole("article").filter({ hasText: "收到" }).waitFor();
-  await expect.poll(() => writtenIn(ownField)).toBe("");
+  await expect.poll(() => writtenIn(ownField)).toBe("另外");
 
   // An equal comment that has stood there before does not pass for the one that was lost.
   await openFeed();
@@ -168,10 +168,14 @@ test("what was written waits for its writer", async () => {
   const { page } = client;
   await toggle(title);
   await field(title).fill("预算够吗？");
-  await dev({ rules: [{ method: "POST", path: "/v1/events/by-id/evt04/comments", status: 403 }] });
+  const refusal = { method: "POST", status: 403, hold: "refusal" };
+  await dev({ rules: [{ ...refusal, path: "/v1/events/by-id/evt04/comments" }] });
   await button(title, "发送").click();
+  await page.keyboard.type("急。");
+  await dev({ release: "refusal" });
   await card(title).getByRole("alert").getByText("发送失败").waitFor();
-  await expect.poll(() => written(title)).toBe("预算够吗？");
+  await expect.poll(() => written(title)).toBe("预算够吗？\n急。");
+  await field(title).fill("预算够吗？");
 
   await page.getByRole("link", { name: "知识库" }).click();
   await openFeed();

@@ -44,12 +44,11 @@ export function CommentForm(props: CommentFormProps) {
   const Field = field.use()?.MentionTextarea;
   const form = useRef<HTMLDivElement>(null);
   const picker = useRef<HTMLInputElement>(null);
-  const takesPictures = !saving && !disabled;
   function attach(files: File[]) {
     setError(null);
     void attachPictures(eventId, writingKey, files, setError);
   }
-  const drop = useFileDrop(takesPictures, (files) => attach(imagesAmong(files)));
+  const drop = useFileDrop(!disabled, (files) => attach(imagesAmong(files)));
 
   const awaitsComments = useRef(true);
   useEffect(() => {
@@ -75,14 +74,13 @@ export function CommentForm(props: CommentFormProps) {
           label={placeholder ?? text.commentEdit}
           placeholder={placeholder}
           rows={rows}
-          readOnly={saving}
           disabled={disabled}
           className={cn("max-h-45", drop.isOver && "border-ring")}
           // With its buttons, which stand below.
           onFocus={() => form.current?.scrollIntoView({ block: "nearest" })}
           onPaste={(event) => {
             const pictures = picturesToPaste(event.clipboardData);
-            if (pictures.length === 0 || !takesPictures) return;
+            if (pictures.length === 0 || disabled) return;
             event.preventDefault();
             attach(pictures);
           }}
@@ -118,7 +116,7 @@ export function CommentForm(props: CommentFormProps) {
         <IconButton
           size="icon-xs"
           label={text.commentInsertImage}
-          disabled={!takesPictures || uploads.length > 0}
+          disabled={disabled || uploads.length > 0}
           onClick={() => picker.current?.click()}
         >
           {uploads.length > 0 ? <Spinner /> : <Image />}

@@ -38,18 +38,19 @@ const commentsOf = ({ threads }: EventDiscussion) =>
 
 const listComments = async (eventId: string) => commentsOf(await listEventComments(eventId));
 
-/**
- * Carries out what was written, and ends the writing, also when its writer works somewhere else by
- * then.
- */
-async function carryOutWriting<Result>(key: string, order: () => Promise<Result>) {
-  const writing = followWriting(key);
+/** Whether an order has been carried out, whose giver works somewhere else by then. */
+const isDone = (error: unknown) => stageOf(error) === "done";
+
+/** Ends a change with its `order`, unless more has been written meanwhile. */
+async function carryOutChange(key: string, order: () => Promise<unknown>) {
+  const { read, end } = followWriting(key);
+  const ordered = read();
+  const settle = () => read() === ordered && end();
   try {
-    const result = await order();
-    writing.end();
-    return result;
+    await order();
+    settle();
   } catch (error) {
-    if (stageOf(error) === "done") writing.end();
+    if (isDone(error)) settle();
     throw error;
   }
 }
@@ -74,7 +75,7 @@ async function save(eventId: string, { sendFailed }: Texts, order: () => Promise
 export async function removeComment(eventId: string, commentId: string, text: Texts) {
   if (!(await confirm(text.confirmDeleteComment, { destructive: true }))) return;
   await save(eventId, text, () =>
-    carryOutWriting(changeKey(eventId, commentId), () => deleteEventComment(eventId, commentId)),
+    carryOutChange(changeKey(eventId, commentId), () => deleteEventComment(eventId, commentId)),
   );
 }
 
@@ -138,8 +139,16 @@ export function useDiscussion(
         isIt: ({ body, userId }: FeedComment) =>
           body === comment.body && userId === currentMember()?.personId,
       };
-      const made = await carryOutWriting(eventId, () => makeOnce(making));
-      if (mentionAgentIds.length > 0) awaitAnswer(eventId, made.id, mentionAgentIds);
+      const { end, giveBack } = followWriting(eventId);
+      // Its field is free for the next comment.
+      end();
+      try {
+        const made = await makeOnce(making);
+        if (mentionAgentIds.length > 0) awaitAnswer(eventId, made.id, mentionAgentIds);
+      } catch (error) {
+        if (!isDone(error)) giveBack(writing);
+        throw error;
+      }
     });
   }
 
@@ -149,7 +158,7 @@ export function useDiscussion(
     if (!body) return;
     const change = { body, mentionUserIds: extractMentionIds(body, "user") };
     const patch = () => patchEventComment(eventId, commentId, change);
-    await save(eventId, text, () => carryOutWriting(key, () => carryOut(patch, patch)));
+    await save(eventId, text, () => carryOutChange(key, () => carryOut(patch, patch)));
   }
 
   return {

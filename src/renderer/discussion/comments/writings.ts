@@ -52,10 +52,20 @@ export const endWriting = (key: string) => followWriting(key).end();
 /** Makes the way back to the writing for whatever is on its way to it now. */
 export function followWriting(key: string) {
   const own = writings.present();
+  /** Undefined once nobody writes there any more. */
+  const read = () => own.get()[key] as Writing | undefined;
   return {
-    /** Undefined once nobody writes there any more. */
-    read: () => own.get()[key] as Writing | undefined,
+    read,
     change: (news: Partial<Writing>) => change(own, key, news),
+    /** Puts in front of what is written there what has come to nothing elsewhere. */
+    giveBack({ text, images, replyTo }: Writing) {
+      const now = read() ?? emptyWriting;
+      change(own, key, {
+        text: [text, now.text].filter(Boolean).join("\n"),
+        images: [...images, ...now.images],
+        replyTo: now.replyTo ?? replyTo,
+      });
+    },
     end: () => own.set(({ [key]: _ended, ...others }) => others),
   };
 }
@@ -65,11 +75,7 @@ export function keepLostChanges(eventId: string, comments: readonly { id: string
   const changes = Object.entries(writings.get()).filter(([key]) => key.startsWith(`${eventId}/`));
   for (const [key, lost] of changes) {
     if (comments.some(({ id }) => key === changeKey(eventId, id))) continue;
-    const { text, images } = readWriting(eventId);
-    changeWriting(eventId, {
-      text: [text, lost.text].filter(Boolean).join("\n"),
-      images: [...images, ...lost.images],
-    });
+    followWriting(eventId).giveBack(lost);
     endWriting(key);
   }
 }

@@ -94,7 +94,6 @@ interface MentionTextareaProps {
   label: string;
   placeholder?: string;
   rows: number;
-  readOnly: boolean;
   disabled?: boolean;
   className?: string;
   onFocus(): void;
@@ -108,7 +107,7 @@ interface MentionTextareaProps {
  */
 export function MentionTextarea(props: MentionTextareaProps) {
   const { ref, value, onChange, offersAgents, label, placeholder, rows, className } = props;
-  const { readOnly, disabled = false, onFocus, onPaste } = props;
+  const { disabled = false, onFocus, onPaste } = props;
   const field = useRef<HTMLDivElement>(null);
   const view = useRef<EditorView>(null);
   const [pills, setPills] = useState<Readonly<Record<string, ShownPill>>>({});
@@ -166,7 +165,7 @@ export function MentionTextarea(props: MentionTextareaProps) {
     return true;
   }, isPicking);
 
-  const isEditable = useEffectEvent(() => !readOnly && !disabled);
+  const isEditable = useEffectEvent(() => !disabled);
   const take = useEffectEvent((state: EditorState, isChanged: boolean) => {
     if (isChanged) onChange(writeLines(state));
     // The letters of an input method name nobody yet.
@@ -222,7 +221,7 @@ export function MentionTextarea(props: MentionTextareaProps) {
     if (editor && writeLines(editor.state) !== value) editor.updateState(openLines(value, plugins));
   }, [value]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the editor asks anew
-  useLayoutEffect(() => view.current?.setProps({}), [readOnly, disabled]);
+  useLayoutEffect(() => view.current?.setProps({}), [disabled]);
   useImperativeHandle(ref, () => ({ focus: () => view.current?.focus() }));
 
   return (
@@ -239,13 +238,11 @@ export function MentionTextarea(props: MentionTextareaProps) {
       <div
         ref={field}
         role="textbox"
-        // It keeps the focus while it cannot be edited.
         tabIndex={disabled ? -1 : 0}
         style={{ minHeight: `calc(${rows}lh + 1rem)` }}
         aria-multiline
         aria-label={label}
         aria-placeholder={placeholder}
-        aria-readonly={readOnly}
         aria-disabled={disabled}
         aria-autocomplete="list"
         aria-controls={isPicking ? id : undefined}
