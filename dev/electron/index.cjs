@@ -9,6 +9,7 @@ const { Menu } = require("./menu.cjs");
 const { Notification } = require("./notification.cjs");
 const { safeStorage } = require("./safeStorage.cjs");
 const { shell } = require("./shell.cjs");
+const { onHeadersReceived } = require("./webContents.cjs");
 
 const allContents = () => BrowserWindow.getAllWindows().map((window) => window.webContents);
 
@@ -18,6 +19,7 @@ const pages = Object.assign(new EventEmitter(), {
   setDisplayMediaRequestHandler() {},
   setPermissionCheckHandler() {},
   setPermissionRequestHandler() {},
+  webRequest: { onHeadersReceived },
 });
 
 /** Facilities of other systems, and those that need none of their effects here. */

@@ -17,6 +17,14 @@ function holdsWindowOpen() {
   return !dispatchEvent(event) || event.returnValue !== "";
 }
 
+/** Tells by the head of a reply whether the page gets the picture. */
+let judgePicture = (_reply, answer) => answer({});
+
+/** Replies with pictures are all that the client judges. */
+function onHeadersReceived(_filter, judge) {
+  judgePicture = judge;
+}
+
 /** The page of a window. */
 class WebContents extends EventEmitter {
   id = ++lastId;
@@ -54,7 +62,10 @@ class WebContents extends EventEmitter {
     this.targetId = targetId;
     session.on("closed", () => this.window.forget());
     session.on("Runtime.bindingCalled", ({ payload }) => this.#onMessage(...JSON.parse(payload)));
-    session.on("Fetch.requestPaused", (request) => this.#onQuestion(request));
+    session.on("Fetch.requestPaused", (paused) => {
+      if (paused.resourceType === "Image") this.#onPicture(paused);
+      else this.#onQuestion(paused);
+    });
     session.on("Page.frameStartedNavigating", ({ frameId }) => {
       if (frameId === targetId) this.#isLeaving = true;
     });
@@ -85,7 +96,12 @@ class WebContents extends EventEmitter {
       session.send("Page.enable"),
       session.send("Runtime.enable"),
       session.send("Runtime.addBinding", { name: "__toHost" }),
-      session.send("Fetch.enable", { patterns: [{ urlPattern: "https://host.invalid/*" }] }),
+      session.send("Fetch.enable", {
+        patterns: [
+          { urlPattern: "https://host.invalid/*" },
+          { urlPattern: "http*", resourceType: "Image", requestStage: "Response" },
+        ],
+      }),
       session.send("Page.addScriptToEvaluateOnNewDocument", { source: pageScript(preloadFile) }),
       session.send("Runtime.runIfWaitingForDebugger"),
     ]);
@@ -213,6 +229,17 @@ class WebContents extends EventEmitter {
     });
   }
 
+  #onPicture({ requestId, request, responseHeaders = [] }) {
+    const headers = responseHeaders.map(({ name, value }) => [name, [value]]);
+    const reply = { url: request.url, responseHeaders: Object.fromEntries(headers) };
+    judgePicture(reply, ({ cancel }) => {
+      const [method, reason] = cancel
+        ? ["Fetch.failRequest", { errorReason: "BlockedByClient" }]
+        : ["Fetch.continueRequest"];
+      this.command(method, { requestId, ...reason }).catch(() => {});
+    });
+  }
+
   #onMessage(kind, ...details) {
     const event = { sender: this, senderFrame: this.mainFrame };
     switch (kind) {
@@ -248,4 +275,4 @@ class WebContents extends EventEmitter {
   }
 }
 
-module.exports = { WebContents };
+module.exports = { onHeadersReceived, WebContents };

@@ -18,7 +18,7 @@ import { installContextMenu, installMenu } from "./menus";
 import { netFetchJson } from "./netFetch";
 import { setBadgeCount, showOsNotification } from "./notifications";
 import { openPath } from "./openPath";
-import { limitPermissions } from "./pagePermissions";
+import { limitPermissions, refuseForeignDrawings } from "./pagePermissions";
 import { beforeQuit, setUnsavedText } from "./quit";
 import { detectCliProviders, setLocalCliProviderEnabled } from "./runtime/codingAgents/providers";
 import { registerDesktopMcpIpc } from "./runtime/mcp/operations";
@@ -48,6 +48,7 @@ function start() {
   electronApp.setAppUserModelId("app.zavik.feed");
   registerMeetingRecordingDisplayMediaHandler();
   limitPermissions();
+  refuseForeignDrawings();
   if (is.dev) app.dock?.setIcon(icon);
   app.on("browser-window-created", (_event, window) => {
     installWindowZoomChrome(window);

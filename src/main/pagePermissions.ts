@@ -3,6 +3,7 @@ import { isServiceHost, zavikConfig } from "@/bridge/serviceAddresses";
 import { isClientPage } from "./clientPage";
 import { detailSession } from "./detailWindows";
 import { isAddressForTheSystem } from "./links";
+import { isAllowedDesktopUrl } from "./netFetch";
 
 const harmless = ["clipboard-sanitized-write", "fullscreen"];
 
@@ -36,4 +37,20 @@ export function limitPermissions(): void {
       mayUse(requestingUrl ?? origin, permission),
     );
   }
+}
+
+/**
+ * A few lines of a drawing can keep the page busy for ever, and everybody sees the avatar that
+ * somebody has chosen. Only the service's own drawings are shown.
+ */
+export function refuseForeignDrawings(): void {
+  session.defaultSession.webRequest.onHeadersReceived(
+    { urls: ["http://*/*", "https://*/*"], types: ["image"] },
+    ({ url, responseHeaders = {} }, answer) => {
+      const isDrawing = Object.entries(responseHeaders).some(
+        ([name, value]) => /^content-type$/i.test(name) && /svg/i.test(String(value)),
+      );
+      answer({ cancel: isDrawing && !isAllowedDesktopUrl(url) });
+    },
+  );
 }

@@ -1,5 +1,6 @@
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { cn } from "./classes";
+import { Emblem } from "./images/Emblem";
 
 interface AvatarProps {
   src?: string | null;
@@ -10,7 +11,6 @@ interface AvatarProps {
 
 /** A round picture. It stands beside the name, so it has none of its own. */
 export function Avatar({ src, children, className }: AvatarProps) {
-  const [broken, setBroken] = useState<string>();
   return (
     <span
       className={cn(
@@ -18,17 +18,9 @@ export function Avatar({ src, children, className }: AvatarProps) {
         className,
       )}
     >
-      {src && src !== broken ? (
-        <img
-          src={src}
-          alt=""
-          referrerPolicy="no-referrer"
-          className="size-full object-cover"
-          onError={() => setBroken(src)}
-        />
-      ) : (
-        children
-      )}
+      <Emblem src={src} className="size-full object-cover">
+        {children}
+      </Emblem>
     </span>
   );
 }

@@ -1,6 +1,6 @@
 import { Plug, Sparkles, Terminal, UserRound } from "lucide-react";
-import { useState } from "react";
 import { cn } from "@/renderer/kit/classes";
+import { Emblem } from "@/renderer/kit/images/Emblem";
 import { pictureOfItem } from "./itemPictures";
 import type { PluginShelfItem } from "./shelfItems";
 
@@ -13,8 +13,6 @@ interface ItemLeadProps {
 
 /** The picture of an item, or the icon of its kind. */
 export function ItemLead({ item, size = "default" }: ItemLeadProps) {
-  const [broken, setBroken] = useState<string>();
-  const picture = pictureOfItem(item);
   const Icon = icons[item.kind];
   const isLarge = size === "large";
   return (
@@ -25,20 +23,12 @@ export function ItemLead({ item, size = "default" }: ItemLeadProps) {
         isLarge ? "size-16 rounded-xl" : "size-10 rounded-lg",
       )}
     >
-      {picture && picture !== broken ? (
-        <img
-          src={picture}
-          alt=""
-          referrerPolicy="no-referrer"
-          className={cn(
-            "size-full",
-            item.kind === "connection" ? "object-cover" : "object-contain",
-          )}
-          onError={() => setBroken(picture)}
-        />
-      ) : (
+      <Emblem
+        src={pictureOfItem(item)}
+        className={cn("size-full", item.kind === "connection" ? "object-cover" : "object-contain")}
+      >
         <Icon className={isLarge ? "size-7" : "size-4"} />
-      )}
+      </Emblem>
     </span>
   );
 }

@@ -13,6 +13,7 @@ test.each([
   ["https://feed.example/builtin-agent-icons/codex.svg?v=2", ownCodexIcon],
   ["/builtin-agent-icons/connector-github.svg", `${WEB}/builtin-agent-icons/connector-github.svg`],
   ["file://server/a.png", null],
+  ["data: image/svg+xml,<svg/>", null],
   [" ", null],
   [undefined, null],
 ])("the picture %o is loaded from %o", (address, source) => {

@@ -21,8 +21,9 @@ export function resolveDesktopAssetUrl(address: string | null | undefined) {
   const written = address?.trim();
   if (!written || !URL.canParse(written, zavikConfig.webBaseUrl)) return null;
   const { protocol, href, pathname } = new URL(written, zavikConfig.webBaseUrl);
-  // Windows would sign in to a file server that a colleague has named.
-  if (protocol === "file:") return null;
+  // Windows would sign in to a file server that a colleague has named, and a drawing of theirs may
+  // keep the page busy for ever.
+  if (protocol === "file:" || /^data:[^,]*svg/i.test(href)) return null;
   return findOwnIcon(pathname) ?? href;
 }
 
