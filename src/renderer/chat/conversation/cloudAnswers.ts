@@ -7,13 +7,14 @@ import { createStreamedChat } from "./streamedChat";
 import { turnSettings } from "./turnSettings";
 
 /** Answers that the service streams. */
-export function cloudAnswers({ chatId, sessionId, ...inHand }: ChatInHand): Carrier {
+export function cloudAnswers({ chatId, messages, sessionId, ...inHand }: ChatInHand): Carrier {
   /** Turns that have ended here, and those that have been picked up once. */
   const knownRuns = new Set<string>();
   let onAnswer: (named: string | null) => void = () => {};
   let isBrokenOff = false;
 
-  const { chat, messages, resume } = createStreamedChat({
+  const { chat, resume } = createStreamedChat({
+    messages,
     transport: createDesktopAgentTransport({
       sessionId,
       async turn(attachmentIds) {
@@ -30,8 +31,6 @@ export function cloudAnswers({ chatId, sessionId, ...inHand }: ChatInHand): Carr
   });
 
   return {
-    messages,
-    canRenew: true,
     follow({ messages: stored, activeRunId }) {
       const followed = followStoredMessages(messages.get(), stored);
       if (followed !== messages.get()) messages.set(followed);

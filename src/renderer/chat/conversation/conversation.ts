@@ -17,10 +17,12 @@ import {
   getDesktopAgentSessionsState,
   leaveRunningSession,
   publishDesktopAgentRunningSession,
+  publishOpenedSession,
 } from "@/renderer/client/chats/chatSessionsStore";
 import { tellHost } from "@/renderer/client/chats/chatSettings";
 import { setTurnStopped } from "@/renderer/client/chats/computerCalls";
-import { formatApiError } from "@/renderer/client/errors";
+import { formatApiError, isRetryableDesktopFetchError } from "@/renderer/client/errors";
+import { DesktopHttpError } from "@/renderer/client/http";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { moveDraft } from "@/renderer/composer/drafts";
 import { readStoredLocale } from "@/renderer/i18n/locale";
@@ -28,7 +30,7 @@ import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { createStore } from "@/renderer/kit/store";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { showChat } from "../workspace/splitLayout";
-import type { MessageStore } from "./messageStore";
+import { createMessageStore, type MessageStore } from "./messageStore";
 import { giveBack, settleQuestions, withoutQuestion } from "./returnedQuestion";
 import { createSessionWatch } from "./sessionWatch";
 import {
@@ -40,6 +42,7 @@ import {
   type Turn,
   type TurnEvent,
 } from "./turn";
+import { loadAgent } from "./turnSettings";
 
 interface ConversationState {
   turn: Turn;
@@ -54,6 +57,7 @@ interface ConversationState {
 /** What carries the orders of one chat needs to know of it. */
 export interface ChatInHand {
   chatId: string;
+  messages: MessageStore;
   sessionId(): string | null;
   /** Ends what is not to be sent any more, since the user has stopped it or has left. */
   throwIfStopped(): void;
@@ -66,9 +70,8 @@ export type Ending = Omit<Extract<TurnEvent, { type: "ended" }>, "type">;
 
 /** How the agents of one kind are asked, and how their answers arrive. */
 export interface Carrier {
-  messages: MessageStore;
-  /** Whether answers can be made anew. */
-  canRenew: boolean;
+  /** The messages with what has been heard of the answer before the service has stored it. */
+  preview?(messages: UiMessage[]): UiMessage[];
   /** Shows what the session holds; answers the run that can be picked up. */
   follow(detail: ChatSessionDetail): string | undefined;
   /** Whether the service has a question of that chat after all. */
@@ -78,6 +81,11 @@ export interface Carrier {
   /** Takes nothing more of the answer. */
   cut(): void;
   stopAtService(sessionId: string): Promise<unknown>;
+}
+
+export interface Carriers {
+  cloud(chat: ChatInHand): Carrier;
+  localCli(chat: ChatInHand): Carrier;
 }
 
 /** The text of a message that has files alone. */
@@ -112,7 +120,7 @@ function failureText(error: unknown) {
  */
 export function createConversation(
   chatId: string,
-  createCarrier: (chat: ChatInHand) => Carrier,
+  carriers: Carriers,
   /** Nobody shows it any more, and nothing of it is on its way. */
   onEnd: () => void,
 ) {
@@ -128,13 +136,27 @@ export function createConversation(
     loadError: null,
     error: null,
   });
-  const carrier = createCarrier({ chatId, sessionId, throwIfStopped, moveTo });
-  const { messages } = carrier;
+  /** Nobody is asked before it is known whose chat this is. */
+  let carrier: Carrier | undefined;
+  let carriedBy: keyof Carriers | undefined;
+  const messages = createMessageStore((stored) => carrier?.preview?.(stored) ?? stored);
   const watch = createSessionWatch(look, (error) => {
     console.warn("[DesktopAgentChat] session stream poll failed:", error);
-    if (!isLoaded()) change({ loading: false, loadError: formatApiError(error) });
-    tell({ type: "unseen" });
+    // Deleted elsewhere, for instance.
+    const isGone = error instanceof DesktopHttpError && !isRetryableDesktopFetchError(error);
+    if (isGone || !isLoaded()) change({ loading: false, loadError: formatApiError(error) });
+    if (isGone) getDesktopAgentSessionsState().requestReload();
+    tell(isGone ? { type: "seen", isRunning: false } : { type: "unseen" });
+    return !isGone;
   });
+
+  function carryBy(kind: keyof Carriers) {
+    if (carrier && carriedBy === kind) return carrier;
+    carrier?.cut();
+    carriedBy = kind;
+    carrier = carriers[kind]({ chatId, messages, sessionId, throwIfStopped, moveTo });
+    return carrier;
+  }
 
   /** Tells nobody of changes that change nothing. */
   function change(news: Partial<ConversationState>) {
@@ -172,7 +194,7 @@ export function createConversation(
 
   function carryOut(effect: Effect) {
     if (effect.type === "carry") void carry(effect.order);
-    else if (effect.type === "cut") carrier.cut();
+    else if (effect.type === "cut") carrier?.cut();
     else if (effect.type === "stopAtService") void stopAtService();
     else if (effect.type === "tell") change({ error: failureText(effect.error) });
     else takeBack(effect.order);
@@ -182,7 +204,7 @@ export function createConversation(
     const id = sessionId();
     try {
       if (id) {
-        await carrier.stopAtService(id);
+        await carrier?.stopAtService(id);
         setTurnStopped(id, false);
       }
     } catch (error) {
@@ -210,12 +232,11 @@ export function createConversation(
     try {
       const isOpen = "pickUp" in order || (await prepare(order));
       isTaken = !isOpen;
-      ended = !isOpen
-        ? { phase: "resting" }
-        : await carrier.carry(order, () => {
-            isTaken = true;
-            tell({ type: "taken" });
-          });
+      const onTaken = () => {
+        isTaken = true;
+        tell({ type: "taken" });
+      };
+      ended = isOpen && carrier ? await carrier.carry(order, onTaken) : { phase: "resting" };
     } catch (error) {
       ended = { phase: "resting", error };
     }
@@ -231,6 +252,7 @@ export function createConversation(
     const { doubtful } = record.get();
     // What was said elsewhere since the last look would be dropped for good.
     await look(person);
+    if (!sessionId()) await meetAgent();
     if (!isLoaded()) throw new Error("The conversation is not known as a whole");
     throwIfStopped();
     // Another answer would take away what was said since, and what the user has not seen.
@@ -246,6 +268,13 @@ export function createConversation(
     if (!order.ask.text && order.ask.attachments.length === 0) return false;
     messages.await(messageOf(order.ask));
     return true;
+  }
+
+  /** In a new chat, the user may have chosen another one since. */
+  async function meetAgent() {
+    if (!record.get().agent) await loadAgent(chatId);
+    const { agent } = record.get();
+    carryBy(agent?.kind === "LOCAL_CLI_CONNECTOR" ? "localCli" : "cloud");
   }
 
   /** The service may have begun a new chat although its answer was lost. */
@@ -266,11 +295,15 @@ export function createConversation(
     if (!id) return false;
     const detail = await getChatSession(id);
     if (signal.aborted) return false;
+    publishOpenedSession(detail.session);
     storedIds = detail.messages.map((message) => message.id);
-    const pickUp = carrier.follow(detail);
-    const isStored = (question: SentQuestion, of: string) =>
-      carrier.isStored(question, of, detail.messages);
-    if (settleQuestions(isStored)) change({ error: null });
+    const { follow, isStored } = carryBy(
+      detail.session.executionMode === "local_cli" ? "localCli" : "cloud",
+    );
+    const pickUp = follow(detail);
+    if (settleQuestions((question, of) => isStored(question, of, detail.messages))) {
+      change({ error: null });
+    }
     change({ loading: false, loadError: null });
     const isRunning = detail.activeRunId !== null;
     if (!isRunning) setTurnStopped(id, false);
@@ -300,7 +333,7 @@ export function createConversation(
 
   function end() {
     watch.pause();
-    carrier.cut();
+    carrier?.cut();
   }
 
   /** Ends what no pane shows. A question that is on its way to the service still gets there. */
@@ -342,9 +375,7 @@ export function createConversation(
       messages.await(messageOf(asked));
       tell({ type: "order", order: { ask: asked } });
     },
-    renew: carrier.canRenew
-      ? (messageId: string) => tell({ type: "order", order: { renew: messageId } })
-      : undefined,
+    renew: (messageId: string) => tell({ type: "order", order: { renew: messageId } }),
     stop: () => tell({ type: "stop" }),
     /** For a pane that is about to give up the chat: the last one ends the running turn. */
     giveUp() {

@@ -4,8 +4,7 @@ import { localCliAnswers } from "../localCli/localCliAnswers";
 import { cloudAnswers } from "./cloudAnswers";
 import { type Conversation, createConversation } from "./conversation";
 
-const answersOf = { cloud: cloudAnswers, localCli: localCliAnswers };
-type Kind = keyof typeof answersOf;
+const carriers = { cloud: cloudAnswers, localCli: localCliAnswers };
 
 const conversations = inMemberScope((scope) => {
   const open = new Map<string, Conversation>();
@@ -15,30 +14,25 @@ const conversations = inMemberScope((scope) => {
   return open;
 });
 
-const keyOf = (chatId: string, kind: Kind) => `${kind} ${chatId}`;
-
-function conversationOf(chatId: string, kind: Kind) {
-  const key = keyOf(chatId, kind);
+function conversationOf(chatId: string) {
   const open = conversations();
-  const known = open.get(key);
+  const known = open.get(chatId);
   if (known) return known;
-  const conversation = createConversation(chatId, answersOf[kind], () => {
-    if (open.get(key) === conversation) open.delete(key);
+  const conversation = createConversation(chatId, carriers, () => {
+    if (open.get(chatId) === conversation) open.delete(chatId);
   });
-  open.set(key, conversation);
+  open.set(chatId, conversation);
   return conversation;
 }
 
 /** The conversation of a chat, the same in every pane that shows it. */
-export function useConversation(chatId: string, kind: Kind) {
-  const conversation = conversationOf(chatId, kind);
+export function useConversation(chatId: string) {
+  const conversation = conversationOf(chatId);
   useEffect(() => conversation.enter(), [conversation]);
   return conversation;
 }
 
 /** For a pane that is about to close, or to give its place to another. */
 export function giveUpChat(chatId: string) {
-  for (const kind of ["cloud", "localCli"] as const) {
-    conversations().get(keyOf(chatId, kind))?.giveUp();
-  }
+  conversations().get(chatId)?.giveUp();
 }

@@ -11,7 +11,8 @@ function untilVisible(signal: AbortSignal) {
 /** Looks again and again, as long as somebody can see it and `look` finds something to look at. */
 export function createSessionWatch(
   look: (signal: AbortSignal) => Promise<boolean>,
-  onFailure: (error: unknown) => void,
+  /** Answers whether to look again all the same. */
+  onFailure: (error: unknown) => boolean,
 ) {
   let watching = new AbortController();
 
@@ -23,7 +24,7 @@ export function createSessionWatch(
       try {
         if (!(await look(signal))) return;
       } catch (error) {
-        if (!signal.aborted) onFailure(error);
+        if (!signal.aborted && !onFailure(error)) return;
       }
       await new Promise((resolve) => setTimeout(resolve, POLL_MS));
       await untilVisible(signal);

@@ -1,17 +1,18 @@
 import { AbstractChat, type ChatStatus, type ChatTransport } from "ai";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { extentOf } from "./messageExtent";
-import { createMessageStore } from "./messageStore";
+import type { MessageStore } from "./messageStore";
 
 class StreamedChat extends AbstractChat<UiMessage> {}
 
 /** The AI SDK's chat over a store that draws the pieces of an answer together. */
 export function createStreamedChat(options: {
+  messages: MessageStore;
   transport: ChatTransport<UiMessage>;
   /** The stream has ended, in whatever way; only a lost connection leaves the turn running. */
   onEnd(answer: UiMessage, isDisconnect: boolean): void;
 }) {
-  const messages = createMessageStore();
+  const { messages } = options;
   let status: ChatStatus = "ready";
 
   /** The unfinished answer on the screen, while the service sends it again from its beginning. */
@@ -52,7 +53,7 @@ export function createStreamedChat(options: {
     repeated = undefined;
   }
 
-  return { chat, messages, resume };
+  return { chat, resume };
 }
 
 /** The SDK goes on writing into its own message. */

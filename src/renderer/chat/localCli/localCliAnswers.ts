@@ -8,7 +8,6 @@ import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { extractMessageText } from "@/renderer/messages/messageText";
 import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
 import type { Carrier, ChatInHand } from "../conversation/conversation";
-import { createMessageStore } from "../conversation/messageStore";
 import { getDesktopHost, otherHostName } from "../desktopHost";
 import { createLocalCliConnectorSession, openLocalCliTurn, prepareForTurn } from "./openTurn";
 import {
@@ -25,13 +24,12 @@ const questionIn = (messages: UiMessage[]) => messages.findLast(({ role }) => ro
  * Answers of a coding agent on this computer. The service keeps what was said, but the host tells
  * it sooner: the running answer is a preview until the service has caught up.
  */
-export function localCliAnswers({ chatId, sessionId, ...inHand }: ChatInHand): Carrier {
+export function localCliAnswers({ chatId, messages, sessionId, ...inHand }: ChatInHand): Carrier {
   let preview: LocalCliPreviewBuffer | null = null;
   let stopListening: (() => void) | undefined;
   /** The latest question, until the service shows it under an id of its own. */
   let askedId: string | null = null;
   const shownIds = new Map<string, string>();
-  const messages = createMessageStore((stored) => overlayLocalCliPreview(stored, preview));
 
   function endPreview() {
     preview = null;
@@ -83,8 +81,7 @@ export function localCliAnswers({ chatId, sessionId, ...inHand }: ChatInHand): C
   }
 
   return {
-    messages,
-    canRenew: false,
+    preview: (stored) => overlayLocalCliPreview(stored, preview),
     follow({ messages: stored, activeRunId }) {
       const known = new Map(messages.get().map((message) => [message.id, message]));
       const read = mapSessionMessagesToUiMessages(stored);

@@ -64,7 +64,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
     useDesktopHost(({ hostId }) => hostId),
   );
 
-  const conversation = useConversation(chatId, isLocalCli ? "localCli" : "cloud");
+  const conversation = useConversation(chatId);
   const loadError = conversation.state.use((state) => state.loadError);
 
   /** Ends the running turn, before the pane gets an empty conversation. */
@@ -131,6 +131,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
           agent={agent ?? { name: agentName ?? text.roleAssistant }}
           user={user}
           localCliProvider={answering.localCliProvider}
+          canRenew={!isLocalCli}
           failure={
             failure && (
               <WorkspaceError

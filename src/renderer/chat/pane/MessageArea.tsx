@@ -39,6 +39,8 @@ interface MessageAreaProps {
   user: AvatarSubject;
   /** The coding agent that answers. */
   localCliProvider: string | null;
+  /** Whether answers can be made anew. */
+  canRenew: boolean;
   /** What could not be loaded, with a way out. */
   failure: ReactNode;
   /** Stands in for the messages of a chat that has none. */
@@ -107,7 +109,7 @@ export function MessageArea({
               }
               resolveMessageCreatedAt={timeOf}
               askedCall={findApprovalPlace(messages, pending)}
-              onRegenerate={conversation.renew}
+              onRegenerate={props.canRenew ? conversation.renew : undefined}
             />
             <DesktopLocalApproval
               sessionId={sessionId}

@@ -1,3 +1,4 @@
+import { dequal } from "dequal";
 import { formatApiError } from "../errors";
 import { createLoader } from "../loading";
 import { createPassingStore } from "../session/ownedStore";
@@ -7,6 +8,8 @@ import type { ChatSessionSummary } from "./chatSessions";
 /** What the session rail and the chat panes tell each other. */
 interface DesktopAgentSessionsState {
   sessions: ChatSessionSummary[];
+  /** Those that panes have shown, as the service told of them last: the list may not have them. */
+  openedSessions: readonly ChatSessionSummary[];
   /** False until a list has arrived; an empty list means "no sessions" only after that. */
   loaded: boolean;
   error: string | null;
@@ -20,6 +23,7 @@ interface DesktopAgentSessionsState {
 
 const store = createPassingStore<DesktopAgentSessionsState>(() => ({
   sessions: [],
+  openedSessions: [],
   loaded: false,
   error: null,
   runningSessionIds: new Set(),
@@ -32,12 +36,16 @@ const store = createPassingStore<DesktopAgentSessionsState>(() => ({
 export const useDesktopAgentSessions = store.use;
 export const getDesktopAgentSessionsState = store.get;
 
-const withId = (id: string | null) => (session: ChatSessionSummary) => session.id === id;
+const summaryOf =
+  (id: string | null) =>
+  ({ sessions, openedSessions }: DesktopAgentSessionsState) => {
+    const isMeant = (session: ChatSessionSummary) => session.id === id;
+    return sessions.find(isMeant) ?? openedSessions.find(isMeant);
+  };
 
-export const findSession = (id: string | null) => store.get().sessions.find(withId(id));
+export const findSession = (id: string | null) => summaryOf(id)(store.get());
 
-export const useSessionSummary = (id: string | null) =>
-  store.use(({ sessions }) => sessions.find(withId(id)));
+export const useSessionSummary = (id: string | null) => store.use(summaryOf(id));
 
 function update<Field extends keyof DesktopAgentSessionsState>(
   field: Field,
@@ -58,6 +66,13 @@ chatSessions.subscribe(() => {
 
 export function publishDesktopAgentBootstrap(bootstrap: AgentBootstrap | null) {
   update("bootstrap", bootstrap);
+}
+
+export function publishOpenedSession(session: ChatSessionSummary) {
+  const { openedSessions } = store.get();
+  if (openedSessions.some((known) => dequal(known, session))) return;
+  const others = openedSessions.filter(({ id }) => id !== session.id);
+  update("openedSessions", [...others, session]);
 }
 
 export function publishDesktopAgentRunningSession(sessionId: string | null, running: boolean) {
