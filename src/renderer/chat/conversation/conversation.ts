@@ -25,6 +25,7 @@ import { formatApiError, isRetryableDesktopFetchError } from "@/renderer/client/
 import { DesktopHttpError } from "@/renderer/client/http";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { moveDraft } from "@/renderer/composer/drafts";
+import { afterWord } from "@/renderer/composer/wordComposition";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { createStore } from "@/renderer/kit/store";
@@ -319,7 +320,7 @@ export function createConversation(
     const before = sessionId();
     if (named === before || person.aborted) return;
     getDesktopAgentSessionsState().requestReload();
-    if (before) return showChat(chatOfSession(named), (pane) => pane.chatId === chatId);
+    if (before) return afterWord(() => goOnIn(chatOfSession(named)));
     const openedId = findChat(named);
     if (openedId) {
       // Its link was quicker.
@@ -329,6 +330,12 @@ export function createConversation(
     nameSession(chatId, named);
     tellHost(chatId);
     publish();
+  }
+
+  /** What is being written goes on there, too. */
+  function goOnIn(otherId: string) {
+    moveDraft(chatId, otherId);
+    showChat(otherId, (pane) => pane.chatId === chatId);
   }
 
   function end() {
