@@ -101,6 +101,18 @@ test("a stopped coding agent has ended", async () => {
   await expect.poll(() => conversation().getByText("先看看目录。").count()).toBe(2);
 });
 
+test("a coding agent is asked before the list of chats has told that it is one", async () => {
+  const busy = { method: "GET", status: 503, times: 99 };
+  const paths = ["/v1/chat/sessions", "/v1/agent/bootstrap"];
+  await dev({ rules: paths.map((path) => ({ ...busy, path })) });
+  await client.page.reload();
+  await ask("等着");
+  await expect.poll(() => conversation().getByText("先看看目录。").count()).toBe(3);
+  await dev({ rules: [] });
+  await stop().click();
+  await stop().waitFor({ state: "detached" });
+});
+
 test("a coding agent that is stopped before it has begun does not go on", async () => {
   await dev({ rules: [{ path: "/v1/local-cli/sessions/*/turns", hold: "turn" }] });
   await ask("等着");

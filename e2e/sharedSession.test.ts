@@ -73,3 +73,17 @@ test("a question whose answer is lost on the way is asked once", async () => {
   await expect.poll(() => conversation().getByText("只问一次", { exact: true }).count()).toBe(1);
   await expect.poll(() => client.page.getByRole("alert").count()).toBe(0);
 });
+
+test("what is being written goes along when the service goes on in another chat", async () => {
+  const { page } = client;
+  await page.route("**/v1/chat/stream", async (route) => {
+    const body = { ...route.request().postDataJSON(), sessionId: "ses05" };
+    const response = await route.fetch({ postData: JSON.stringify(body) });
+    await composer().fill("接着写");
+    await route.fulfill({ response });
+  });
+  await ask("在那边继续");
+  await expect.poll(() => new URL(page.url()).hash).toBe("#/agent/ses05");
+  await conversation().getByText("收到：在那边继续").waitFor();
+  expect(await composer().inputValue()).toBe("接着写");
+});

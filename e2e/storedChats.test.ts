@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { dev } from "./client";
+import { dev, requests } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient();
@@ -58,4 +58,19 @@ test("a chat that is opened while the service is down comes later by itself", as
   await failure.waitFor();
   await rows.first().waitFor();
   await failure.waitFor({ state: "detached" });
+});
+
+test("a chat that is deleted elsewhere says so, and is asked for no more", async () => {
+  const { page } = client;
+  await page.clock.install();
+  await read("翻译一段合同");
+  const main = page.getByRole("main");
+  await main.getByText("正式签字的版本").waitFor();
+  await dev({ patch: { record: "chatSession", id: "ses05", remove: true } });
+  await main.getByRole("alert").getByText("内容不存在").waitFor();
+  await page.getByRole("link", { name: "翻译一段合同" }).waitFor({ state: "detached" });
+  await page.clock.runFor(20_000);
+  await (await read("整理 Beta 反馈")).last().getByText("范围以昨天").waitFor();
+  const looks = await requests({ path: "/v1/chat/sessions/ses05" });
+  expect(looks.filter(({ status }) => status === 404)).toHaveLength(1);
 });
