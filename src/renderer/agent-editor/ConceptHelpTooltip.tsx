@@ -20,9 +20,7 @@ export function ConceptHelpTooltip({ children, ...props }: ConceptHelpTooltipPro
       >
         <CircleQuestionMark aria-hidden />
       </PopoverTrigger>
-      <PopoverContent side="top" align="start" className="grid gap-2 text-xs/5">
-        {children}
-      </PopoverContent>
+      <PopoverContent className="grid gap-2 text-xs/5">{children}</PopoverContent>
     </Popover>
   );
 }

@@ -1,27 +1,10 @@
 import { Menu } from "@base-ui/react/menu";
-import { isValidElement, type ReactNode } from "react";
 import { cn, popupClasses, popupRowClasses, type Styled } from "./classes";
 import { Enclosed } from "./Enclosed";
 import { KeyBarrier } from "./keys";
 
 export const DropdownMenu = Menu.Root;
-
-/** With `asChild` the element inside becomes the part itself, so that no second one is drawn. */
-function part<Render>(asChild: boolean, render: Render, children: ReactNode) {
-  return {
-    render: render ?? (asChild && isValidElement(children) ? children : undefined),
-    children: asChild ? undefined : children,
-  };
-}
-
-export function DropdownMenuTrigger({
-  asChild = false,
-  render,
-  children,
-  ...props
-}: Menu.Trigger.Props & { asChild?: boolean }) {
-  return <Menu.Trigger {...props} {...part(asChild, render, children)} />;
-}
+export const DropdownMenuTrigger = Menu.Trigger;
 
 type Placement = Pick<Menu.Positioner.Props, "side" | "sideOffset" | "align" | "alignOffset">;
 
@@ -61,17 +44,10 @@ export function DropdownMenuContent({
 interface DropdownMenuItemProps extends Menu.Item.Props {
   className?: string;
   variant?: "default" | "destructive";
-  /** Lines the row up with rows that begin with an icon. */
-  inset?: boolean;
-  asChild?: boolean;
 }
 
 export function DropdownMenuItem({
   variant = "default",
-  inset = false,
-  asChild = false,
-  render,
-  children,
   className,
   ...props
 }: DropdownMenuItemProps) {
@@ -81,11 +57,9 @@ export function DropdownMenuItem({
         popupRowClasses,
         variant === "destructive" &&
           "text-destructive data-highlighted:bg-destructive/10 data-highlighted:text-destructive [&_svg]:text-destructive",
-        inset && "pl-8",
         className,
       )}
       {...props}
-      {...part(asChild, render, children)}
     />
   );
 }

@@ -60,17 +60,14 @@ export function SelectTrigger({
   );
 }
 
-type Placement = Pick<
-  BaseSelect.Positioner.Props,
-  "side" | "sideOffset" | "align" | "alignOffset" | "alignItemWithTrigger"
->;
+const scrollButtonClasses =
+  "sticky z-1 flex w-full items-center justify-center bg-popover py-1 text-muted-foreground";
+
+type Placement = Pick<BaseSelect.Positioner.Props, "align" | "alignItemWithTrigger">;
 
 export function SelectContent({
-  side = "bottom",
-  sideOffset = 4,
-  align = "center",
-  alignOffset = 0,
-  alignItemWithTrigger = true,
+  align,
+  alignItemWithTrigger,
   className,
   children,
   ...props
@@ -79,8 +76,10 @@ export function SelectContent({
     <BaseSelect.Portal>
       <Enclosed>
         <BaseSelect.Positioner
+          sideOffset={4}
+          align={align}
+          alignItemWithTrigger={alignItemWithTrigger}
           className="z-(--z-popover) outline-none"
-          {...{ side, sideOffset, align, alignOffset, alignItemWithTrigger }}
         >
           <BaseSelect.Popup
             className={cn(
@@ -99,9 +98,13 @@ export function SelectContent({
             )}
             {...props}
           >
-            <SelectScrollUpButton />
+            <BaseSelect.ScrollUpArrow className={cn(scrollButtonClasses, "top-0")}>
+              <ChevronUp />
+            </BaseSelect.ScrollUpArrow>
             <BaseSelect.List>{children}</BaseSelect.List>
-            <SelectScrollDownButton />
+            <BaseSelect.ScrollDownArrow className={cn(scrollButtonClasses, "bottom-0")}>
+              <ChevronDown />
+            </BaseSelect.ScrollDownArrow>
           </BaseSelect.Popup>
         </BaseSelect.Positioner>
       </Enclosed>
@@ -119,27 +122,5 @@ export function SelectItem({ className, children, ...props }: Styled<BaseSelect.
         <Check />
       </BaseSelect.ItemIndicator>
     </BaseSelect.Item>
-  );
-}
-
-const scrollButtonClasses =
-  "sticky z-1 flex w-full items-center justify-center bg-popover py-1 text-muted-foreground";
-
-function SelectScrollUpButton({ className, ...props }: Styled<BaseSelect.ScrollUpArrow.Props>) {
-  return (
-    <BaseSelect.ScrollUpArrow className={cn(scrollButtonClasses, "top-0", className)} {...props}>
-      <ChevronUp />
-    </BaseSelect.ScrollUpArrow>
-  );
-}
-
-function SelectScrollDownButton({ className, ...props }: Styled<BaseSelect.ScrollDownArrow.Props>) {
-  return (
-    <BaseSelect.ScrollDownArrow
-      className={cn(scrollButtonClasses, "bottom-0", className)}
-      {...props}
-    >
-      <ChevronDown />
-    </BaseSelect.ScrollDownArrow>
   );
 }

@@ -6,7 +6,7 @@ import { cn } from "./classes";
 interface WorkspacePageProps {
   children: ReactNode;
   /** "full" takes the whole width where the others keep to a column. */
-  variant?: "default" | "agent" | "full";
+  variant?: "default" | "full";
   /** Takes the whole height and width and leaves the margins to the screen. */
   fill?: boolean;
   className?: string;

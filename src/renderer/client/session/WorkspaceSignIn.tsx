@@ -70,7 +70,7 @@ export function WorkspaceSignIn() {
             className="-top-[100vh] -bottom-[100vh] pointer-events-none absolute left-[10.5px] w-px bg-[linear-gradient(transparent_28%,var(--border-strong)_46%,var(--border-strong)_54%,transparent_72%)]"
           />
           <div className="-ml-9.5 relative flex items-center gap-4">
-            <BrandMark size={22} />
+            <BrandMark />
             <b>Zavik Feed</b>
           </div>
           <h1 className="mt-7 text-greeting tracking-[-0.015em]">{text.loginTitle}</h1>

@@ -55,14 +55,16 @@ function CommentMenu({ eventId, id, body }: CommentMenuProps) {
   const text = getTimelineUiMessages(useLocale().locale);
   return (
     <DropdownMenu>
-      <DropdownMenuTrigger asChild>
-        <IconButton
-          size="icon-xs"
-          label={text.commentActionsAria}
-          className="-my-0.5 ml-auto in-data-saving:pointer-events-none opacity-0 focus-visible:opacity-100 group-focus-within/comment:opacity-100 group-hover/comment:opacity-100 aria-expanded:opacity-100"
-        >
-          <Ellipsis />
-        </IconButton>
+      <DropdownMenuTrigger
+        render={
+          <IconButton
+            size="icon-xs"
+            label={text.commentActionsAria}
+            className="-my-0.5 ml-auto in-data-saving:pointer-events-none opacity-0 focus-visible:opacity-100 group-focus-within/comment:opacity-100 group-hover/comment:opacity-100 aria-expanded:opacity-100"
+          />
+        }
+      >
+        <Ellipsis />
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end">
         <DropdownMenuItem onClick={() => beginChange(changeKey(eventId, id), body)}>

@@ -128,11 +128,9 @@ function DownloadFormatMenu({ exports }: { exports: EventExports }) {
   const text = useCommonMessages();
   return (
     <DropdownMenu>
-      <DropdownMenuTrigger asChild>
-        <Button {...quiet} busy={exports.isDownloading}>
-          <Download />
-          {text.download}
-        </Button>
+      <DropdownMenuTrigger render={<Button {...quiet} busy={exports.isDownloading} />}>
+        <Download />
+        {text.download}
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end" className="min-w-40">
         <DropdownMenuItem onClick={exports.downloadMarkdown}>
@@ -156,11 +154,9 @@ function EventDetailMoreMenu({ event, exports, editing }: MoreMenuProps) {
   return (
     <>
       <DropdownMenu>
-        <DropdownMenuTrigger asChild>
-          <Button {...quiet}>
-            <Ellipsis />
-            {text.moreMenuAria}
-          </Button>
+        <DropdownMenuTrigger render={<Button {...quiet} />}>
+          <Ellipsis />
+          {text.moreMenuAria}
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end" className="min-w-40">
           <DropdownMenuItem onClick={exports.copyMarkdown}>
