@@ -53,14 +53,11 @@ export function buildNotificationTag(
   return `type:${about.type}`;
 }
 
-export async function fetchNotifications({
-  limit,
-  unreadOnly,
-}: {
-  limit?: number;
-  unreadOnly?: true;
-} = {}): Promise<NotificationList> {
-  const reply = await api.get(withQuery("/v1/notifications", { limit, unreadOnly }));
+const INBOX_LIMIT = 15;
+
+/** The latest ones. */
+export async function fetchNotifications(): Promise<NotificationList> {
+  const reply = await api.get(withQuery("/v1/notifications", { limit: INBOX_LIMIT }));
   return {
     items: replyRecords<NotificationItem>(reply, "items"),
     unreadCount: numberOrNull(replyRecord(reply).unreadCount) ?? 0,

@@ -4,7 +4,6 @@ export interface RuntimeProject {
   slug: string;
   description: string | null;
   accentColor: string | null;
-  eventCount?: number;
   isArchived?: boolean;
 }
 

@@ -211,7 +211,7 @@ test("an event that an agent proposes is made once and can be taken back", async
   const { event } = await confirmTimelineEvent("ses01", proposal, "key1");
   const again = await confirmTimelineEvent("ses01", proposal, "key1");
   expect(again.event).toEqual(event);
-  expect((await getEventById(event.id)).event.publisherVia).toBe(true);
+  expect((await getEventById(event.id)).event.publisherAgentLabel).toBe("默认助手");
   await retractAgentMemory({ eventId: event.id, sessionId: "ses01" });
   await expect(getEventById(event.id)).rejects.toMatchObject({ status: 404 });
 });
@@ -244,11 +244,11 @@ test("feedback on an answer is taken", async () => {
 });
 
 test("notifications are counted and marked as read", async () => {
-  const { items, unreadCount } = await fetchNotifications({ limit: 15 });
+  const { items, unreadCount } = await fetchNotifications();
   expect([items.length, unreadCount]).toEqual([15, 6]);
-  const unread = await fetchNotifications({ unreadOnly: true });
-  expect(unread.items).toHaveLength(6);
-  await markNotificationRead(unread.items[0]?.id ?? "");
+  const unread = items.filter(({ readAt }) => !readAt);
+  expect(unread).toHaveLength(6);
+  await markNotificationRead(unread[0]?.id ?? "");
   expect((await fetchNotifications()).unreadCount).toBe(5);
   await markAllNotificationsRead();
   expect((await fetchNotifications()).unreadCount).toBe(0);

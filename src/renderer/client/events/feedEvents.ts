@@ -67,7 +67,6 @@ export interface FeedEventSummary {
   publisherInitials: string;
   publisherHumanName: string | null;
   publisherAgentLabel: string | null;
-  publisherVia: boolean;
   isScheduledCreate: boolean;
   createdAt: string;
   lastActivityAt?: string;
@@ -161,7 +160,6 @@ export function normalizeFeedEventSummary(row: ServiceRecord): FeedEventSummary 
     publisherInitials: publisher.initials,
     publisherHumanName: publisher.humanName || null,
     publisherAgentLabel: publisher.agentLabel || null,
-    publisherVia: publisher.via === true,
     isScheduledCreate: row.isScheduledCreate === true || row.is_scheduled_create === true,
     createdAt:
       strOrNull(row.createdAt ?? row.eventDate ?? row.lastActivityAt ?? row.publishedAt) ??

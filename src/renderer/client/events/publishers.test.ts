@@ -26,7 +26,7 @@ test.each<[string, ServiceRecord, Partial<FeedPublisherAvatar>]>([
   [
     "a person through an agent",
     { createdBy: ann, submittedByLabel: "Codex" },
-    { avatarUrl: "/ann.png", agentAvatarUrl: codexIcon, agentLabel: "Codex", via: true },
+    { avatarUrl: "/ann.png", agentAvatarUrl: codexIcon, agentLabel: "Codex" },
   ],
   [
     "a person without a picture through a bound agent",
@@ -35,7 +35,7 @@ test.each<[string, ServiceRecord, Partial<FeedPublisherAvatar>]>([
       submittedByLabel: "Codex",
       agentEventBindings: [scout],
     },
-    { avatarUrl: "/scout.png", humanAvatarUrl: null, agentAvatarUrl: "/scout.png", via: true },
+    { avatarUrl: "/scout.png", humanAvatarUrl: null, agentAvatarUrl: "/scout.png" },
   ],
   [
     "the primary of two agents",
@@ -59,8 +59,7 @@ test.each<[string, ServiceRecord, Partial<FeedPublisherAvatar>]>([
   ],
   ["nobody", {}, { avatarUrl: null, initials: "?", humanName: "", agentLabel: "" }],
 ])("the publisher is %s", (_who, event, publisher) => {
-  const { via = false, ...rest } = resolveFeedPublisherAvatar(event);
-  expect({ via, ...rest }).toMatchObject({ via: false, ...publisher });
+  expect(resolveFeedPublisherAvatar(event)).toMatchObject(publisher);
 });
 
 test.each([

@@ -12,8 +12,6 @@ export interface FeedPublisherAvatar {
   initials: string;
   humanName: string;
   agentLabel: string;
-  /** A person has published through an agent. */
-  via?: boolean;
 }
 
 const trimmed = (value: unknown) => textOf(value).trim();
@@ -98,7 +96,6 @@ export function resolveFeedPublisherAvatar(event: ServiceRecord): FeedPublisherA
       avatarUrl: humanAvatarUrl ?? agentAvatarUrl,
       agentAvatarUrl,
       agentLabel: submitted,
-      via: true,
     };
   }
   if (agentName) return byAgent(agentName, agentImage);

@@ -11,11 +11,10 @@ import { useMember } from "@/renderer/client/session/memberScope";
 import { subscribeNotificationStream } from "./notificationStream";
 
 const POLL_INTERVAL_MS = 15_000;
-const INBOX_LIMIT = 15;
 
 const inbox = createLoader<NotificationList>();
 
-const refresh = () => inbox.load(() => fetchNotifications({ limit: INBOX_LIMIT }));
+const refresh = () => inbox.load(fetchNotifications);
 
 /** Marks the one with the id as read, or all of them, including those that are not listed. */
 function withRead({ items, unreadCount }: NotificationList, id?: string): NotificationList {
