@@ -6,8 +6,6 @@ export const getEditEventContentCopy = copyTable(
     saveRevisionTitle: "保存修订",
     saveRevisionDescription: "默认静默修订（不增加「事件更新」）；若记为进展，请填写编辑说明。",
     save: "保存",
-    updating: "保存中…",
-    updateFailed: "保存失败",
 
     labels: {
       kindSilent: "静默修订（不增加「事件更新」条目）",
@@ -21,8 +19,6 @@ export const getEditEventContentCopy = copyTable(
     saveRevisionDescription:
       "Default is a silent revision (no Event update entry). Add a note when recording progress.",
     save: "Save",
-    updating: "Saving…",
-    updateFailed: "Save failed",
 
     labels: {
       kindSilent: "Silent fix (no timeline update entry)",
