@@ -1,5 +1,4 @@
 import type { LocalCliProvider } from "@/bridge/localCli";
-import { BUILTIN_AGENT_ICONS_DIR } from "./pictures/builtinAgents";
 import { web } from "./requests";
 import { servicePath } from "./servicePaths";
 import { replyRecords } from "./serviceRecords";
@@ -11,24 +10,6 @@ export interface LocalCliConnector {
   avatarUrl?: string | null;
   isEnabled: boolean;
   localCli?: { provider: LocalCliProvider; workspaceRoot: string };
-}
-
-const providerIcons: Record<string, string | undefined> = {
-  claude: "claude-code.png",
-  codex: "codex.svg",
-  cursor: "cursor.png",
-} satisfies Record<LocalCliProvider, string>;
-
-export function defaultLocalCliProviderAvatarUrl(provider: string) {
-  const icon = providerIcons[provider];
-  return icon ? `${BUILTIN_AGENT_ICONS_DIR}/${icon}` : null;
-}
-
-export function resolveLocalCliConnectorAvatarUrl(connector: {
-  avatarUrl?: string | null;
-  provider: string;
-}) {
-  return connector.avatarUrl?.trim() || defaultLocalCliProviderAvatarUrl(connector.provider);
 }
 
 const CONNECTORS = "/api/agents/local-cli-connectors";

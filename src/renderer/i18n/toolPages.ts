@@ -104,9 +104,6 @@ export const zh = {
   settingsMcpHostIdle: "宿主空闲",
 
   settingsLocalCliTitle: "本机 CLI",
-  settingsLocalCliProviderClaude: "Claude Code",
-  settingsLocalCliProviderCodex: "Codex CLI",
-  settingsLocalCliProviderCursor: "Cursor Agent",
   settingsLocalCliAvailable: "已安装",
   settingsLocalCliUnavailable: "未检测到",
   settingsLocalCliNotFound: "未在 PATH 中找到可执行文件",
@@ -250,9 +247,6 @@ export const en = {
   settingsMcpHostIdle: "Host idle",
 
   settingsLocalCliTitle: "Local CLI",
-  settingsLocalCliProviderClaude: "Claude Code",
-  settingsLocalCliProviderCodex: "Codex CLI",
-  settingsLocalCliProviderCursor: "Cursor Agent",
   settingsLocalCliAvailable: "Installed",
   settingsLocalCliUnavailable: "Not detected",
   settingsLocalCliNotFound: "Executable not found on PATH",

@@ -1,17 +1,7 @@
-import type { LocalCliProvider } from "@/bridge/localCli";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import type { AppLocale } from "@/renderer/i18n/locale";
 import { isRunningTool, isToolPart, type UiMessage } from "@/renderer/messages/chatMessage";
 import type { LocalCliExecutionStatus } from "@/renderer/messages/DesktopMessageRow";
-
-const labels: Record<LocalCliProvider, string> = {
-  claude: "Claude",
-  codex: "Codex",
-  cursor: "Cursor",
-};
-
-export const localCliProviderLabel = (provider: string | null | undefined) =>
-  labels[provider as LocalCliProvider] ?? null;
 
 /** What a coding agent is busy with, as far as its answer shows. Thoughts alone don't count. */
 function deriveLocalCliExecutionPhase(messages: UiMessage[]) {

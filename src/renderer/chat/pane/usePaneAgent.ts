@@ -1,9 +1,9 @@
 import { resolveChatVisibilityAffordance } from "@/renderer/client/chats/agentBootstrap";
 import { sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
 import { useSessionSummary } from "@/renderer/client/chats/chatSessionsStore";
+import { codingAgentOf } from "@/renderer/client/codingAgents";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
-import { localCliProviderLabel } from "../localCli/execution";
 import { resolveDesktopEffectiveAgentId } from "./agentIdentity";
 import { usePaneBootstrap } from "./usePaneBootstrap";
 
@@ -39,7 +39,7 @@ export function usePaneAgent(chatId: string) {
     agent,
     isLocalCli,
     localCliProvider: isLocalCli
-      ? localCliProviderLabel(agent?.localCli?.provider ?? session?.cliProvider)
+      ? (codingAgentOf(agent?.localCli?.provider ?? session?.cliProvider)?.name ?? null)
       : null,
     /** The folder in which a coding agent works. */
     localCliRoot: session?.cliCwd ?? agent?.localCli?.workspaceRoot ?? null,

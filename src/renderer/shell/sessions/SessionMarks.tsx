@@ -1,7 +1,7 @@
 import { Monitor } from "lucide-react";
 import { useHostOffline } from "@/renderer/chat/desktopHost";
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
-import { defaultLocalCliProviderAvatarUrl } from "@/renderer/client/localCliConnectors";
+import { codingAgentOf } from "@/renderer/client/codingAgents";
 import { resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -40,7 +40,7 @@ export function SessionHostMark({ session }: { session: ChatSessionSummary }) {
 export function SessionProviderMark({ session }: { session: ChatSessionSummary }) {
   const provider = session.executionMode === "local_cli" && session.cliProvider?.trim();
   if (!provider) return null;
-  const icon = resolveDesktopAssetUrl(defaultLocalCliProviderAvatarUrl(provider));
+  const icon = resolveDesktopAssetUrl(codingAgentOf(provider)?.icon);
   if (icon)
     return <img src={icon} alt="" title={provider} className="size-4 shrink-0 rounded-sm" />;
   return (

@@ -1,5 +1,6 @@
 import { Check, Folder, Pencil, Trash2, X } from "lucide-react";
 import { type FormEvent, useRef, useState } from "react";
+import { codingAgentOf } from "@/renderer/client/codingAgents";
 import type { LocalCliConnector } from "@/renderer/client/localCliConnectors";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
@@ -10,7 +11,6 @@ import { IconButton } from "@/renderer/kit/IconButton";
 import { Input } from "@/renderer/kit/Input";
 import { useKeyLayer } from "@/renderer/kit/keys";
 import { ConnectorPicture } from "./ConnectorPicture";
-import { getProviderLabel } from "./providers";
 
 function ConnectorName({ name, isEnabled, localCli }: LocalCliConnector) {
   const { locale } = useLocale();
@@ -23,7 +23,7 @@ function ConnectorName({ name, isEnabled, localCli }: LocalCliConnector) {
         </b>
         {localCli && (
           <Badge variant="outline" className="normal-case">
-            {getProviderLabel(localCli.provider, locale)}
+            {codingAgentOf(localCli.provider)?.program ?? localCli.provider}
           </Badge>
         )}
         {!isEnabled && <Badge>{text.settingsLocalCliUnavailable}</Badge>}

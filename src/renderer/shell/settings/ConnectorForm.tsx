@@ -2,6 +2,7 @@ import { Folder, X } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import type { LocalCliProvider } from "@/bridge/localCli";
 import { selectWorkspaceRoot, workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
+import { codingAgents } from "@/renderer/client/codingAgents";
 import { formatApiError } from "@/renderer/client/errors";
 import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
@@ -12,7 +13,6 @@ import { IconButton } from "@/renderer/kit/IconButton";
 import { Input } from "@/renderer/kit/Input";
 import { ConnectorPicture } from "./ConnectorPicture";
 import { type ConnectorDraft, defaultConnectorName } from "./connectors";
-import { getProviderLabel } from "./providers";
 import { SettingsError } from "./SettingsGroup";
 
 interface ConnectorFormProps {
@@ -28,7 +28,7 @@ export function ConnectorForm(props: ConnectorFormProps) {
   const { provider, busy, error, onCreate, onClose } = props;
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
-  const providerLabel = getProviderLabel(provider, locale);
+  const providerLabel = codingAgents[provider].program;
   const [workspaceRoot, setWorkspaceRoot] = useState<string | null>(null);
   const [name, setName] = useState(providerLabel);
   const [avatarUrl, setAvatarUrl] = useState("");

@@ -1,6 +1,6 @@
 import type { LocalCliProvider } from "@/bridge/localCli";
+import { codingAgentOf } from "@/renderer/client/codingAgents";
 import { resolveUserInitial } from "@/renderer/client/displayNames";
-import { resolveLocalCliConnectorAvatarUrl } from "@/renderer/client/localCliConnectors";
 import { resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
 import { Avatar } from "@/renderer/kit/Avatar";
 import { Bead } from "@/renderer/kit/Status";
@@ -14,7 +14,7 @@ interface ConnectorPictureProps {
 
 /** The picture that the user has chosen, or else the coding agent's own. */
 export function ConnectorPicture({ name, avatarUrl, provider, online }: ConnectorPictureProps) {
-  const address = resolveLocalCliConnectorAvatarUrl({ avatarUrl, provider: provider ?? "" });
+  const address = avatarUrl?.trim() || codingAgentOf(provider)?.icon;
   return (
     <span className="relative shrink-0">
       <Avatar src={resolveDesktopAssetUrl(address)}>{resolveUserInitial(name) || "?"}</Avatar>

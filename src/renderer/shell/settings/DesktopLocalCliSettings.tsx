@@ -1,6 +1,7 @@
 import { RefreshCw } from "lucide-react";
 import { useState } from "react";
 import type { LocalCliProvider, LocalCliProviderStatus } from "@/bridge/localCli";
+import { PROVIDER_ORDER } from "@/renderer/client/codingAgents";
 import { formatApiError } from "@/renderer/client/errors";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
@@ -13,7 +14,6 @@ import { ConnectorCard } from "./ConnectorCard";
 import { ConnectorForm } from "./ConnectorForm";
 import { type ConnectorDraft, useConnectors } from "./connectors";
 import { ProviderRow } from "./ProviderRow";
-import { PROVIDER_ORDER } from "./providers";
 import { SettingsError, SettingsGroup } from "./SettingsGroup";
 
 type DetectedProviders = Record<LocalCliProvider, LocalCliProviderStatus>;

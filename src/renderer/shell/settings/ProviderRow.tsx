@@ -1,7 +1,7 @@
 import { ChevronDown, Plus } from "lucide-react";
 import type { ReactNode } from "react";
 import type { LocalCliProvider, LocalCliProviderStatus } from "@/bridge/localCli";
-import { defaultLocalCliProviderAvatarUrl } from "@/renderer/client/localCliConnectors";
+import { codingAgents } from "@/renderer/client/codingAgents";
 import { resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
 import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
@@ -11,7 +11,6 @@ import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { Bead } from "@/renderer/kit/Status";
 import { Switch } from "@/renderer/kit/Switch";
-import { getProviderLabel } from "./providers";
 
 interface ProviderRowProps {
   provider: LocalCliProvider;
@@ -35,15 +34,15 @@ export function ProviderRow(props: ProviderRowProps) {
   const { provider, status, busy, expanded, adding, creating, children } = props;
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
-  const label = getProviderLabel(provider, locale);
-  const icon = resolveDesktopAssetUrl(defaultLocalCliProviderAvatarUrl(provider));
+  const agent = codingAgents[provider];
+  const icon = resolveDesktopAssetUrl(agent.icon);
   const available = status?.available ?? false;
   const found = available ? text.settingsLocalCliAvailable : text.settingsLocalCliUnavailable;
   return (
     <li>
       <div className="flex min-h-12 flex-wrap items-center gap-x-2 gap-y-1 py-1.5 pr-3 pl-4">
         {icon && <img src={icon} alt="" className="size-4 rounded-sm" />}
-        <b>{label}</b>
+        <b>{agent.program}</b>
         {available && <Bead state="online" />}
         <Badge>{status ? found : getDesktopShellMessages(locale).loading}</Badge>
         {status?.version && (
@@ -70,7 +69,7 @@ export function ProviderRow(props: ProviderRowProps) {
           )}
           <Switch
             aria-label={formatDesktopPagesMessage(text.settingsLocalCliEnableAria, {
-              provider: label,
+              provider: agent.program,
             })}
             checked={status?.enabled ?? false}
             disabled={!available || busy}
@@ -79,7 +78,7 @@ export function ProviderRow(props: ProviderRowProps) {
           <Button
             variant="ghost"
             size="icon-xs"
-            aria-label={label}
+            aria-label={agent.program}
             aria-expanded={expanded}
             onClick={props.onExpand}
           >
