@@ -1,5 +1,6 @@
 import { appendFile, open, stat } from "node:fs/promises";
 import { join } from "node:path";
+import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { replaceFile } from "../files";
 import { desktop } from "./desktop";
 
@@ -8,7 +9,7 @@ const MAX_BYTES = 2_097_152;
 const TRUNCATE_TARGET_BYTES = MAX_BYTES / 2;
 
 interface AuditEntry {
-  kind: "workspace_write" | "shell_run" | "cli_plugin_run" | "mcp_call";
+  kind: PendingDesktopLocalApproval["kind"];
   tool: string;
   /** "auto" when the rules asked for nobody's approval. */
   approved: boolean | "auto";

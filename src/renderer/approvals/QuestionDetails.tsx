@@ -3,7 +3,7 @@ import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i
 import { useLocale } from "@/renderer/i18n/locale";
 import { showControlCharacters } from "@/renderer/kit/controlCharacters";
 import { Output } from "@/renderer/messages/tools/DesktopToolBlock";
-import { foldBlanks, previewLine } from "./approvalTexts";
+import { foldBlanks, kindsOfQuestions, previewLine } from "./approvalTexts";
 
 /** All that will happen if the user allows it. */
 export function QuestionDetails({ pending }: { pending: PendingDesktopLocalApproval }) {
@@ -11,16 +11,11 @@ export function QuestionDetails({ pending }: { pending: PendingDesktopLocalAppro
   const text = getDesktopAgentMessages(useLocale().locale);
   const preview = previewLine(pending);
   const lines = preview.split("\n").length;
-  const labels = {
-    shell_run: null,
-    workspace_write: text.localApprovalPath,
-    mcp_call: text.localApprovalTool,
-    cli_plugin_run: text.localApprovalPlugin,
-  };
+  const { caption } = kindsOfQuestions[kind];
   return (
     // Words of scripts that run from right to left would change places with others.
     <div className="wrap-anywhere [&_:is(code,p,pre)]:[unicode-bidi:bidi-override] [&>p]:mx-2.5 [&>p]:mb-1.5 [&>p]:text-muted-foreground [&>p]:text-xs">
-      {labels[kind] && <p>{labels[kind]}</p>}
+      {caption && <p>{text[caption]}</p>}
       <Output text={foldBlanks(preview, text)} />
       {(lines > 10 || preview.length > 600) && (
         <p>

@@ -4,7 +4,36 @@ import type { LocalApproval } from "./localApproval";
 
 type AgentMessages = ReturnType<typeof getDesktopAgentMessages>;
 
-/** Says what on this computer is to be used, or done to it. */
+interface KindOfQuestion {
+  /** What on this computer is to be used, or done to it. */
+  title: keyof AgentMessages;
+  /** Stands before the line; a command needs none. */
+  caption?: keyof AgentMessages;
+  /** What is to be done, where it is known. */
+  line(approval: PendingDesktopLocalApproval): string | undefined;
+}
+
+export const kindsOfQuestions: Record<PendingDesktopLocalApproval["kind"], KindOfQuestion> = {
+  shell_run: { title: "localApprovalSourceShell", line: writtenCommand },
+  workspace_write: {
+    title: "toolDesktopWorkspaceWrite",
+    caption: "localApprovalPath",
+    line: ({ relativePath }) => relativePath,
+  },
+  mcp_call: {
+    title: "localApprovalSourceMcp",
+    caption: "localApprovalTool",
+    line: ({ tool }) => tool,
+  },
+  cli_plugin_run: {
+    title: "localApprovalSourceCliPlugin",
+    caption: "localApprovalPlugin",
+    line: ({ pluginName, pluginSlug, args = [] }) =>
+      `${pluginName || pluginSlug || ""} ${writtenWords(args)}`,
+  },
+};
+
+/** The commands of a coding agent are its own. */
 export function approvalTitle(
   { kind }: PendingDesktopLocalApproval,
   text: AgentMessages,
@@ -13,10 +42,8 @@ export function approvalTitle(
     localCliProvider,
   }: Pick<LocalApproval, "localCliSession" | "localCliProvider">,
 ) {
-  if (kind === "mcp_call") return text.localApprovalSourceMcp;
-  if (kind === "cli_plugin_run") return text.localApprovalSourceCliPlugin;
-  if (kind === "workspace_write") return text.toolDesktopWorkspaceWrite;
-  if (!localCliSession && !localCliProvider) return text.localApprovalSourceShell;
+  const isOfAgent = kind === "shell_run" && (localCliSession || localCliProvider);
+  if (!isOfAgent) return text[kindsOfQuestions[kind].title];
   return formatDesktopAgentMessage(text.localApprovalSourceCliCommand, {
     provider: localCliProvider || text.localApprovalSourceCliFallback,
   });
@@ -43,13 +70,6 @@ export const foldBlanks = (text: string, { localApprovalBlankLines }: AgentMessa
 
 /** What is to be done: in one line, but for what a tool is given. */
 export function previewLine(approval: PendingDesktopLocalApproval) {
-  const { kind, relativePath, tool, input, args = [], pluginName, pluginSlug } = approval;
-  const lines = {
-    shell_run: writtenCommand(approval),
-    workspace_write: relativePath,
-    mcp_call: tool,
-    cli_plugin_run: `${pluginName || pluginSlug || ""} ${writtenWords(args)}`,
-  };
-  const line = lines[kind]?.trim() || approval.summary;
-  return line + listInput(input ?? {});
+  const line = kindsOfQuestions[approval.kind].line(approval)?.trim() || approval.summary;
+  return line + listInput(approval.input ?? {});
 }
