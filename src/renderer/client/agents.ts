@@ -65,31 +65,32 @@ export function updateRuntimeAgentProfile(agentId: string, change: AgentProfileC
 }
 
 /**
- * Changes one of an agent's lists. Changes to it run one after another, and each begins with what
- * the one before it has left, so that of two at once none is lost.
+ * Puts an entry into one of an agent's lists, or takes it out. Changes to a list run one after
+ * another, and each begins with what the one before it has left, so that of two at once none is lost.
  */
 function changeList<Name extends string>(
   name: Name,
   base: typeof api,
   path: string,
-  change: (entries: string[]) => string[],
+  entry: string,
+  listed: boolean,
 ) {
   return inMemberOrder(path, async () => {
     const reply = await base.get<Record<Name, unknown>>(path);
-    const entries = new Set(change(stringArray(reply[name])));
+    const entries = new Set(stringArray(reply[name]));
+    if (listed) entries.add(entry);
+    else entries.delete(entry);
     return base.put(path, { [name]: [...entries] });
   });
 }
 
 /** Gives an agent one skill more. */
 export function enableRuntimeAgentSkill(agentId: string, slug: string) {
-  const add = (slugs: string[]) => [...slugs, slug];
-  return changeList("slugs", api, skillsPath(agentId), add);
+  return changeList("slugs", api, skillsPath(agentId), slug, true);
 }
 
 export function disableRuntimeAgentSkill(agentId: string, slug: string) {
-  const remove = (slugs: string[]) => slugs.filter((other) => other !== slug);
-  return changeList("slugs", api, skillsPath(agentId), remove);
+  return changeList("slugs", api, skillsPath(agentId), slug, false);
 }
 
 /** Whatever changes these lists of an agent waits for its turn under their paths. */
@@ -108,9 +109,7 @@ export function attachMcpConnection(
   agentId: string,
   { connectionId, attached }: { connectionId: string; attached: boolean },
 ) {
-  const change = (ids: string[]) =>
-    attached ? [...ids, connectionId] : ids.filter((other) => other !== connectionId);
-  return changeList("connectionIds", web, connectionsPath(agentId), change);
+  return changeList("connectionIds", web, connectionsPath(agentId), connectionId, attached);
 }
 
 const projectsPath = (agentId: string) => servicePath`/v1/agents/${agentId}/project-scope`;
@@ -125,9 +124,7 @@ export function scopeAgentToProject(
   agentId: string,
   { projectId, searched }: { projectId: string; searched: boolean },
 ) {
-  const change = (ids: string[]) =>
-    searched ? [...ids, projectId] : ids.filter((other) => other !== projectId);
-  return changeList("projectIds", api, projectsPath(agentId), change);
+  return changeList("projectIds", api, projectsPath(agentId), projectId, searched);
 }
 
 export async function listOfficialTemplates() {
