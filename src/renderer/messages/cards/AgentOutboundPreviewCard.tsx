@@ -35,7 +35,7 @@ export function AgentOutboundPreviewCard({ payload }: CardProps<"communication-p
   /** What is unknown can only be tried again as it was. */
   const offers = (action: "approve" | "reject") => !isUnknown || decided?.action === action;
   const press = (action: "approve" | "reject") =>
-    decide(message, isUnknown && decided ? decided : { action, text: written, preview });
+    decide(message, { action, text: written, preview });
   return (
     <CardFrame
       icon={Send}

@@ -74,8 +74,7 @@ export function AgentProjectApprovalCard({ payload, isVerified }: CardProps<"pro
   const isBusy = mode === "loading";
   /** What is unknown can only be tried again as it was. */
   const offers = (action: "approve" | "reject") => !isUnknown || decided?.action === action;
-  const press = (action: "approve" | "reject") =>
-    decide(request, isUnknown && decided ? decided : { action, note });
+  const press = (action: "approve" | "reject") => decide(request, { action, note });
   return (
     <CardFrame icon={FolderOpen} title={title} inactive={!!message}>
       <CardBody>

@@ -1,6 +1,6 @@
 import { recordOrNull, recordsOf } from "@/renderer/client/serviceRecords";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
-import { callForCard } from "./cardCalls";
+import { callForCard, generateIdempotencyKey } from "./cardCalls";
 
 /**
  * A decision of the user that the service is to carry out. Without an outcome nobody knows whether it
@@ -12,6 +12,17 @@ export interface Decision<Content, Outcome = never> {
   /** Stays the same for all tries, so that the service carries the decision out once. */
   idempotencyKey: string;
   outcome?: Outcome;
+}
+
+interface Answer {
+  action: "approve" | "reject";
+}
+
+/** A key for each answer to a request. The one whose outcome is to come keeps its own. */
+export function answerKeys(sent: Decision<Answer, unknown> | undefined) {
+  const keys = { approve: generateIdempotencyKey(), reject: generateIdempotencyKey() };
+  if (sent) keys[sent.content.action] = sent.idempotencyKey;
+  return keys;
 }
 
 type Decisions = Readonly<Record<string, Decision<unknown, unknown>>>;

@@ -4,15 +4,9 @@ import {
   type OutboundDecision,
 } from "@/renderer/client/chats/confirmations";
 import { trimmedText } from "@/renderer/client/serviceRecords";
-import {
-  type CardReply,
-  callForCard,
-  generateIdempotencyKey,
-  isSuccess,
-  reasonOf,
-} from "./cardCalls";
+import { type CardReply, callForCard, isSuccess, reasonOf } from "./cardCalls";
 import { type CardState, cardState } from "./cardState";
-import { type Decision, UNKNOWN_OUTCOME } from "./decisions";
+import { answerKeys, type Decision, UNKNOWN_OUTCOME } from "./decisions";
 
 interface Decided {
   action: OutboundDecision["action"];
@@ -40,7 +34,7 @@ interface MessageState {
   /** What was decided here last; nothing when somebody has decided elsewhere. */
   decided?: Decided;
   error: string | null;
-  keys: Record<OutboundDecision["action"], string>;
+  keys: ReturnType<typeof answerKeys>;
 }
 
 export type OutboundMessage = CardState<MessageState>;
@@ -49,22 +43,23 @@ const UNDELIVERED = "审批已通过，但发送失败，可重试发送";
 
 const requestOf = (eventId: string) => `outbound ${eventId}`;
 
-function modeOf(eventId: string, sent: Sent | undefined) {
-  if (!eventId) return "not_found";
-  if (!sent || sent.outcome === "undelivered") return "pending";
-  return sent.outcome ? "approved" : "unknown";
+/** How a message stands before the service has been asked. */
+function standingOf(eventId: string, sent: Sent | undefined) {
+  if (!eventId) return { mode: "not_found", error: null } as const;
+  if (!sent) return { mode: "pending", error: null } as const;
+  if (sent.outcome === "undelivered") return { mode: "pending", error: UNDELIVERED } as const;
+  if (sent.outcome === "done") return { mode: "approved", error: null } as const;
+  return { mode: "unknown", error: UNKNOWN_OUTCOME } as const;
 }
 
 /** What has become of a message, the same for all its cards. */
 export function outboundMessage(eventId: string): OutboundMessage {
-  return cardState<MessageState, Sent>(requestOf(eventId), (sent) => {
-    const keys = { approve: generateIdempotencyKey(), reject: generateIdempotencyKey() };
-    if (sent) keys[sent.content.action] = sent.idempotencyKey;
-    const mode = modeOf(eventId, sent);
-    const errors = { unknown: UNKNOWN_OUTCOME, pending: sent && UNDELIVERED };
-    const error = (mode in errors && errors[mode as keyof typeof errors]) || null;
-    return { eventId, mode, decided: sent?.content, error, keys };
-  });
+  return cardState<MessageState, Sent>(requestOf(eventId), (sent) => ({
+    eventId,
+    ...standingOf(eventId, sent),
+    decided: sent?.content,
+    keys: answerKeys(sent),
+  }));
 }
 
 /** What the user makes of the agent's text in one card. Another text has a draft of its own. */
@@ -102,9 +97,10 @@ export function applyStatus(message: OutboundMessage, reply: CardReply) {
   }
 }
 
-/** Sends the message with this text, or refuses it. */
-export async function decide(message: OutboundMessage, decided: Decided) {
-  const { eventId, keys } = message.get();
+/** Sends the message with this text, or refuses it. What is unknown is tried again as it was. */
+export async function decide(message: OutboundMessage, answer: Decided) {
+  const { eventId, keys, mode, ...before } = message.get();
+  const decided = (mode === "unknown" && before.decided) || answer;
   const { action, text } = decided;
   const isApproval = action === "approve";
   const idempotencyKey = keys[action];

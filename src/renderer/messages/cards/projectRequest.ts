@@ -4,15 +4,9 @@ import {
   submitProjectApproval,
 } from "@/renderer/client/chats/confirmations";
 import { recordOrNull, trimmedText } from "@/renderer/client/serviceRecords";
-import {
-  type CardReply,
-  callForCard,
-  generateIdempotencyKey,
-  isSuccess,
-  reasonOf,
-} from "./cardCalls";
+import { type CardReply, callForCard, isSuccess, reasonOf } from "./cardCalls";
 import { type CardState, cardState } from "./cardState";
-import { type Decision, UNKNOWN_OUTCOME } from "./decisions";
+import { answerKeys, type Decision, UNKNOWN_OUTCOME } from "./decisions";
 
 interface Decided {
   action: ProjectDecision["action"];
@@ -38,15 +32,13 @@ interface RequestState {
   decided?: Decided;
   error: string | null;
   projectUrl: string | null;
-  keys: Record<ProjectDecision["action"], string>;
+  keys: ReturnType<typeof answerKeys>;
 }
 
 export type ProjectRequest = CardState<RequestState>;
 
 export function projectRequest(requestId: string, proposedSlug: string): ProjectRequest {
   return cardState<RequestState, Decision<Decided>>(`project ${requestId}`, (sent) => {
-    const keys = { approve: generateIdempotencyKey(), reject: generateIdempotencyKey() };
-    if (sent) keys[sent.content.action] = sent.idempotencyKey;
     const open = sent ? ("unknown" as const) : ("pending" as const);
     return {
       requestId,
@@ -56,7 +48,7 @@ export function projectRequest(requestId: string, proposedSlug: string): Project
       decided: sent?.content,
       error: sent ? UNKNOWN_OUTCOME : null,
       projectUrl: null,
-      keys,
+      keys: answerKeys(sent),
     };
   });
 }
@@ -91,8 +83,10 @@ export function applyStatus(request: ProjectRequest, reply: CardReply) {
   request.change({ mode, projectUrl, error: before.mode === "unknown" ? null : before.error });
 }
 
-export async function decide(request: ProjectRequest, decided: Decided) {
-  const { requestId, proposedSlug, keys } = request.get();
+/** What is unknown is tried again as it was. */
+export async function decide(request: ProjectRequest, answer: Decided) {
+  const { requestId, proposedSlug, keys, mode, ...before } = request.get();
+  const decided = (mode === "unknown" && before.decided) || answer;
   const { action, note } = decided;
   const idempotencyKey = keys[action];
   const decision = { requestId, action, note: note.trim() || undefined, idempotencyKey };
