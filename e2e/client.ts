@@ -6,6 +6,7 @@ import { electronSettings } from "../dev/electronProgram.mjs";
 import { keyHeader } from "../dev/key.mjs";
 import type { postedResults } from "../dev/service/computers/invocations";
 import type { loggedRequests } from "../dev/service/requestLog";
+import { switchesAt } from "../dev/testing/switches";
 
 const switches = "http://127.0.0.1:3000/__dev";
 
@@ -41,15 +42,7 @@ export async function startClient(start: Start = {}): Promise<Client> {
 }
 
 /** Changes the development service behind the client's back. */
-export async function dev<Reply>(change: object): Promise<Reply> {
-  const reply = await fetch(switches, {
-    method: "POST",
-    headers: keyHeader(),
-    body: JSON.stringify(change),
-  });
-  if (!reply.ok) throw new Error(`The development service refuses ${JSON.stringify(change)}.`);
-  return (await reply.json()) as Reply;
-}
+export const dev = switchesAt("http://127.0.0.1:3000");
 
 /** Ends the development service in the middle of everything; it is back a moment later. */
 export async function crashService() {

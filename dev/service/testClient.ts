@@ -1,4 +1,4 @@
-import { keyHeader } from "../key.mjs";
+import { switchesAt } from "../testing/switches";
 import type { Base } from "./call";
 import { createService } from "./service";
 import { signIn } from "./signIns";
@@ -49,11 +49,7 @@ export function clientOf(user: string, organization = "qingyu") {
 
 export type TestClient = ReturnType<typeof clientOf>;
 
-export async function setSwitches(switches: object): Promise<Reply["body"]> {
-  const response = await runtime.request("/__dev", {
-    method: "POST",
-    headers: keyHeader(),
-    body: JSON.stringify(switches),
-  });
-  return response.json();
-}
+export const setSwitches: (switches: object) => Promise<Reply["body"]> = switchesAt(
+  "http://localhost:12001",
+  runtime.fetch,
+);

@@ -9,12 +9,12 @@ import { callsInHand } from "@/main/runtime/calls";
 import { setLocalExecutorAuth } from "@/main/runtime/localExecutor";
 import { knownHostIdentity } from "@/main/runtime/registration";
 import { setWorkspaceRoot, startSession } from "@/main/runtime/sessionSlots";
-import { keyHeader } from "../key.mjs";
 import { type Invocation, postedResults } from "../service/computers/invocations";
 import { loggedRequests } from "../service/requestLog";
 import { pathMatches } from "../service/rules";
 import { createService } from "../service/service";
 import { installTestDesktop } from "./desktop";
+import { switchesAt } from "./switches";
 
 type ToolCall = Partial<Invocation> & { tool: string };
 
@@ -38,15 +38,7 @@ export async function startTestComputer() {
   const apiBaseUrl = `http://127.0.0.1:${(address as { port: number }).port}`;
 
   /** The switches of the development service. */
-  async function dev<Reply>(change: object): Promise<Reply> {
-    const body = JSON.stringify(change);
-    const reply = await fetch(`${apiBaseUrl}/__dev`, {
-      method: "POST",
-      headers: keyHeader(),
-      body,
-    });
-    return (await reply.json()) as Reply;
-  }
+  const dev = switchesAt(apiBaseUrl);
 
   /** What the computer has sent to the service. */
   const requests = (path: string) => loggedRequests((request) => pathMatches(path, request.path));

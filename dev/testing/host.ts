@@ -2,7 +2,9 @@ import type { DesktopApi } from "@/bridge/contract";
 import type { NetFetchRequest, NetFetchResult } from "@/bridge/netFetch";
 import { applyDesktopSession } from "@/renderer/client/session/signIn";
 import { keyHeader } from "../key.mjs";
+import type { loggedRequests } from "../service/requestLog";
 import { createService } from "../service/service";
+import { switchesAt } from "./switches";
 
 /**
  * Gives a test of the interface's rules a host: a secure store in memory, and requests that reach
@@ -57,16 +59,7 @@ export function installTestHost() {
   window.api = api as unknown as DesktopApi;
 
   /** The switches of the development service: rules, held replies, sign-ins. */
-  async function dev<Reply>(change: object): Promise<Reply> {
-    const reply = await service.web.fetch(
-      new Request("http://localhost:3000/__dev", {
-        method: "POST",
-        headers: keyHeader(),
-        body: JSON.stringify(change),
-      }),
-    );
-    return (await reply.json()) as Reply;
-  }
+  const dev = switchesAt("http://localhost:3000", service.web.fetch);
 
   async function requests(path: string) {
     const reply = await service.web.fetch(
@@ -74,7 +67,7 @@ export function installTestHost() {
         headers: keyHeader(),
       }),
     );
-    return ((await reply.json()) as { requests: LoggedRequest[] }).requests;
+    return ((await reply.json()) as { requests: ReturnType<typeof loggedRequests> }).requests;
   }
 
   /** Signs a sample user in; with an expiry in the past, the access token is stale. */
@@ -99,13 +92,4 @@ interface SignedIn {
   activeOrganizationId: string;
   user: { id: string; email: string; displayName: string; avatarUrl: string | null };
   organizations: { id: string; name: string; slug: string; logoUrl: string | null }[];
-}
-
-interface LoggedRequest {
-  method: string;
-  path: string;
-  query: Record<string, string>;
-  headers: Record<string, string>;
-  body: unknown;
-  status: number;
 }
