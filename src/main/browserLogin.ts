@@ -6,6 +6,8 @@ import type { BrowserLoginSession } from "@/bridge/browserLogin";
 import { zavikConfig } from "@/bridge/serviceAddresses";
 import { renderBrowserLoginCallbackPage } from "./browserLoginPage";
 import { readOrCreateDesktopClientDeviceId } from "./clientDeviceId";
+import { netFetchJson } from "./netFetch";
+import { parseJsonObject } from "./runtime/json";
 
 const BROWSER_LOGIN_TIMEOUT_MS = 5 * 60_000;
 
@@ -90,7 +92,8 @@ async function exchangeDesktopHandoffInMain(
   webBase: string,
   code: string,
 ): Promise<BrowserLoginSession> {
-  const response = await fetch(`${webBase}/api/auth/desktop/exchange`, {
+  const { ok, status, bodyText } = await netFetchJson({
+    url: `${webBase}/api/auth/desktop/exchange`,
     method: "POST",
     headers: { "Content-Type": "application/json" },
     body: JSON.stringify({
@@ -102,11 +105,11 @@ async function exchangeDesktopHandoffInMain(
       },
     }),
   });
-  const reply: ExchangeReply = (await response.json().catch(() => null)) ?? {};
+  const reply: ExchangeReply = parseJsonObject(bodyText) ?? {};
   const { accessToken, refreshToken, expiresAt, sessionId } = reply;
-  if (!response.ok || !accessToken || !refreshToken || !expiresAt || !sessionId) {
+  if (!ok || !accessToken || !refreshToken || !expiresAt || !sessionId) {
     const reason = typeof reply.error === "string" && reply.error;
-    throw new Error(reason || `登录兑换失败（${response.status}）`);
+    throw new Error(reason || `登录兑换失败（${status}）`);
   }
 
   const { id, email, displayName = null, avatarUrl = null } = reply.user ?? {};
