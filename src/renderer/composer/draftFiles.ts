@@ -12,15 +12,11 @@ import { awaitUpload } from "./drafts";
 /** Uploads files for the next message, as many as there is still room for, one after another. */
 export async function attachFiles(chatId: string, files: File[]) {
   const text = getAgentChatUiMessages(readStoredLocale());
-  const room = remainingChatAttachmentSlots(readChat(chatId).files.length);
-  if (room === 0) {
-    changeChat(chatId, { fileError: text.attachmentTooMany });
-    return;
-  }
-  const { sessionId } = readChat(chatId);
+  const { sessionId, files: attached } = readChat(chatId);
+  const chosen = files.slice(0, remainingChatAttachmentSlots(attached.length));
   const draft = awaitUpload(chatId);
+  if (chosen.length < files.length) draft.change(() => ({ fileError: text.attachmentTooMany }));
   const person = memberSignal();
-  const chosen = files.slice(0, room);
   let isWanted = true;
   for (const [index, file] of chosen.entries()) {
     if (!isWanted) break;

@@ -97,7 +97,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
       data-focused={isFocused}
       data-next-focus="textarea[name=draft]"
       data-workspace-root={workspaceRoot ?? undefined}
-      className="flex min-h-0 flex-1 flex-col"
+      className="flex min-h-0 flex-1 flex-col overflow-y-auto"
     >
       <PaneHead
         pane={pane}
