@@ -128,6 +128,13 @@ test.each([
     block("table", block("tableRow", block("tableHeader", paragraph("$a|b$")))),
     "| $a\\vert b$ |\n| --- |",
   ],
+  [
+    block(
+      "table",
+      block("tableRow", block("tableHeader", block("paragraph", text("粗：", "bold"), text("后")))),
+    ),
+    "| **粗：**后 |\n| --- |",
+  ],
   [[numbers(1, 2), numbers(3, 1), numbers(1, 1)], "1. a\n2. a\n\n3. a\n\n1) a"],
   [numbers(null, 1), "1. a"],
 ])("%j is written as %j", (content, markdown) => {

@@ -5,6 +5,7 @@ import type {
   Link,
   ListItem,
   PhrasingContent,
+  Root,
   Table,
   TableCell,
   Text,
@@ -310,7 +311,9 @@ const options: Options = {
 /** Writes a block of the editor as markdown, in the dialect of all other views. */
 export function writeNode(block: Node) {
   const marker = block.attrs.marker ?? "";
-  return toMarkdown(blockOf(block), {
+  // By itself, a table would end marked Chinese words as if they were English.
+  const text: Root = { type: "root", children: [blockOf(block)] };
+  return toMarkdown(text, {
     ...options,
     bullet: /[-*+]/.test(marker) ? marker : "-",
     bulletOrdered: marker === ")" ? ")" : ".",
