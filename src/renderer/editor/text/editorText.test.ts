@@ -117,6 +117,8 @@ test.each([
   [block("paragraph", text("      a")), "a"],
   [block("paragraph", text("http://x.cn/_a_(b) _a_")), "http://x.cn/_a_(b) \\_a\\_"],
   [block("paragraph", text("(http://x.cn/a)"), lineBreak, text("b")), "(<http://x.cn/a>)\\\nb"],
+  [paragraph("#标签 # ==高== \\#"), "#标签 # ==高== \\\\#"],
+  [block("paragraph", text("# 号")), "\\# 号"],
   [block("paragraph", text("见 "), bareLink), `见 ${address}`],
   [block("heading", text("a"), text(" ", "lineEnd"), text("b")), "# a b"],
   [block("codeBlock", text("```")), "````\n```\n````"],

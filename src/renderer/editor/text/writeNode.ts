@@ -236,6 +236,7 @@ const NEEDLESS = [
   /\\(?=&(?!#?\w+;))/g,
   /(?<=[^~])\\(?=~[^~\\])/g,
   /\\(?=\[[^[\]\\\n]{2,}\](?![[(:]))/g,
+  /(?<!\\)\\(?=(?:#+|=+)[^#=\s])/g,
 ];
 
 /** Addresses have no escapes, and take in whatever follows them without a blank. */
@@ -257,13 +258,14 @@ const writeText: Handle = (node: Text, _parent, state, info) => {
   return text.replace(BARE_ADDRESS, writeAddress(info.after));
 };
 
-const BARE = /^(?:https?:\/\/|www\.)[^\s<>]*[\p{L}\p{N}_/=#%&-]$/u;
+const BARE =
+  /^(?:(?:https?:\/\/|www\.)[^\s<>]*[\p{L}\p{N}_/=#%&-]|[\w.+-]+@[\w-]+(?:\.[a-z]+)+)$/iu;
 
 /** An address that was not set in brackets needs none between blanks. */
 const writeLink: Handle = (node: Link, parent, state, info) => {
   const [words] = node.children;
   const text = words?.type === "text" ? words.value : "";
-  const isBare = node.url === text || node.url === `http://${text}`;
+  const isBare = ["", "http://", "mailto:"].some((scheme) => node.url === scheme + text);
   const isFree = /(?:^|[\s(])$/.test(info.before) && /^(?:\s|$)/.test(info.after);
   if (isBare && isFree && !node.title && BARE.test(text)) return text;
   return defaultHandlers.link(node, parent, state, info);
