@@ -16,6 +16,7 @@ test.each([
   ["|a | b", "", "markdown"],
   ["a - [x] done", "", "markdown"],
   ["words | --- | more", "", "markdown"],
+  ["see [a](http://x.cn)", "", "markdown"],
   ["let a = 1;", "<!-- --><pre>let a = 1;</pre>", "markdown"],
   ["let a = 1;", "<pre>let a = 1;</pre><ul><li>x</li></ul>", "asCopied"],
   [`bold ${id}`, `<b>bold</b> ${id}`, "asCopied"],

@@ -26,6 +26,9 @@ function looksLikeMarkdownSource(text: string) {
   return [MARKDOWN_SOURCE_RE, TASK, TABLE_DELIMITER].some((sign) => sign.test(text.trim()));
 }
 
+/** Marks within lines, which stay lines of their own. */
+const MARKED_WORDS = /\*\*\S|`[^`\n]+`|\[[^\]\n]+\]\([^)\s]+\)/;
+
 /** What gives words a form that their plain text has not. */
 const FORMATTED =
   /<(?:strong|b|em|i|a|img|h[1-6]|ul|ol|table|tr|td|th|math)\b|mso-list|class="katex/i;
@@ -73,6 +76,9 @@ export function readPastedText(plain: string, html: string, language = "") {
   }
   if (language === "markdown" || isCopiedCode || looksLikeMarkdownSource(text)) {
     return { kind: "markdown", text: unwrapIndentedOrderedLists(text) } as const;
+  }
+  if (!language && MARKED_WORDS.test(text)) {
+    return { kind: "markdown", text: text.replace(/\n\s*/g, "\n\n") } as const;
   }
   const bvid = parseBilibiliBv(text);
   if (bvid) return { kind: "video", bvid } as const;
