@@ -85,4 +85,5 @@ export const ColouredCodeBlock = CodeBlock.extend({
     };
   },
   addProseMirrorPlugins: () => [colouring()],
-});
+  // Else the key would take code that stands below a list into it.
+}).configure({ enableTabIndentation: true });
