@@ -5,6 +5,7 @@ import { installExternalLinkInterceptor } from "./client/links/linkClicks";
 import { DesktopMarkdownImageAuthProvider } from "./client/pictures/DesktopMarkdownImageAuthProvider";
 import { refreshDesktopAuth } from "./client/session/auth";
 import { applyDocumentLocale, LocaleProvider, readStoredLocale } from "./i18n/locale";
+import { tellCutTexts } from "./kit/cutTexts";
 import { applyThemePreference, readStoredThemePreference, ThemeProvider } from "./kit/theme";
 import { App } from "./shell/App";
 
@@ -16,6 +17,7 @@ if (!location.hash) history.replaceState(null, "", "#/agent");
 applyThemePreference(readStoredThemePreference());
 applyDocumentLocale(readStoredLocale());
 installExternalLinkInterceptor();
+tellCutTexts();
 document.documentElement.dataset.platform = window.electron?.process.platform ?? "darwin";
 
 const router = createHashRouter([

@@ -35,7 +35,7 @@ export function PluginCard({ item, busy, onAction, onRemove }: PluginCardProps) 
         <h3 className="truncate text-sm">
           <Link
             to={buildPluginDetailPath(item)}
-            title={title}
+            title={description ? `${title}\n${description}` : title}
             aria-disabled={busy}
             // The whole tile is the link; its buttons lie on top.
             className="rounded-sm after:absolute after:inset-0 after:rounded-xl aria-disabled:pointer-events-none"
