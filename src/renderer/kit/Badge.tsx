@@ -3,7 +3,7 @@ import type { ComponentProps } from "react";
 import { cn } from "./classes";
 
 const badgeVariants = cva(
-  "inline-flex h-4.5 shrink-0 items-center whitespace-nowrap rounded-sm border px-1.5 font-medium text-2xs uppercase tracking-[0.04em]",
+  "inline-flex h-4.5 shrink-0 items-center whitespace-nowrap rounded-sm border px-1.5 font-medium text-2xs",
   {
     variants: {
       variant: {
@@ -17,7 +17,7 @@ const badgeVariants = cva(
   },
 );
 
-/** A small label. Versions and other names that mind their case add `normal-case`. */
+/** A small label. */
 export function Badge({
   variant,
   className,

@@ -44,9 +44,7 @@ export function PluginCapabilityEditor({ item, shelf }: PluginCapabilityEditorPr
         {description && <p className="wrap-anywhere text-soft-foreground">{description}</p>}
         <div className="flex flex-wrap gap-1.5">
           {tagsOf(item, text).map((tag) => (
-            <Badge key={tag} className="normal-case tracking-normal">
-              {tag}
-            </Badge>
+            <Badge key={tag}>{tag}</Badge>
           ))}
         </div>
         {primary !== "auth-wecom" && <PrimaryButton item={item} busy={busy} onAction={onAction} />}

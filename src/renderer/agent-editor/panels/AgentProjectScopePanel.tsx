@@ -76,7 +76,7 @@ export function AgentProjectScopePanel({ agentId, readOnly }: AgentPanelProps) {
               .filter(({ id }) => selected.includes(id))
               .map(({ id, name }) => (
                 <li key={id}>
-                  <Badge variant="secondary" className="normal-case">
+                  <Badge variant="secondary">
                     {name}
                     <button
                       type="button"

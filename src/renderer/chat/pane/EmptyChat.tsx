@@ -41,7 +41,7 @@ export function EmptyChat(props: EmptyChatProps) {
     <section className={cn("m-auto w-full py-6", !bootstrap && "animate-late")}>
       <div className="flex flex-wrap items-center gap-3">
         <h1 className="text-greeting tracking-[-0.01em] @max-[460px]:text-page">{greeting}</h1>
-        {visibility && <Badge className="normal-case">{visibility}</Badge>}
+        {visibility && <Badge>{visibility}</Badge>}
       </div>
       {intro && (
         <p className="wrap-anywhere mt-2 whitespace-pre-line text-muted-foreground text-sm">

@@ -15,9 +15,5 @@ export function LocalCliConnectorBadge({ localCli }: QuickSwitchAgent) {
     provider,
     workspace,
   });
-  return (
-    <Badge title={withState(title)} className="normal-case">
-      {withState(text.localCliConnectorBadge)}
-    </Badge>
-  );
+  return <Badge title={withState(title)}>{withState(text.localCliConnectorBadge)}</Badge>;
 }

@@ -36,9 +36,7 @@ export function PaneHead(props: PaneHeadProps) {
   const text = getDesktopAgentMessages(useLocale().locale);
   const isSplit = useAgentSplitLayout(({ layout }) => layout.type === "split");
   const splitTitle = usePaneTitle(props.sessionId);
-  const badge = visibility && (
-    <Badge className="normal-case @max-[460px]:hidden">{visibility}</Badge>
-  );
+  const badge = visibility && <Badge className="@max-[460px]:hidden">{visibility}</Badge>;
 
   if (!isSplit) {
     // A chat that has not begun is headed by its greeting.

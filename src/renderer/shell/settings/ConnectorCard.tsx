@@ -22,7 +22,7 @@ function ConnectorName({ name, isEnabled, localCli }: LocalCliConnector) {
           {name}
         </b>
         {localCli && (
-          <Badge variant="outline" className="normal-case">
+          <Badge variant="outline">
             {codingAgentOf(localCli.provider)?.program ?? localCli.provider}
           </Badge>
         )}

@@ -46,7 +46,7 @@ export function ProviderRow(props: ProviderRowProps) {
         {available && <Bead state="online" />}
         <Badge>{status ? found : getDesktopShellMessages(locale).loading}</Badge>
         {status?.version && (
-          <Badge variant="outline" className="min-w-0 shrink normal-case">
+          <Badge variant="outline" className="min-w-0 shrink">
             <span title={status.version} className="truncate">
               {/* Some programs put their name first. */}
               {/^\d/.test(status.version) && "v"}
