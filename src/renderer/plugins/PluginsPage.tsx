@@ -46,7 +46,9 @@ function filterCapabilityAssets(items: PluginShelfItem[], search: string) {
 }
 
 const sectionPath = (section: Section) => `/plugins?section=${section}`;
-const gridClasses = "grid grid-cols-[repeat(auto-fill,minmax(min(16rem,100%),1fr))] gap-2.5";
+// Where there is room for two tiles of full width but not for a third one, they stay together.
+const gridClasses =
+  "grid grid-cols-[repeat(auto-fill,minmax(min(16rem,100%),1fr))] gap-2.5 @max-[49.25rem]:max-w-[44.625rem]";
 
 function uninstallOf({ kind, slug, connectionId }: PluginShelfItem): PluginShelfAction {
   return kind === "connection" && connectionId
@@ -152,7 +154,7 @@ export function PluginsPage() {
         const group = items.filter((item) => item.kind === kind);
         return (
           group.length > 0 && (
-            <section key={kind}>
+            <section key={kind} className="@container">
               <h2 className="mb-2 text-muted-foreground text-ui">{label}</h2>
               <ul className={gridClasses}>
                 {group.map((item) => (
@@ -184,16 +186,18 @@ function emptyTexts(section: Section | "search", text: ReturnType<typeof getDesk
 
 function WaitingTiles() {
   return (
-    <div className={gridClasses}>
-      {["w-24", "w-32", "w-20"].map((width) => (
-        <div key={width} className="flex h-20 max-w-88 items-center gap-3 rounded-xl border px-3">
-          <Skeleton className="size-10 rounded-lg" />
-          <div className="grid flex-1 gap-2">
-            <Skeleton className={width} />
-            <Skeleton className="w-4/5" />
+    <div className="@container">
+      <div className={gridClasses}>
+        {["w-24", "w-32", "w-20"].map((width) => (
+          <div key={width} className="flex h-20 max-w-88 items-center gap-3 rounded-xl border px-3">
+            <Skeleton className="size-10 rounded-lg" />
+            <div className="grid flex-1 gap-2">
+              <Skeleton className={width} />
+              <Skeleton className="w-4/5" />
+            </div>
           </div>
-        </div>
-      ))}
+        ))}
+      </div>
     </div>
   );
 }
