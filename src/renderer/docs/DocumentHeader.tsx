@@ -1,6 +1,7 @@
 import { ArrowLeft, Check, Pencil, Trash2, X } from "lucide-react";
 import { Link, useLocation } from "react-router";
 import type { RuntimeDocument } from "@/renderer/client/documents";
+import { placeEditorToolbar } from "@/renderer/editor/toolbarPlace";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { Badge } from "@/renderer/kit/Badge";
@@ -26,16 +27,16 @@ export function DocumentHeader(props: DocumentHeaderProps) {
   const isNew = useLocation().state?.isNew === true;
 
   return (
-    <header className="@container sticky top-0 z-2 bg-background">
-      <div className="flex min-h-12 @max-2xs:flex-wrap items-center gap-x-2">
+    <header ref={placeEditorToolbar} className="@container sticky top-0 z-2 bg-background">
+      <div className="flex min-h-12 @max-xl:flex-wrap @max-xl:py-2 items-center gap-x-2 gap-y-1">
         <h1
           title={record.title}
-          className="min-w-0 @max-2xs:basis-full truncate text-page tracking-[-0.01em]"
+          className="wrap-anywhere line-clamp-2 min-w-0 @max-xl:basis-full text-page tracking-[-0.01em]"
         >
           {record.title}
         </h1>
         {record.isPublished === false && <Badge>{text.docDetailDraftBadge}</Badge>}
-        <span className="flex-1" />
+        <span className="@max-xl:hidden flex-1" />
         {isEditing ? (
           <>
             <Button size="sm" busy={isSaving} disabled={!canSave} onClick={props.onSave}>
@@ -44,7 +45,7 @@ export function DocumentHeader(props: DocumentHeaderProps) {
             </Button>
             <Button size="sm" variant="outline" disabled={isSaving} onClick={props.onCancel}>
               <X />
-              <span className="@max-xl:sr-only">{text.docDetailCancelEdit}</span>
+              {text.docDetailCancelEdit}
             </Button>
           </>
         ) : (
@@ -55,11 +56,11 @@ export function DocumentHeader(props: DocumentHeaderProps) {
         )}
         <Button size="sm" variant="destructive" busy={isDeleting} onClick={props.onDelete}>
           <Trash2 />
-          <span className="@max-xl:sr-only">{text.docDetailDeleteButton}</span>
+          {text.docDetailDeleteButton}
         </Button>
         <Link to="/docs" className={buttonVariants({ variant: "ghost", size: "sm" })}>
           <ArrowLeft />
-          <span className="@max-xl:sr-only">{text.docDetailBackToLibrary}</span>
+          {text.docDetailBackToLibrary}
         </Link>
       </div>
     </header>

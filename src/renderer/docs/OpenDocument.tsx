@@ -87,7 +87,6 @@ export function OpenDocument({ record }: { record: RuntimeDocument }) {
                 onChange={sync.setBody}
                 editable={isEditing && !deletion.busy}
                 placeholder={text.docDetailEditorPlaceholder}
-                className="[--editor-toolbar-top:3rem]"
               />
             </Suspense>
           ) : (

@@ -10,6 +10,7 @@ import {
   normalizeDocumentBodyForEditor,
   stripDocumentBodyLeadHeading,
 } from "@/renderer/editor/documentBody";
+import { placeEditorToolbar } from "@/renderer/editor/toolbarPlace";
 import { getDocDetailCopy } from "@/renderer/i18n/document";
 import { getEventDetailCopy } from "@/renderer/i18n/event";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -32,17 +33,6 @@ const DocumentRichEditor = lazy(async () => ({
 interface EventDetailLoadedProps {
   record: EventDetail;
   loaded: ReturnType<typeof useLoaded<EventDetail>>;
-}
-
-/** The editor's toolbar stays in view below the header, whose buttons may take several lines. */
-function placeEditorToolbar(header: HTMLElement | null) {
-  if (!header) return;
-  const sizes = new ResizeObserver(() => {
-    const bottom = `calc(${header.offsetHeight}px + ${getComputedStyle(header).top})`;
-    header.parentElement?.style.setProperty("--editor-toolbar-top", bottom);
-  });
-  sizes.observe(header);
-  return () => sizes.disconnect();
 }
 
 /** An event with everything around it, to be read or edited. */
@@ -125,7 +115,8 @@ function Title({ event, editing }: TextProps) {
       required
       minLength={1}
       aria-label={event.title}
-      className="h-10 font-semibold text-base sm:h-10"
+      // The words stay where they have been read.
+      className="-mx-3 -mt-1 h-9.5 w-[calc(100%+1.5rem)] px-2.75 font-heading font-semibold text-page tracking-[-0.01em] sm:h-9.5"
       value={editing.fields.title}
       onChange={({ target }) => editing.change({ title: target.value })}
     />
