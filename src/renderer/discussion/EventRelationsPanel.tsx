@@ -114,7 +114,7 @@ export function EventRelationsPanel({ eventId }: { eventId: string }) {
   }
 
   return (
-    <section className="flex max-h-[min(40vh,320px)] flex-col gap-2 overflow-y-auto p-1 pb-2">
+    <section className="flex max-h-[min(40vh,320px)] flex-col -mx-1 gap-2 overflow-y-auto px-1 pt-4 pb-2">
       {binding.error !== undefined && (
         <p role="alert" className="whitespace-pre-line text-destructive text-xs">
           {text.bindFailed}: {formatApiError(binding.error, locale)}

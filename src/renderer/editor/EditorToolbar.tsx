@@ -28,7 +28,8 @@ export function ToolbarButton(props: ToolbarButtonProps) {
           label={title}
           variant={active ? "secondary" : "ghost"}
           busy={busy}
-          className="size-8 w-7 sm:size-8 sm:w-7 md:w-8"
+          // They draw closer before they take a second line.
+          className="size-8 max-w-8 grow basis-6 sm:size-8"
         />
       }
     >
