@@ -187,6 +187,8 @@ function emptyTexts(section: Section | "search", text: ReturnType<typeof getDesk
 function WaitingTiles() {
   return (
     <div className="@container">
+      {/* As high as the heading that comes. */}
+      <Skeleton className="mt-1 mb-3 w-12" />
       <div className={gridClasses}>
         {["w-24", "w-32", "w-20"].map((width) => (
           <div key={width} className="flex h-20 max-w-88 items-center gap-3 rounded-xl border px-3">
