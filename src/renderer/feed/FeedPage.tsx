@@ -71,9 +71,15 @@ export function FeedPage() {
               <Bead state={unreadOnly ? "unread" : "offline"} className="mr-0.5" />
               {ui.filterUnreadOnly}
             </Button>
-            <Button variant="outline" size="sm" disabled={refreshing} onClick={refresh}>
+            <Button
+              variant="outline"
+              size="sm"
+              busy={refreshing}
+              aria-label={refreshing ? text.feedRefreshing : undefined}
+              onClick={refresh}
+            >
               <RefreshCw />
-              {refreshing ? text.feedRefreshing : getDesktopShellMessages(locale).refresh}
+              {getDesktopShellMessages(locale).refresh}
             </Button>
           </>
         }
