@@ -132,7 +132,7 @@ function DocsLibraryPanel() {
       </div>
       <LoadedContent
         of={library}
-        className="sticky top-12 z-1 bg-background"
+        className="sticky top-12 z-1"
         placeholder={<p className="text-muted-foreground">{text.docsLoadingDocs}</p>}
       >
         <div ref={content} tabIndex={-1} className="flex flex-col gap-3 outline-none">

@@ -85,7 +85,7 @@ export function WorkspaceError({
     <div
       role="alert"
       className={cn(
-        "flex flex-wrap items-center gap-2.5 rounded-lg border border-destructive/28 bg-destructive/6 py-2 pr-2 pl-3",
+        "flex flex-wrap items-center gap-2.5 rounded-lg border border-destructive/28 bg-[color-mix(in_oklab,var(--destructive)_6%,var(--background))] py-2 pr-2 pl-3",
         className,
       )}
     >
