@@ -121,11 +121,11 @@ test("a coding agent that is stopped before it has begun does not go on", async 
   await stop().waitFor({ state: "detached" });
 });
 
-test("a new chat shows the coding agent at work although the answer to its question was lost", async () => {
-  const turns = "/v1/local-cli/sessions/*/turns";
+test("a new chat shows the coding agent at work although the service's answers were lost", async () => {
+  const paths = ["/v1/chat/sessions", "/v1/local-cli/sessions/*/turns"];
   await client.page.getByRole("main").getByRole("button", { name: "新对话" }).click();
   await chooseAgent();
-  await dev({ rules: [{ path: turns, drop: "after" }] });
+  await dev({ rules: paths.map((path) => ({ method: "POST", path, drop: "after" })) });
   await ask("等着");
   await conversation().getByText("先看看目录。").waitFor();
   await stop().click();

@@ -61,7 +61,7 @@ export function localCliAnswers({ chatId, messages, sessionId, ...inHand }: Chat
   /** The pane shows the new session at once: its first turn may run although its answer is lost. */
   async function beginChat() {
     const { chosenAgentId, agent } = readChat(chatId);
-    const named = await createLocalCliConnectorSession(chosenAgentId ?? agent?.id ?? null);
+    const named = await createLocalCliConnectorSession(chatId, chosenAgentId ?? agent?.id ?? null);
     // It works in its connector's folder, not in one that was chosen for chats with others.
     changeSettings(chatId, { workspaceRoot: null });
     inHand.moveTo(named);

@@ -1,6 +1,8 @@
-import { createChatSession } from "@/renderer/client/chats/chatSessions";
+import { createChatSession, listChatSessions } from "@/renderer/client/chats/chatSessions";
+import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { parseLocalCliTurnError, postLocalCliTurn } from "@/renderer/client/chats/localCliTurns";
 import { formatApiError } from "@/renderer/client/errors";
+import { makeOnce } from "@/renderer/client/orders";
 import { callService } from "@/renderer/client/session/calls";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { memberSignal } from "@/renderer/client/session/memberScope";
@@ -30,10 +32,17 @@ export async function prepareForTurn() {
 }
 
 /** Begins a chat with a coding agent; answers its session. */
-export async function createLocalCliConnectorSession(agentId: string | null) {
+export async function createLocalCliConnectorSession(chatId: string, agentId: string | null) {
   const text = getMessages(readStoredLocale());
   if (!agentId) throw new Error(text.noConnector);
-  const { session } = await createChatSession(agentId).catch((error) => {
+  const { loaded, sessions } = getDesktopAgentSessionsState();
+  const session = await makeOnce({
+    what: `session of ${chatId} with ${agentId}`,
+    make: async () => (await createChatSession(agentId)).session,
+    list: async () => (await listChatSessions()).sessions,
+    known: loaded ? sessions : undefined,
+    isIt: (made) => made.agentId === agentId && !made.preview,
+  }).catch((error) => {
     throw new Error(formatApiError(error));
   });
   if (session.executionMode !== "local_cli") throw new Error(text.connectorUnavailable);
