@@ -14,19 +14,24 @@ export type Shell = "posix" | "powershell" | "cmd";
 
 /** These delete, write to whole disks, or work with somebody else's rights. */
 const HARMFUL =
-  /(?<![\w.-])(s?rm|shred|unlink|rimraf|remove-item|dd(?= \w+=)|mkfs(\.\w+)?|wipefs|diskpart|sudo|doas|su|pkexec|runas)(\.exe)?(?![\w./-])/i;
+  /(?<![\w.-])(s?rm|shred|unlink|rimraf|remove-item|dd(?= \w+=)|mkfs(\.\w+)?|wipefs|diskpart|g?sudo|doas|su|run0|pkexec|runas)(\.exe)?(?![\w./-])/i;
 
-/** What Git is told to throw away, whatever options stand before. */
+/** What Git is told to throw away, or to hand to any program, whatever options stand before. */
 const GIT_LOSSES = [
   /clean\b(?!.*( -\w*n| --dry))/,
-  /reset .*--hard/,
-  /(checkout|switch) (.* )?(--|\.|-f|--force|--discard-changes|\S+\.[a-z]\w*)( |$)/,
+  /reset .*--(hard|merge)/,
+  // No branch is called like these paths.
+  /(checkout|switch) (.* )?(--|\.|\.\.?\/\S+|:\S*|\S+\/|\S+\.[a-z]\w*)( |$)/,
+  /(checkout|switch) (.* )?(-f|--force|--discard-changes)( |$)/,
   // A second name is a path.
   /checkout( -q)? [^-\s]\S* [^-\s]/,
   /restore (?!.*(--staged|-S\b))|restore .*(--worktree|-S?WS?\b)/,
   /(rm|worktree remove) (?!.*--cached)(.* )?(-\w*f|--force)/,
   /stash (drop|clear)/,
-].map((use) => new RegExp(`^git( -[cC] \\S+| -(?![cC] )\\S+)* (${use.source})`));
+  /grep (.* )?(-\w*O|--open)/,
+].map(
+  (use) => new RegExp(`^git( (-[cC]|--(git-dir|work-tree)) \\S+| -(?![cC] )\\S+)* (${use.source})`),
+);
 
 /** These delete files, or changes that nobody has committed, or run what only the shell knows. */
 const HARMFUL_USE = [
@@ -35,17 +40,19 @@ const HARMFUL_USE = [
   /^(clc|clear-content|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)( |$)/i,
   /^(%|foreach-object) .*delete/i,
   /^find .*-(delete\b|(exec|ok)(dir)? \S*\$)/,
-  /^rsync .*--(del|remove)/,
+  /^(rsync .*--(del|remove)|robocopy .*\/(mir|mov|purge))/i,
+  /^diskutil (apfs )?(delete|erase|partition|reformat|secureerase|zero)/i,
   /^rmdir .*(\/s|-r)/i,
   // An alias of Git that begins so is a command line.
   /^git .*alias\.\S+[ =]!/i,
   // What they run is read from their input.
   /^xargs( -\S+| \d+)* (command|env|exec|nice|nohup|time|timeout)$/,
+  /^uv run (.* )?-$/,
 ];
 
 /** The words of these are texts and names of files, whatever they say. All others may run theirs. */
 const ONLY_TEXT =
-  /^((apply_)?patch|basename|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh|git( --no-pager| -C \S+)* (add|apply|commit|grep|log|rm|show|tag)|head|jq|ls|mkdir|npm (rm|uninstall)|printf(?! -v)|realpath|rg|select-string|sort|stat|tail|tee|touch|type|wc|which|write-(host|output))( |$)/i;
+  /^((apply_)?patch|basename|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh|git( --no-pager| -C \S+)* (add|apply|commit|grep|log|rm|show|tag)|head|jq|ls|mkdir|npm (rm|uninstall)|printf(?! -v)|realpath|rg|select-string|sort|stat|tail|tee|touch|type|wc|which|write-(host|output))( |$)(?!.*--pre[ =])/i;
 
 /** These run the command that stands behind their options, its variables and a time. */
 const RUNNER =
@@ -63,22 +70,31 @@ interface Interpreter {
 
 /** These run a file, or a text that no file holds: from their options or their input. */
 const INTERPRETERS: Interpreter[] = [
-  { name: /^(source|\.|([bd]?a|c|fi|k|tc|z)?sh)$/, text: /^-\w*[cs]/, valued: /^-\w*[oO]$|file$/ },
-  { name: /^(python|pypy)[\d.]*$/, text: /^-\w*c/, valued: /^-[WX]$/ },
+  {
+    name: /^(source|\.|([bd]?a|c|fi|k|tc|z)?sh)$/,
+    text: /^-\w*[cs]/,
+    valued: /^[-+]\w*[oO]$|file$/,
+  },
+  { name: /^(i?python|pypy|py)w?[\d.]*$/, text: /^-\w*c/, valued: /^-[WX]$/ },
   {
     name: /^(node|nodejs|bun|tsx|ts-node)$/,
     text: /^(-[ep]+$|--(eval|print))/,
     valued: /^(-[rC]|--(conditions|env-file|import|input-type|loader|require|title))$/,
   },
   { name: /^(perl|ruby)[\d.]*$/, text: /^-[acilnpsw\d]*[eE]/, valued: /^-[Ir]$/ },
-  { name: /^(lua|osascript|php|rscript)[\d.]*$/, text: /^-[er]/, valued: /^-[cdl]$/ },
+  {
+    name: /^(elixir|groovy|julia|lua(jit)?|osascript|php|r|rscript|scala|swift)[\d.]*$/,
+    text: /^-[er]/,
+    valued: /^-[cdl]$/,
+  },
   { name: /^deno$/, text: /^eval$/ },
   { name: /^(powershell|pwsh)$/, text: /^(-c|-e(?![px])|[^-])/i, valued: /^-(ep|ex\w*)$/i },
   { name: /^(cmd|eval)$/, text: /./ },
 ];
 const INPUT = /^(-$|\/(dev|proc)\/|<\()/;
 const NEEDS_NO_INPUT = /^(-[mvV]|-file|--(help|test|version))$/i;
-const RUNS_TEXT = /(?<![\w.-])((ba|z|da)?sh -\w*[cs]|python[\d.]* -c|(node|perl|ruby|php) -[er]) /;
+const RUNS_TEXT =
+  /(?<![\w.-])((ba|z|da)?sh -\w*[cs]|python[\d.]* -c|(node|tsx|bun|perl|ruby|php) -[er]) /;
 
 /** Stands where only the shell knows what it gets. */
 const UNKNOWN = "$";
