@@ -27,3 +27,13 @@ test("a formula stays while its next command is being written", () => {
   expect(draw("a + b \\frac{1}{2}", true)).toContain("mfrac");
   expect(draw("a + b \\fra", false)).toContain("\\fra");
 });
+
+test("definitions of its own make no formula that the page cannot draw in time", () => {
+  const host = document.createElement("div");
+  const draw = (tex: string) => {
+    act(() => createRoot(host).render(<Formula tex={tex} isDisplayed />));
+    return host.innerHTML;
+  };
+  expect(draw("\\newcommand{\\v}[1]{\\mathbf{#1}} \\v{a}")).toContain("mathbf");
+  expect(draw(`\\def\\a{${"x".repeat(400)}}${"\\a".repeat(400)}`)).not.toContain("math>");
+});

@@ -7,6 +7,17 @@ import { StreamingContext } from "./diagrams/unclosedDiagram";
 /** The largest length that a formula can ask for, in its own ems. */
 const LARGEST = 10;
 
+/** More signs take the page seconds. */
+const MOST_SIGNS = 5000;
+
+const DEFINITION = /\\([egx]?def|(re)?newcommand|providecommand)(?![a-z])/i;
+
+/** Definitions make thousands of signs out of a few. The bare markup, which costs little, tells. */
+const isTooLong = (tex: string) =>
+  tex.length > MOST_SIGNS ||
+  (DEFINITION.test(tex) &&
+    katex.renderToString(tex, { output: "mathml" }).length > 10 * MOST_SIGNS);
+
 interface FormulaProps {
   tex: string;
   /** On a line of its own. */
@@ -26,6 +37,7 @@ export function Formula({ tex, isDisplayed }: FormulaProps) {
     const isGrowing = isStreaming && drawn.current !== "";
     const next = document.createElement("span");
     try {
+      if (isTooLong(tex)) throw new Error("too long");
       katex.render(tex, next, {
         displayMode: isDisplayed,
         throwOnError: isGrowing,
@@ -36,7 +48,7 @@ export function Formula({ tex, isDisplayed }: FormulaProps) {
       });
     } catch {
       if (isGrowing) return;
-      // A few mistakes get past the option above.
+      // Some mistakes get past the option above.
       next.textContent = tex;
     }
     drawn.current = tex;

@@ -48,9 +48,13 @@ const isPicture = (name: string | null, setting: unknown) =>
 const MOST_PARTS = 1000;
 const LONGEST_CALENDAR_YEARS = 20;
 
-/** So many ticks, symbols or days would keep the renderer busy for minutes. */
-function isTooMuchToDraw(name: string, setting: unknown) {
-  if (name === "splitNumber" || name === "symbolRepeat") return Number(setting) > MOST_PARTS;
+const COUNTS = ["friction", "layoutIterations", "splitNumber", "symbolRepeat"];
+
+/** So many ticks, symbols, steps or days would keep the renderer busy for minutes. */
+function isTooMuchToDraw(name: string, setting: unknown, { symbolSize }: Settings) {
+  if (COUNTS.includes(name) && Number(setting) > MOST_PARTS) return true;
+  // As many are drawn as there is room for.
+  if (name === "symbolRepeat") return [symbolSize].flat().some((size) => parseFloat(`${size}`) < 1);
   if (name !== "range" || !Array.isArray(setting)) return false;
   const [from, to] = setting;
   // Other ranges are those of numbers.
@@ -88,7 +92,7 @@ function withoutActions(value: unknown, name = ""): unknown {
   const { dataView, link, sublink, ...rest } = value;
   const settings: Settings = Object.fromEntries(
     Object.entries(rest)
-      .filter(([key, setting]) => !isPicture(key, setting) && !isTooMuchToDraw(key, setting))
+      .filter(([key, setting]) => !isPicture(key, setting) && !isTooMuchToDraw(key, setting, value))
       .map(([key, setting]) => [key, withoutActions(setting, key)]),
   );
   if (name !== "axisLabel" && isFunctionText(settings.formatter)) delete settings.formatter;

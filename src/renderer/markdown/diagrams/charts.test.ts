@@ -195,7 +195,22 @@ test.each([
     xAxis: { data: ["a"] },
     series: [{ type: "pictorialBar", symbolRepeat: 1e7, data: [1] }],
   },
+  {
+    yAxis: {},
+    xAxis: { data: ["a"] },
+    series: [{ type: "pictorialBar", symbolRepeat: true, symbolSize: [0.001, 0], data: [1] }],
+  },
   { series: [{ type: "gauge", splitNumber: 1e6, data: [{ value: 1 }] }] },
+  {
+    series: [
+      {
+        type: "sankey",
+        layoutIterations: 1e8,
+        nodes: [{ name: "a" }, { name: "b" }],
+        links: [{ source: "a", target: "b", value: 1 }],
+      },
+    ],
+  },
   { calendar: { range: ["0001-01-01", "9999-12-31"] } },
 ])("draws %j in time, or not at all", (option) => {
   const start = process.cpuUsage();
