@@ -1,11 +1,11 @@
+import type { LocalCliProvider } from "@/bridge/localCli";
 import { type Base, bodyOf, type Call, recordOf, refusal, requireEditor } from "../call";
 import type { Agent } from "../store/agents";
-import type { CliProvider } from "../store/chat";
 import { select, store, timeOfChange } from "../store/store";
 import { createAgent } from "./agents";
 
 interface SavedConnector {
-  provider: CliProvider;
+  provider: LocalCliProvider;
   hostId: string;
   workspaceRoot: string;
   name: string;

@@ -1,4 +1,4 @@
-import type { CliProvider } from "./chat";
+import type { LocalCliProvider } from "@/bridge/localCli";
 
 export interface Agent {
   id: string;
@@ -26,7 +26,7 @@ export interface Agent {
   createdById: string | null;
   createdAt: string;
   updatedAt: string;
-  localCli: { provider: CliProvider; workspaceRoot: string; hostId: string } | null;
+  localCli: { provider: LocalCliProvider; workspaceRoot: string; hostId: string } | null;
   skillSlugs: string[];
   boundDocumentIds: string[];
   maxBindings: number;

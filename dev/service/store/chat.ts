@@ -1,3 +1,5 @@
+import type { LocalCliProvider } from "@/bridge/localCli";
+
 export interface ChatSession {
   id: string;
   organizationId: string;
@@ -17,13 +19,11 @@ export interface ChatSession {
   remoteControlEnabled: boolean;
   activeRunId: string | null;
   executionMode: "zavik_agent" | "local_cli";
-  cliProvider: CliProvider | null;
+  cliProvider: LocalCliProvider | null;
   cliCwd: string | null;
   /** The conversation that the coding agent itself keeps on its computer. */
   cliSessionId: string | null;
 }
-
-export type CliProvider = "claude" | "codex" | "cursor";
 
 export interface Card {
   cardType: string;
@@ -98,7 +98,7 @@ export interface McpConnectionDraft {
   items: McpDraftItem[];
 }
 
-export interface McpDraftItem {
+interface McpDraftItem {
   itemId: string;
   action: "CREATE" | "UPDATE" | "BIND";
   label: string;

@@ -19,7 +19,7 @@ export interface EventType {
   isEnabled: boolean;
 }
 
-export interface ApprovalRecord {
+interface ApprovalRecord {
   id: string;
   action: "APPROVE" | "REJECT" | "REQUEST_CHANGES";
   comment: string | null;
