@@ -46,7 +46,7 @@ export function replyRecord(reply: unknown) {
 }
 
 /** The rows of a list. Whatever is no record costs its own row only. */
-export function recordsOf<Row extends object = ServiceRecord>(value: Row[] | unknown) {
+export function recordsOf<Row extends object = ServiceRecord>(value: unknown) {
   return (Array.isArray(value) ? value : []).filter(recordOrNull) as Row[];
 }
 
