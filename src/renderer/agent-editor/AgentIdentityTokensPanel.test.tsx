@@ -18,7 +18,6 @@ const calls = {
 };
 
 beforeEach(async () => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   root = createRoot(document.body.appendChild(document.createElement("div")));
   const token = { id: "t1", name: "云端", prefix: "zvk_", expiresAt: null, lastUsedAt: null };
   await act(() =>

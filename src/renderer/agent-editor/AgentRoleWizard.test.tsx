@@ -8,7 +8,6 @@ let root: ReturnType<typeof createRoot>;
 const createDraft = vi.fn(async () => ({ confirmationToken: "once-only" }));
 
 beforeEach(async () => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   root = createRoot(document.body.appendChild(document.createElement("div")));
   const templates = [{ id: "pm", name: "项目经理" }];
   await act(() => root.render(<AgentRoleWizard {...{ templates, createDraft }} />));

@@ -118,7 +118,6 @@ function click(label: string) {
 }
 
 beforeEach(async () => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   vi.spyOn(console, "warn").mockImplementation(() => {});
   vi.useFakeTimers();
   beginMemberScope(null);

@@ -16,7 +16,6 @@ const page = document.body.appendChild(document.createElement("div"));
 let root: Root;
 
 beforeEach(() => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   root = createRoot(page);
 });
 

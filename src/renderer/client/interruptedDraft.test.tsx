@@ -28,7 +28,6 @@ async function open() {
 }
 
 test("what the end of a session interrupts waits for its writer alone, unless they let it go", async () => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   beginMemberScope(lin);
   const first = await open();
   await act(() => type({ name: "Scout II", password: "hush" }));

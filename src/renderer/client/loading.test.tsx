@@ -136,7 +136,6 @@ function Screen({ item, query }: { item: string | null; query?: string }) {
 }
 
 beforeEach(() => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   root = createRoot(document.createElement("div"));
   requests.length = 0;
 });

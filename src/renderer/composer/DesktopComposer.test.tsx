@@ -13,7 +13,6 @@ const onPickFiles = vi.fn();
 let root: Root;
 
 beforeEach(() => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   document.body.append(page);
   root = createRoot(page);
   onSend.mockReset();

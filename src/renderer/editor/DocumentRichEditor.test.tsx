@@ -14,7 +14,6 @@ let reported: string[];
 let setValue: (value: string) => void;
 
 beforeEach(() => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   root = createRoot(document.body.appendChild(document.createElement("div")));
   reported = [];
 });

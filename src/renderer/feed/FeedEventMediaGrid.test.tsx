@@ -14,7 +14,6 @@ test.each([
 ])(
   "$count of $total pictures stand in $columns columns",
   async ({ count, total, columns, more }) => {
-    (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
     const images = Array.from({ length: count }, (_, index) => {
       const id = `image${index}`;
       return { id, url: `data:image/png,${id}`, alt: id };

@@ -5,7 +5,6 @@ import { expect, test, vi } from "vitest";
 import { Dialog, DialogContent, DialogTitle } from "./Dialog";
 
 test("what happens in a dialog reaches neither the card nor the form that it was opened from", async () => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   const around = vi.fn();
   const inside = vi.fn((event) => event.preventDefault());
   const close = vi.fn();

@@ -9,7 +9,6 @@ const page = document.createElement("div");
 let root: ReturnType<typeof createRoot>;
 
 beforeEach(() => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   root = createRoot(page);
 });
 afterEach(() => act(() => root.unmount()));

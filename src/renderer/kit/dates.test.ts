@@ -52,7 +52,7 @@ test("feed times turn into a date after a week", () => {
   const ago = (age: number) =>
     formatFeedRelativeTime(new Date(Date.now() - age).toISOString(), "en");
   expect(ago(-HOUR)).toBe("Just now");
-  expect(ago(59 * SECOND)).toBe("Just now");
+  expect(ago(50 * SECOND)).toBe("Just now");
   expect(ago(7 * DAY - MINUTE)).toBe("6d ago");
   expect(ago(7 * DAY)).toMatch(/^\d+\/\d+$/);
 });

@@ -32,7 +32,6 @@ const root = () => createRoot(document.createElement("div"));
 let mounted: ReturnType<typeof root>;
 
 beforeEach(async () => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   taken = [];
   mounted = root();
   await act(() => mounted.render(<Screen />));

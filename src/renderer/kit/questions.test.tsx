@@ -8,7 +8,6 @@ import { alert, ask, confirm, withdrawQuestions } from "./questions";
 let root: ReturnType<typeof createRoot>;
 
 beforeEach(async () => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   root = createRoot(document.body.appendChild(document.createElement("div")));
   await act(() => root.render(<QuestionDialog confirmLabel="OK" cancelLabel="Cancel" />));
 });

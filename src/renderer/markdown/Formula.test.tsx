@@ -5,7 +5,6 @@ import { expect, test, vi } from "vitest";
 import { StreamingContext } from "./diagrams/unclosedDiagram";
 import { Formula } from "./Formula";
 
-vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
 // Formulas are drawn on pages with a document type only.
 vi.hoisted(() => Object.defineProperty(document, "compatMode", { value: "CSS1Compat" }));
 

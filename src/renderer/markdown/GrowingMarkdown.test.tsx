@@ -1,10 +1,8 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { createRoot } from "react-dom/client";
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { GrowingMarkdown } from "./GrowingMarkdown";
-
-vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
 
 const components = {};
 

@@ -9,7 +9,6 @@ import { toasts } from "@/renderer/kit/toast";
 import { MarkdownRenderer } from "./MarkdownRenderer";
 import { type TickTask, useInteractiveMarkdownChecklist } from "./taskLists/checklist";
 
-vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
 afterEach(() => toasts.set([]));
 
 const persist = vi.fn<(tick: TickTask, editSummary: string) => Promise<void>>();

@@ -10,8 +10,6 @@ import { AgentMarkdownRenderer } from "./AgentMarkdown";
 // What comes with the first code that is drawn; loading it takes no time of the tests.
 import "@/renderer/markdown/code/MarkdownFencedCodeBlock";
 
-vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
-
 async function draw(content: string, isStreaming = false) {
   const host = document.createElement("div");
   await act(async () =>

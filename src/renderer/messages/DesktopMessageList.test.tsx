@@ -16,7 +16,6 @@ let page: HTMLElement;
 let root: ReturnType<typeof createRoot>;
 
 beforeEach(() => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   page = document.body.appendChild(document.createElement("main"));
   root = createRoot(page);
 });

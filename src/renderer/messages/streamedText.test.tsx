@@ -4,7 +4,6 @@ import { createRoot } from "react-dom/client";
 import { expect, test, vi } from "vitest";
 import { useStreamingMarkdownSnapshot } from "./streamedText";
 
-vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
 vi.useFakeTimers();
 
 const Text = ({ text, isStreaming }: { text: string; isStreaming: boolean }) =>

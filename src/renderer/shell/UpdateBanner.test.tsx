@@ -8,7 +8,6 @@ import { LocaleProvider } from "@/renderer/i18n/locale";
 import { UpdateBanner } from "./UpdateBanner";
 
 test("a downloaded version is announced until it is put off, and the next one again", async () => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   const ready = { status: "ready", availableVersion: "2.9.0.14", dismissedVersion: null };
   let tell: (state: DesktopUpdaterState) => void = () => {};
   const updater = {

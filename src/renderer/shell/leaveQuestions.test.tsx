@@ -45,7 +45,6 @@ function Editor() {
 }
 
 beforeEach(async () => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   const children = [{ path: "/docs/:slug", element: <Editor /> }, { path: "*" }];
   router = createMemoryRouter([{ element: <Frame />, children }], {
     initialEntries: ["/docs", "/docs/plan"],

@@ -28,7 +28,6 @@ vi.mock("@/renderer/client/projects", () => ({
 let root: ReturnType<typeof createRoot>;
 
 beforeEach(async () => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   root = createRoot(document.body.appendChild(document.createElement("div")));
   await act(async () =>
     root.render(

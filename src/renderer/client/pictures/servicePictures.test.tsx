@@ -36,7 +36,6 @@ let page: HTMLElement;
 let root: ReturnType<typeof createRoot>;
 
 beforeEach(async () => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   vi.spyOn(console, "info").mockImplementation(() => {});
   await host.dev({ reset: true });
   page = document.createElement("div");

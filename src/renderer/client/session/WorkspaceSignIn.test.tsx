@@ -21,7 +21,6 @@ const press = (label: string) => {
 };
 
 beforeAll(async () => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   vi.spyOn(host.api.secureStore, "get").mockRejectedValueOnce(new Error("EACCES"));
   await refreshDesktopAuth();
   await act(async () =>

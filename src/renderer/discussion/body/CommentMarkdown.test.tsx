@@ -6,8 +6,6 @@ import { expect, test } from "vitest";
 import { LocaleProvider } from "@/renderer/i18n/locale";
 import { CommentMarkdown } from "./CommentMarkdown";
 
-(globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
-
 /** What is drawn, in short: chips in brackets, the pictures of a gallery in braces. */
 async function draw(body: string) {
   const place = document.createElement("div");

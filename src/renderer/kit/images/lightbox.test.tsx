@@ -35,7 +35,6 @@ function Screen({ names, sourceKey = "a" }: { names: string[]; sourceKey?: strin
 let root: ReturnType<typeof createRoot>;
 
 beforeEach(async () => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   below.length = 0;
   root = createRoot(document.body.appendChild(document.createElement("div")));
   await act(() => root.render(<Screen names={["one", "two", "three"]} />));

@@ -5,8 +5,6 @@ import { expect, test, vi } from "vitest";
 import { LocaleProvider } from "@/renderer/i18n/locale";
 import { MarkdownFencedCodeBlock } from "./MarkdownFencedCodeBlock";
 
-vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
-
 const code = "/* two\n   lines */\n\nconst a = 1;\n";
 
 test("colours code line by line, and copies it as it is written", async () => {

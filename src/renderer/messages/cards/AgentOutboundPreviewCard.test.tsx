@@ -1,14 +1,13 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { createRoot } from "react-dom/client";
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { installTestHost } from "../../../../dev/testing/host";
 import { AgentOutboundPreviewCard } from "./AgentOutboundPreviewCard";
 
 const host = installTestHost();
 
 test("an older status does not undo what the user has decided, and both panes show it", async () => {
-  vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
   await host.signIn("linyue");
   await host.dev({ rules: [{ path: "*/status", status: 404, hold: "status", times: 2 }] });
   const root = createRoot(document.body);

@@ -32,7 +32,6 @@ const calls = {
 let root: ReturnType<typeof createRoot>;
 
 beforeEach(async () => {
-  (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
   root = createRoot(document.body.appendChild(document.createElement("div")));
   const weixin = { start: vi.fn(), poll: vi.fn() };
   const section = <WorksiteSection agentId="scout" readOnly={false} {...{ calls, weixin }} />;

@@ -16,7 +16,6 @@ const access: McpAccess = {
 };
 
 test("access grows only when the user has confirmed it", async () => {
-  vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
   const changed = vi.fn();
   const root = createRoot(document.body);
   const agents = [{ id: "scout", label: "Scout" }];
