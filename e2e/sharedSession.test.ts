@@ -53,14 +53,16 @@ test("what is said elsewhere appears, and the next question keeps it, also unsee
   await dev({ release: "look" });
 });
 
-test("a question that the service refuses comes back, in front of what was written since", async () => {
+test("a question that the service refuses comes back, in front of what is being written", async () => {
   await dev({
     rules: [{ path: "/v1/chat/stream", status: 503, body: "现在太忙了", hold: "refusal" }],
   });
   await ask("第一句");
-  await composer().fill("第二句");
+  await composer().fill("第句");
+  await composer().press("ArrowLeft");
   await dev({ release: "refusal" });
   await client.page.getByRole("alert").getByText("现在太忙了").waitFor();
+  await client.page.keyboard.type("二");
   await expect.poll(() => composer().inputValue()).toBe("第一句\n第二句");
   await expect.poll(() => conversation().getByText("第一句").count()).toBe(0);
 });

@@ -1,4 +1,10 @@
-import { type ClipboardEvent, type KeyboardEvent, type RefObject, useEffect } from "react";
+import {
+  type ClipboardEvent,
+  type KeyboardEvent,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+} from "react";
 import { changeChat, useChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -13,11 +19,24 @@ interface DraftFieldProps {
   onPaste(event: ClipboardEvent): void;
 }
 
+/** Changes the text in front of the words at which the user writes, and leaves them there. */
+function showText(field: HTMLTextAreaElement, text: string) {
+  const before = field.value;
+  const shorter = Math.min(before.length, text.length);
+  let kept = 0;
+  while (kept < shorter && before.at(-1 - kept) === text.at(-1 - kept)) kept += 1;
+  const front = text.slice(0, text.length - kept);
+  field.setRangeText(front, 0, before.length - kept, kept > 0 ? "preserve" : "end");
+}
+
 /** The text box. It alone draws for every key that is typed. */
 export function DraftField(props: DraftFieldProps) {
   const { ref, chatId, isStreaming, onSubmit, onPaste } = props;
   const text = getDesktopAgentMessages(useLocale().locale);
   const draft = useChat(chatId, ({ text }) => text);
+  useLayoutEffect(() => {
+    if (ref.current && ref.current.value !== draft) showText(ref.current, draft);
+  }, [ref, draft]);
   // A field that goes in the middle of a word tells of no end.
   useEffect(() => endWord, []);
 
@@ -34,7 +53,6 @@ export function DraftField(props: DraftFieldProps) {
       ref={ref}
       name="draft"
       rows={3}
-      value={draft}
       placeholder={text.composerPlaceholder}
       aria-busy={isStreaming}
       className="field-sizing-content block max-h-[min(40vh,20rem)] min-h-20.5 w-full resize-none bg-transparent px-3.5 pt-2.5 text-sm/[1.6] outline-none placeholder:max-h-[3lh] placeholder:overflow-hidden placeholder:text-muted-foreground"
