@@ -14,6 +14,7 @@ import { LineEnd, Source, SourceBlock } from "./nodes/source";
 import { LineBetweenBlocks, WholeTable } from "./nodes/table";
 import { TypedTaskItem } from "./nodes/taskItem";
 import { Pasting } from "./pasting";
+import { TypedMarks } from "./typedMarks";
 
 /** Deeper headings come with texts and stay what they are; nobody makes new ones. */
 const ShallowHeading = Heading.extend({
@@ -81,6 +82,7 @@ export function createDocumentEditorExtensions({ enableBilibili = false } = {}) 
     Source,
     LineEnd,
     BlockInHand,
+    TypedMarks,
     Pasting,
     ...(enableBilibili ? [BilibiliEmbed] : []),
   ];
