@@ -88,4 +88,16 @@ test("what is being written goes along when the service goes on in another chat"
   await expect.poll(() => new URL(page.url()).hash).toBe("#/agent/ses05");
   await conversation().getByText("收到：在那边继续").waitFor();
   expect(await composer().inputValue()).toBe("接着写");
+  await page.unroute("**/v1/chat/stream");
+  await composer().clear();
+});
+
+test("the same letter can be sent again", async () => {
+  const asked = (await turns()).length;
+  for (const times of [1, 2]) {
+    await composer().press("1");
+    await composer().press("Enter");
+    await expect.poll(async () => (await turns()).length).toBe(asked + times);
+    await client.page.getByRole("button", { name: "停止生成" }).waitFor({ state: "detached" });
+  }
 });

@@ -19,14 +19,12 @@ interface DraftFieldProps {
   onPaste(event: ClipboardEvent): void;
 }
 
-/** Changes the text in front of the words at which the user writes, and leaves them there. */
+/** What changes in front of the caret leaves it where the user writes. */
 function showText(field: HTMLTextAreaElement, text: string) {
-  const before = field.value;
-  const shorter = Math.min(before.length, text.length);
-  let kept = 0;
-  while (kept < shorter && before.at(-1 - kept) === text.at(-1 - kept)) kept += 1;
-  const front = text.slice(0, text.length - kept);
-  field.setRangeText(front, 0, before.length - kept, kept > 0 ? "preserve" : "end");
+  const toEnd = field.value.length - field.selectionEnd;
+  field.value = text;
+  const caret = Math.max(text.length - toEnd, 0);
+  field.setSelectionRange(caret, caret);
 }
 
 /** The text box. It alone draws for every key that is typed. */
