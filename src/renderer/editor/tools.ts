@@ -27,14 +27,17 @@ interface Tool {
 async function askForLink(editor: Editor) {
   const address = await ask("URL", editor.getAttributes("link").href ?? "https://");
   if (address === null || editor.isDestroyed) return;
+  const { from, to, empty } = editor.state.selection;
   const link = editor.chain().focus().extendMarkRange("link");
-  if (address === "") return link.unsetLink().run();
-  const { from, empty } = editor.state.selection;
-  if (!empty || editor.isActive("link")) return link.setLink({ href: address }).run();
+  // What is typed next replaces none of the link's words.
+  if (address === "") return link.unsetLink().setTextSelection(to).run();
+  if (!empty || editor.isActive("link")) {
+    return link.setLink({ href: address }).setTextSelection(to).run();
+  }
   // Without words to press, the address stands for itself.
-  const to = from + address.length;
-  link.insertContent({ type: "text", text: address }).setTextSelection({ from, to });
-  link.setLink({ href: address }).setTextSelection(to).run();
+  const end = from + address.length;
+  link.insertContent({ type: "text", text: address }).setTextSelection({ from, to: end });
+  link.setLink({ href: address }).setTextSelection(end).run();
 }
 
 const define = <Name extends string>(tools: Record<Name, Tool>) => tools;
