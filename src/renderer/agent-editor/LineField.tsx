@@ -13,7 +13,7 @@ export function LineField({ className, ...props }: ComponentProps<typeof Input>)
       {...{ id, value, placeholder }}
       aria-label={label}
       rows={1}
-      className={cn("min-h-9 px-3 py-[0.4rem]", className)}
+      className={cn("min-h-9 py-[0.4rem]", className)}
     />
   );
 }

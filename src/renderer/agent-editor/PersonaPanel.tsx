@@ -57,7 +57,7 @@ export function PersonaPanel({ form, modelEndpoints }: PersonaPanelProps) {
           placeholder="你是一个专业的数据分析师..."
           rows={8}
           disabled={readOnly}
-          className="max-h-[60vh] min-h-48 px-3 disabled:max-h-none font-mono text-ui leading-[1.65]"
+          className="max-h-[60vh] min-h-48 disabled:max-h-none font-mono text-ui leading-[1.65]"
           onChange={({ target }) => change({ systemPrompt: target.value })}
         />
       </Field>
@@ -68,7 +68,7 @@ export function PersonaPanel({ form, modelEndpoints }: PersonaPanelProps) {
           placeholder="你好，我是你的项目助手。我可以帮你…"
           rows={3}
           disabled={readOnly}
-          className="max-h-[60vh] min-h-24 px-3 disabled:max-h-none"
+          className="max-h-[60vh] min-h-24 disabled:max-h-none"
           onChange={({ target }) => change({ welcomeMessage: target.value })}
         />
       </Field>

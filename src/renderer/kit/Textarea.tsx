@@ -8,7 +8,7 @@ export function Textarea({ className, ...props }: ComponentProps<"textarea">) {
     <Field.Control
       render={<textarea />}
       className={cn(
-        "field-sizing-content block min-h-20 w-full resize-none rounded-lg bg-transparent px-2.5 py-2 leading-[1.6]",
+        "field-sizing-content block min-h-20 w-full resize-none rounded-lg bg-transparent px-3 py-2 leading-[1.6]",
         fieldClasses,
         className,
       )}
