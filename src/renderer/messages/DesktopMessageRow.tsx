@@ -83,7 +83,12 @@ export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopM
         {isAgent && <DesktopAgentAvatar subject={agent} size="message" />}
         <div className={cn("flex min-w-0 flex-1 flex-col gap-2", isUser && "items-end gap-1")}>
           {(isAgent || !isTimeBreak) && (
-            <header className={cn("flex max-w-full items-baseline gap-2", isAgent && "-mb-1")}>
+            <header
+              className={cn(
+                "flex max-w-full items-baseline gap-x-2 @max-[240px]:flex-wrap",
+                isAgent && "-mb-1",
+              )}
+            >
               {isAgent && (
                 <b title={author} className="truncate">
                   {author}
