@@ -31,10 +31,13 @@ export function Choices<Value extends string>(props: ChoicesProps<Value>) {
       onValueChange={onChoose}
       className={cn(!compact && "gap-1 p-1")}
     >
-      {choices.map(({ value, label, description }) => (
-        <Tooltip key={value} text={description ?? label}>
+      {choices.map(({ value, label, description }) => {
+        const choice = (
           <Segment
+            key={value}
             value={value}
+            // A bubble would cover the row above only to repeat the label.
+            title={description ? undefined : label}
             aria-description={description}
             onClick={() => value === chosen && onChoose(value)}
             className={cn(!compact && "h-auto min-h-7 flex-col justify-center py-1")}
@@ -42,8 +45,14 @@ export function Choices<Value extends string>(props: ChoicesProps<Value>) {
             {label}
             {notes?.[value] && <small className="text-2xs">{notes[value]}</small>}
           </Segment>
-        </Tooltip>
-      ))}
+        );
+        if (!description) return choice;
+        return (
+          <Tooltip key={value} text={description}>
+            {choice}
+          </Tooltip>
+        );
+      })}
     </Segmented>
   );
 }
