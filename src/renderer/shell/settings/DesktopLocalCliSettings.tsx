@@ -5,6 +5,7 @@ import { PROVIDER_ORDER } from "@/renderer/client/codingAgents";
 import { formatApiError } from "@/renderer/client/errors";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
+import { useAuth } from "@/renderer/client/session/auth";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { useAction } from "@/renderer/kit/action";
@@ -89,6 +90,7 @@ function ConnectorList(props: ReturnType<typeof useConnectors>) {
 export function DesktopLocalCliSettings() {
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
+  const { isSignedIn } = useAuth();
   const providers = useProviders();
   const connectors = useConnectors();
   const [expanded, setExpanded] = useState<LocalCliProvider | null>(null);
@@ -146,7 +148,7 @@ export function DesktopLocalCliSettings() {
           </ProviderRow>
         ))}
       </ul>
-      <ConnectorList {...connectors} />
+      {isSignedIn && <ConnectorList {...connectors} />}
     </SettingsGroup>
   );
 }

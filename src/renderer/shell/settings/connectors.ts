@@ -8,6 +8,7 @@ import {
   updateLocalCliConnector,
 } from "@/renderer/client/localCliConnectors";
 import { carryOut, makeOnce } from "@/renderer/client/orders";
+import { useAuth } from "@/renderer/client/session/auth";
 import { callService } from "@/renderer/client/session/calls";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { memberSignal } from "@/renderer/client/session/memberScope";
@@ -39,7 +40,10 @@ export interface ConnectorDraft {
 
 /** The connectors of this computer, as the user sees and changes them. */
 export function useConnectors() {
-  const list = useLoaded("connectors", async () => listLocalCliConnectors(await getHostId()));
+  const { isSignedIn } = useAuth();
+  const list = useLoaded(isSignedIn ? "connectors" : null, async () =>
+    listLocalCliConnectors(await getHostId()),
+  );
   const { error: changeError, isBusy, run } = useAction<string>();
 
   async function create({ avatarUrl, ...draft }: ConnectorDraft) {
