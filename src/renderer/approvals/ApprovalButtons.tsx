@@ -21,7 +21,7 @@ export function ApprovalButtons({ approval }: { approval: LocalApproval }) {
   }, []);
 
   return (
-    <div ref={buttons} className="flex flex-wrap gap-2 px-2.5 pb-2">
+    <div ref={buttons} className="flex scroll-mb-2 flex-wrap gap-2 px-2.5 pb-2">
       <Button variant="outline" size="sm" disabled={disabled} onClick={() => resolve(false)}>
         {labelOf(text.localApprovalCancel)}
       </Button>
