@@ -80,7 +80,7 @@ export function MessageArea({
             className="sticky top-0 z-1 -mb-px h-px bg-border opacity-0 transition-opacity [@container_scroll-state(scrollable:top)]:opacity-100"
           />
         )}
-        <div className="mx-auto flex min-h-full max-w-[calc(var(--reading-column)+2rem)] flex-col px-4 pt-4 transition-opacity duration-(--motion-enter) @max-[240px]:px-2 starting:opacity-0">
+        <div className="mx-auto flex min-h-full max-w-[calc(var(--reading-column)+2rem)] flex-col px-4 pt-4 transition-opacity duration-(--motion-popup) @max-[240px]:px-2 starting:opacity-0">
           {loading && (
             <Waiting className="m-auto">{getDesktopShellMessages(locale).loading}</Waiting>
           )}
