@@ -14,9 +14,11 @@ export function ApprovalButtons({ approval }: { approval: LocalApproval }) {
 
   useEffect(() => {
     // By then the block has its full height.
-    const frame = requestAnimationFrame(() =>
-      buttons.current?.scrollIntoView({ block: "nearest", behavior: "smooth" }),
-    );
+    const frame = requestAnimationFrame(() => {
+      const isCalm = matchMedia("(prefers-reduced-motion: reduce)").matches;
+      const behavior = isCalm ? "instant" : "smooth";
+      buttons.current?.scrollIntoView({ block: "nearest", behavior });
+    });
     return () => cancelAnimationFrame(frame);
   }, []);
 

@@ -5,7 +5,7 @@ import { Collapsible, CollapsibleContent } from "@/renderer/kit/Collapsible";
 export function ExpandRegion({ isOpen, children }: { isOpen: boolean; children: ReactNode }) {
   return (
     <Collapsible open={isOpen}>
-      <CollapsibleContent className="h-(--collapsible-panel-height) overflow-clip transition-[height,opacity] duration-350 ease-[cubic-bezier(0.22,1,0.36,1)] [overflow-clip-margin:4px] data-ending-style:h-0 data-starting-style:h-0 data-ending-style:opacity-0 data-starting-style:opacity-0">
+      <CollapsibleContent className="h-(--collapsible-panel-height) overflow-clip transition-[height,opacity] duration-(--motion-expand) ease-out [overflow-clip-margin:4px] data-ending-style:h-0 data-starting-style:h-0 data-ending-style:opacity-0 data-starting-style:opacity-0">
         {children}
       </CollapsibleContent>
     </Collapsible>

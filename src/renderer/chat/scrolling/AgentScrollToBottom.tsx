@@ -16,7 +16,7 @@ export function AgentScrollToBottom({ visible, onPress }: AgentScrollToBottomPro
   return (
     <div
       className={cn(
-        "sticky bottom-3 z-1 flex h-0 items-end justify-center transition-[opacity,visibility] duration-200 motion-reduce:transition-none",
+        "sticky bottom-3 z-1 flex h-0 items-end justify-center transition-[opacity,visibility] duration-(--motion-dialog)",
         !visible && "invisible opacity-0",
       )}
     >

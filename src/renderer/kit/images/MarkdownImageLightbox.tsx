@@ -31,7 +31,7 @@ export function MarkdownImageLightbox(props: MarkdownImageLightboxProps) {
             aria-label={image.alt.trim() || text.untitled}
             initialFocus={closeButton}
             onClick={({ target, currentTarget }) => target === currentTarget && onClose()}
-            className="fixed inset-0 z-(--z-modal) bg-window outline-none transition-opacity duration-150 motion-reduce:transition-none starting:opacity-0"
+            className="fixed inset-0 z-(--z-modal) bg-window outline-none transition-opacity duration-(--motion-viewer) starting:opacity-0"
           >
             <LightboxViewer {...{ images, index, image, closeButton, onClose, onNavigate }} />
           </BaseDialog.Popup>
