@@ -1,13 +1,11 @@
-import { ArrowLeft } from "lucide-react";
-import { Link, useParams } from "react-router";
+import { useParams } from "react-router";
 import { fetchRuntimeDocumentBySlug } from "@/renderer/client/documents";
 import { DesktopHttpError } from "@/renderer/client/http";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { BackLink } from "@/renderer/client/links/BackLink";
 import { useLoaded } from "@/renderer/client/loading";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
-import { buttonVariants } from "@/renderer/kit/Button";
-import { cn } from "@/renderer/kit/classes";
 import { WorkspaceEmpty, WorkspacePage } from "@/renderer/kit/WorkspacePage";
 import { LeftDraft } from "./LeftDraft";
 import { OpenDocument } from "./OpenDocument";
@@ -24,13 +22,7 @@ export function DocDetailPage() {
   if (loaded.error instanceof DesktopHttpError && loaded.error.status === 404) {
     return (
       <WorkspacePage variant="full">
-        <Link
-          to="/docs"
-          className={cn(buttonVariants({ variant: "ghost", size: "sm" }), "-ml-3 self-start")}
-        >
-          <ArrowLeft />
-          {text.docDetailBackToLibrary}
-        </Link>
+        <BackLink to="/docs">{text.docDetailBackToLibrary}</BackLink>
         <WorkspaceEmpty
           title={text.docDetailNotFoundTitle}
           description={text.docDetailNotFoundDesc}

@@ -1,12 +1,12 @@
-import { ArrowLeft } from "lucide-react";
 import { useEffect } from "react";
-import { Link, useLocation, useParams } from "react-router";
+import { useLocation, useParams } from "react-router";
 import type { EventDetail } from "@/renderer/client/events/eventDetails";
 import { resolveDesktopEventDetailLookup } from "@/renderer/client/events/eventLookup";
 import { getEventById, getEventBySlug, markEventRead } from "@/renderer/client/events/events";
 import { rememberReadEventId } from "@/renderer/client/events/readEvents";
 import { DesktopHttpError } from "@/renderer/client/http";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { BackLink } from "@/renderer/client/links/BackLink";
 import { DESKTOP_REFRESH_EVENT } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
 import { useAwaitsAnswer } from "@/renderer/discussion/comments/awaitedAnswers";
@@ -63,13 +63,7 @@ export function EventDetailPage() {
   if (isGone && !(event && (loading || hasUnsavedText()))) {
     return (
       <WorkspacePage variant="full">
-        <Link
-          to="/feed"
-          className="flex w-fit items-center gap-1.5 rounded-sm text-muted-foreground hover:text-foreground"
-        >
-          <ArrowLeft aria-hidden className="size-3.5" />
-          {text.eventDetailBackToFeed}
-        </Link>
+        <BackLink to="/feed">{text.eventDetailBackToFeed}</BackLink>
         <WorkspaceEmpty
           title={text.eventDetailNotFoundTitle}
           description={text.eventDetailNotFoundDesc}
