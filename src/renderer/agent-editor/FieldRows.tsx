@@ -57,7 +57,7 @@ function FieldRow<Row extends Record<keyof Row, string>>(props: FieldRowProps<Ro
   }, []);
 
   return (
-    <li className="flex">
+    <li className={cn("flex", disabled && "bg-surface-secondary")}>
       {columns.map(({ name, placeholder, className }, index) => (
         <LineField
           key={name}
