@@ -1,6 +1,10 @@
 import { randomBytes } from "node:crypto";
 import { chmodSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
-import { basename, dirname, join } from "node:path";
+import { basename, dirname, join, win32 } from "node:path";
+
+/** Windows signs in to the computer that such a path names as soon as it is looked at. */
+export const isOnAnotherComputer = (path: string, platform: NodeJS.Platform = process.platform) =>
+  platform === "win32" && win32.resolve(path).startsWith("\\\\");
 
 /** The text of a file, or null when there is none. A file that is there but cannot be read fails. */
 export function readFileIfThere(path: string): string | null {

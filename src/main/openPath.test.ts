@@ -4,7 +4,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { dialog, shell } from "electron";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import { isOnAnotherComputer, isShownWhenOpened, openPath } from "./openPath";
+import { isOnAnotherComputer } from "./files";
+import { isShownWhenOpened, openPath } from "./openPath";
 
 vi.mock("node:fs/promises", { spy: true });
 vi.mock("electron", () => ({

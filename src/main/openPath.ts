@@ -1,6 +1,7 @@
 import { realpath, stat } from "node:fs/promises";
 import { posix, resolve, win32 } from "node:path";
 import { dialog, shell } from "electron";
+import { isOnAnotherComputer } from "./files";
 import { inLanguage } from "./language";
 
 /** What opens in a program that shows or plays it, on every system. */
@@ -26,10 +27,6 @@ export function isShownWhenOpened(
   if (isFolder) return platform !== "darwin" || type === "" || documentTypes.has(type);
   return documentTypes.has(type);
 }
-
-/** Windows signs in to the computer that such a path names as soon as it is looked at. */
-export const isOnAnotherComputer = (path: string, platform: NodeJS.Platform = process.platform) =>
-  platform === "win32" && win32.resolve(path).startsWith("\\\\");
 
 async function mayReachOtherComputer(path: string) {
   const { response } = await dialog.showMessageBox({

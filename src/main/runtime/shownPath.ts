@@ -1,5 +1,14 @@
-import { realpathSync } from "node:fs";
-import { basename, dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
+import { existsSync, realpathSync } from "node:fs";
+import { basename, dirname, isAbsolute, join, relative, resolve, sep, win32 } from "node:path";
+import { isOnAnotherComputer } from "../files";
+
+/** An agent names another computer than that of its folder, and nobody has let it go there yet. */
+const isElsewhere = (folder: string, path: string) =>
+  isOnAnotherComputer(path) && win32.parse(path).root !== win32.parse(folder).root;
+
+/** Whether there is a file already, as far as one may look. */
+export const isThere = (folder: string, path: string): boolean =>
+  !isElsewhere(folder, path) && existsSync(resolve(folder, path));
 
 /** A path without links, as far as it exists. */
 function realPathOf(path: string): string {
@@ -19,7 +28,9 @@ function fromFolder(folder: string, path: string) {
 /** A path as the user is asked about it: from the working folder on, and where links lead. */
 export function shownPath(folder: string, path: string): string {
   const target = resolve(folder, path);
-  const real = fromFolder(realPathOf(folder), realPathOf(target));
+  const real = isElsewhere(folder, path)
+    ? target
+    : fromFolder(realPathOf(folder), realPathOf(target));
   const names = [...new Set([fromFolder(folder, target), real])].join(" → ");
   // One name with a line break would look like two.
   return names.replaceAll("\n", "<U+000A>");

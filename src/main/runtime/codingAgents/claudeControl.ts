@@ -1,10 +1,8 @@
-import { existsSync } from "node:fs";
-import { resolve } from "node:path";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import type { Shell } from "../commandLine";
 import { firstText, type JsonObject, objectOf, textOf } from "../json";
 import { needsCommandLineConfirmation, needsMcpCallConfirmation } from "../permissions";
-import { shownPath } from "../shownPath";
+import { isThere, shownPath } from "../shownPath";
 import type { AgentQuestion, AgentTurn } from "./backend";
 
 // Tools are compared by the letters of their names alone.
@@ -47,7 +45,7 @@ function questionAbout(
     command: command || undefined,
     isAskedAlways: needsCommandLineConfirmation(command, "auto", SHELL_TOOLS[toolKey]),
     relativePath: relativePath || undefined,
-    replaces: (toolKey === "write" && existsSync(resolve(folder, path))) || undefined,
+    replaces: (toolKey === "write" && isThere(folder, path)) || undefined,
     input: command ? undefined : Object.fromEntries(others),
     summary: `Claude: ${tool}${detail && ` — ${detail}`}`,
   };
