@@ -22,6 +22,9 @@ test("a program is looked for in the folders of the search path, on Windows unde
 test("what is built into Windows' shell gets options as they are, and no second command", () => {
   const line = builtInLine("rmdir", ["/s", "/q", "C:\\a b", 'x"&calc', "y&calc"]);
   expect(line).toBe('"rmdir /s /q "C:\\a b" "x""&calc" "y&calc""');
+  expect(builtInLine("echo", ["%CMDCMDLINE:~-1%&calc"])).toBe(
+    '"echo "%%cd:~,%CMDCMDLINE:~-1%%cd:~,%&calc""',
+  );
   expect(() => builtInLine("echo", ["a\r\ncalc"])).toThrow("line breaks");
 });
 

@@ -44,15 +44,20 @@ export const findProgram = (command: string, searchPath = process.env.PATH ?? ""
   placesOf(command, searchPath).find(isExecutable) ?? null;
 
 /**
+ * A word that Windows' shell takes as it is. It would put in the values of variables, even of one that
+ * holds a quote: a sign of percent is followed by the empty value of another.
+ */
+const quotedForShell = (word: string) =>
+  `"${word.replaceAll('"', '""').replaceAll("%", "%%cd:~,%")}"`;
+
+/**
  * The line that has Windows' shell carry out a command of its own. It takes no option in quotes, and
  * what follows a line break would be a command of its own.
  */
 export function builtInLine(command: string, args: string[]): string {
   const line = [
     command,
-    ...args.map((word) =>
-      /^[\w./\\:*?+-]+$/.test(word) ? word : `"${word.replaceAll('"', '""')}"`,
-    ),
+    ...args.map((word) => (/^[\w./\\:*?+-]+$/.test(word) ? word : quotedForShell(word))),
   ].join(" ");
   if (/[\r\n]/.test(line)) throw new Error(`\`${command}\` takes no line breaks`);
   return `"${line}"`;
@@ -96,7 +101,7 @@ export function startOf(command: string, args: string[], surroundings: Surroundi
   return {
     spawn,
     program: process.env.comspec ?? "cmd.exe",
-    args: ["/d", "/s", "/c", builtInLine(command, args)],
+    args: ["/d", "/e:on", "/v:off", "/s", "/c", builtInLine(command, args)],
     options: { ...options, windowsVerbatimArguments: true },
   };
 }
