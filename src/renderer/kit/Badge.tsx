@@ -3,7 +3,7 @@ import type { ComponentProps } from "react";
 import { cn } from "./classes";
 
 const badgeVariants = cva(
-  "inline-flex h-4.5 shrink-0 items-center whitespace-nowrap rounded-sm border px-1.5 font-medium text-2xs",
+  "inline-flex h-4.5 shrink-0 items-center whitespace-nowrap rounded-sm border px-1.5 font-medium text-2xs tracking-[0.04em]",
   {
     variants: {
       variant: {
