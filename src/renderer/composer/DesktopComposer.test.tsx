@@ -2,7 +2,7 @@
 import { act } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { changeChat, ownChat } from "@/renderer/client/chats/chatRecords";
+import { changeChat, ownChat, readChat } from "@/renderer/client/chats/chatRecords";
 import { LocaleProvider } from "@/renderer/i18n/locale";
 import { DesktopComposer, type DesktopComposerProps } from "./DesktopComposer";
 import { moveDraft, putInFront } from "./drafts";
@@ -125,7 +125,7 @@ test("a word that is being composed is not torn by a question that comes back", 
   expect(field().value).toBe("not sent\n你");
 });
 
-test("files come in by drop and paste as far as they can be attached", async () => {
+test("files come in by drop and paste as far as they can be attached, and it says which can", async () => {
   const files = [
     new File(["x"], "photo.png", { type: "image/png" }),
     new File(["x"], "NOTES.MD"),
@@ -147,6 +147,7 @@ test("files come in by drop and paste as far as they can be attached", async () 
   expect(onPickFiles).not.toHaveBeenCalled();
   await show("a");
   await give("drop");
+  expect(readChat("a").fileError).toContain("仅图片与 txt/md/csv/json");
   await give("paste");
   const names = onPickFiles.mock.calls.map(([picked]) => picked.map((file: File) => file.name));
   expect(names).toEqual([["photo.png", "NOTES.MD"], ["photo.png"]]);

@@ -5,6 +5,7 @@ import type { ChatAttachment } from "@/renderer/client/chats/chatAttachments";
 import { changeChat, readChat, sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
+import { getDocDetailCopy } from "@/renderer/i18n/document";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useFileDrop } from "@/renderer/kit/fileDrop";
 import { IconButton } from "@/renderer/kit/IconButton";
@@ -109,8 +110,13 @@ export function DesktopComposer(props: DesktopComposerProps) {
   }
 
   function takeFiles(files: Iterable<File>) {
-    const allowed = filterAllowedDesktopChatAttachments(files);
-    if (takesFiles && allowed.length > 0) onPickFiles(allowed);
+    if (!takesFiles) return;
+    const given = [...files];
+    const allowed = filterAllowedDesktopChatAttachments(given);
+    if (allowed.length > 0) onPickFiles(allowed);
+    if (allowed.length < given.length) {
+      changeChat(chatId, { fileError: getDocDetailCopy(locale).editorAttachmentUnsupported });
+    }
   }
 
   function pastePictures(event: ClipboardEvent) {
