@@ -32,7 +32,10 @@ export function DocDetailPage() {
     );
   }
   return (
-    <WorkspacePage variant="full">
+    <WorkspacePage
+      variant="full"
+      className="max-w-[calc(var(--detail-column)+2*var(--page-gutter))]"
+    >
       <LoadedContent
         of={loaded}
         placeholder={<p className="text-muted-foreground">{text.docDetailLoading}</p>}

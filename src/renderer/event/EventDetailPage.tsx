@@ -72,7 +72,10 @@ export function EventDetailPage() {
     );
   }
   return (
-    <WorkspacePage variant="full" className="max-w-[calc(72rem+2*var(--page-gutter))]">
+    <WorkspacePage
+      variant="full"
+      className="max-w-[calc(var(--detail-column)+2*var(--page-gutter))]"
+    >
       <LoadedContent
         // A reload that fails takes nothing away and is tried again with the next one.
         of={event ? { ...loaded, error: undefined } : loaded}

@@ -23,7 +23,10 @@ function PluginThinDetailPage({ kind, name }: PluginThinDetailPageProps) {
   const item = findPluginShelfItem([...shelf.installed, ...shelf.market], kind, name);
   const { skills, connections, market } = shelf.sections;
   return (
-    <WorkspacePage variant="full">
+    <WorkspacePage
+      variant="full"
+      className="max-w-[calc(var(--detail-column)+2*var(--page-gutter))]"
+    >
       <BackToPlugins />
       <ActionError error={shelf.actionError} />
       {item ? (
