@@ -125,7 +125,7 @@ function expertItems(agents: QuickSwitchAgent[], templates: OfficialTemplate[]):
       const template = matchOfficialTemplate(agent, templates);
       return {
         ...expertItem(agent.id, humanPluginSlug(agent.slug, template?.slug)),
-        title: agent.name,
+        title: firstText(agent.name, agent.id),
         description: firstText(template?.description),
         avatarUrl: firstText(agent.avatarUrl) || null,
         installed: true,
@@ -133,7 +133,7 @@ function expertItems(agents: QuickSwitchAgent[], templates: OfficialTemplate[]):
     }),
     ...templates.map(({ id, slug, name, description }) => ({
       ...expertItem(id, humanPluginSlug(slug)),
-      title: name,
+      title: firstText(name, id),
       description: firstText(description),
       installed: false,
     })),
