@@ -69,7 +69,7 @@ function ScheduleItem({ agentId, readOnly, schedule, orders, onEdited }: Schedul
   }
 
   return (
-    <li className="px-4 py-3">
+    <li className="px-4 py-3" data-next-focus="[name=edit]">
       {isEdited ? (
         <ScheduleEditor agentId={agentId} schedule={schedule} onDone={endEditing} />
       ) : (

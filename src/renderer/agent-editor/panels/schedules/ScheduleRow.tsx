@@ -65,7 +65,7 @@ export function ScheduleRow({ schedule, orders, readOnly, onEdit }: ScheduleRowP
         className="mt-0.5 mr-1"
         onCheckedChange={() => orders.toggle(schedule)}
       />
-      <IconButton size="icon-xs" label="编辑" disabled={disabled} onClick={onEdit}>
+      <IconButton name="edit" size="icon-xs" label="编辑" disabled={disabled} onClick={onEdit}>
         <Pencil aria-hidden />
       </IconButton>
       <IconButton
