@@ -4,10 +4,11 @@ import { createRoot } from "react-dom/client";
 import { expect, test } from "vitest";
 import { Button } from "./Button";
 
-test("a button that is disabled can have the focus only as long as it has it already", async () => {
+test("a disabled button has the focus only if it had it before, or while it works", async () => {
   const container = document.body.appendChild(document.createElement("div"));
   const root = createRoot(container);
-  const draw = (disabled: boolean) => act(async () => root.render(<Button disabled={disabled} />));
+  const draw = (disabled: boolean, busy = false) =>
+    act(async () => root.render(<Button disabled={disabled} busy={busy} />));
   await draw(false);
   const button = container.querySelector("button") as HTMLButtonElement;
   await act(async () => button.focus());
@@ -15,6 +16,9 @@ test("a button that is disabled can have the focus only as long as it has it alr
   expect([button.disabled, button.getAttribute("aria-disabled")]).toEqual([false, "true"]);
   await act(async () => button.blur());
   expect(button.disabled).toBe(true);
+  await draw(false, true);
+  await act(async () => button.focus());
+  expect(document.activeElement).toBe(button);
   await act(async () => root.unmount());
   container.remove();
 });

@@ -53,7 +53,10 @@ interface ButtonProps extends BaseButton.Props, VariantProps<typeof buttonVarian
   busy?: boolean;
 }
 
-/** One that is disabled while it has the focus keeps it, so that the keyboard stays in its place. */
+/**
+ * Keeps the keyboard in its place: one that is disabled while it has the focus keeps it, and one that
+ * works takes it back from the dialog in which the work was confirmed.
+ */
 export function Button({
   variant,
   size,
@@ -73,7 +76,7 @@ export function Button({
       data-slot="button"
       className={cn(buttonVariants({ variant, size }), busy && "relative", className)}
       disabled={busy || disabled}
-      focusableWhenDisabled={hasFocus || focusableWhenDisabled}
+      focusableWhenDisabled={busy || hasFocus || focusableWhenDisabled}
       aria-busy={busy || undefined}
       {...mergeProps<typeof BaseButton>({ onFocus: follow, onBlur: follow }, props)}
     >
