@@ -32,6 +32,11 @@ test.each([
     "无权限",
   ],
   [
+    "a refusal without a word that the host has met",
+    fromHost("local-executor:create-pairing", "pairing session failed (409): "),
+    `${failed} (409)`,
+  ],
+  [
     "a gateway's page that the host has met",
     fromHost("local-executor:list-pairings", "pairings list failed (502): <!DOCTYPE html>\n<html>"),
     `${failed} (502)`,

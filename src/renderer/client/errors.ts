@@ -10,7 +10,7 @@ import { isPassingStatus } from "./session/renewal";
 
 /** A status with a page's markup behind it, or with nothing. */
 const WORDLESS =
-  /<!DOCTYPE\s+html|<\s*html[\s>]|HTTP\s+\d{3}:\s*(?:<|$)|Web API\s+\S+\s+\d{3}:\s*</i;
+  /<!DOCTYPE\s+html|<\s*html[\s>]|(?:HTTP\s+\d{3}|\(\d{3}\)):\s*(?:<|$)|Web API\s+\S+\s+\d{3}:\s*</i;
 
 /** What the language itself says of a fault, here or in the host. It speaks to programmers. */
 const PROGRAM_FAULT = /^(?:Type|Syntax|Range|Reference)Error\b/;
