@@ -199,6 +199,10 @@ const groups: Group[] = [
       "[IO.File]::Delete('x')",
       "(Get-Item x).Delete()",
       "Get-Item x | % Delete",
+      "Get-Item x | foreach Delete",
+      ". rm d",
+      "Start-Process -FilePath \"cmd.exe\" -ArgumentList '/c del d'",
+      "Clear-Disk 1 -RemoveData",
       "'rm d' | iex",
       "echo 'a\u2019; rm d; \u2018b'",
       "ls #'\nrm d #'",
@@ -218,6 +222,7 @@ const groups: Group[] = [
       // Codex begins each line so.
       "try { [Console]::OutputEncoding=[System.Text.Encoding]::UTF8 } catch {}\nGet-Content a.txt",
       'git commit -m "Remove rm"',
+      "Start-Process npm -ArgumentList 'run dev'; . .\\env.ps1",
     ],
   },
   { what: "whatever cmd.exe reads", shell: "cmd", isAsked: true, lines: ["dir"] },

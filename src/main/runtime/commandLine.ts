@@ -37,8 +37,8 @@ const GIT_LOSSES = [
 const HARMFUL_USE = [
   ...GIT_LOSSES,
   // Windows' own names, too short to be looked for elsewhere.
-  /^(clc|clear-content|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)( |$)/i,
-  /^(%|foreach-object) .*delete/i,
+  /^(clc|clear-(content|disk|recyclebin)|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)( |$)/i,
+  /^(%|foreach(-object)?) .*delete/i,
   /^find .*-(delete\b|(exec|ok)(dir)? \S*\$)/,
   /^(rsync .*--(del|remove)|robocopy .*\/(mir|mov|purge))/i,
   /^diskutil (apfs )?(delete|erase|partition|reformat|secureerase|zero)/i,
@@ -56,7 +56,7 @@ const ONLY_TEXT =
 
 /** These run the command that stands behind their options, its variables and a time. */
 const RUNNER =
-  /^(builtin|busybox|command|env|exec|nice|nohup|npx|poetry|run|setsid|stdbuf|time|timeout|trap|uv|watch|xargs)$/;
+  /^(builtin|busybox|command|env|exec|nice|nohup|npx|poetry|run|saps|setsid|start(-process)?|stdbuf|time|timeout|trap|uv|watch|xargs)$/;
 const BEFORE_COMMAND = /^(-.*|\w+=.*|\d[\d.]*[smhd]?)$/s;
 const RUNNER_OPTION_WITH_VALUE = /^(-[CEIVadnosuv]|--with)$/;
 
@@ -186,10 +186,18 @@ const POWERSHELL_HIDDEN = /[`#\u2013-\u201f]|@"|[\w')\]}]\(|(?<![&>])&(?!&)/;
 const POWERSHELL_TEXT =
   /@'\r?\n[\s\S]*?\n'@|'[^'\u2018-\u201b]*'|"(?:[^"`$\u201c-\u201f]|\$(?!\())*"/g;
 
+/** A program may be called by a name in quotes. */
+const PLAIN_WORD = /^.[\w.:\\/-]+.$/;
+
 function isRiskyPowerShellLine(line: string) {
-  const withoutTexts = line.replace(POWERSHELL_TEXT, "'");
+  const withoutTexts = line.replace(POWERSHELL_TEXT, (text) =>
+    PLAIN_WORD.test(text) ? text.slice(1, -1) : "'",
+  );
   if (POWERSHELL_HIDDEN.test(withoutTexts)) return true;
-  const commands = withoutTexts.split(/[;|&\n(){}=$]+/).map((command) => command.trim());
+  // A dot in front runs a command as a file, in the same surroundings.
+  const commands = withoutTexts
+    .split(/[;|&\n(){}=$]+/)
+    .map((command) => command.trim().replace(/^\.\s+/, ""));
   return commands.some((command) => isRiskyCommand(command.split(/\s+/)));
 }
 
