@@ -91,3 +91,16 @@ test.each([
   editor.view.pasteHTML(html);
   expect(createEditorText(editor.schema).write(editor.state.doc)).toBe(markdown);
 });
+
+test("items take the place of an empty one", () => {
+  const editor = new Editor({
+    element: document.createElement("div"),
+    extensions: createDocumentEditorExtensions(),
+    content: "<ul><li>a</li><li></li></ul>",
+  });
+  onTestFinished(() => editor.destroy());
+  editor.commands.setTextSelection(7);
+  const clipboardData = { getData: (type: string) => (type === "text/plain" ? "- b\n- c" : "") };
+  editor.view.pasteText("", { clipboardData } as unknown as ClipboardEvent);
+  expect(createEditorText(editor.schema).write(editor.state.doc)).toBe("- a\n- b\n- c");
+});

@@ -86,10 +86,16 @@ export function readPastedText(plain: string, html: string, language = "") {
 }
 
 function insertBlocks({ schema, view, state }: Editor, contents: JSONContent[]) {
-  const blocks = contents.map((content) => schema.nodeFromJSON(content));
+  const blocks = Fragment.from(contents.map((content) => schema.nodeFromJSON(content)));
   // Words at the ends go on with the paragraph that they are put into.
-  const isOpen = (block: Node | undefined) => (block?.type.name === "paragraph" ? 1 : 0);
-  const slice = new Slice(Fragment.from(blocks), isOpen(blocks[0]), isOpen(blocks.at(-1)));
+  const isOpen = (block: Node | null) => (block?.type.name === "paragraph" ? 1 : 0);
+  const { $from } = state.selection;
+  // The items of a list take the place of an empty one.
+  const areItems =
+    $from.parent.childCount === 0 && $from.node(-2)?.type === blocks.firstChild?.type;
+  const slice = areItems
+    ? closeCode(Slice.maxOpen(blocks))
+    : new Slice(blocks, isOpen(blocks.firstChild), isOpen(blocks.lastChild));
   const paste = state.tr.replaceSelection(isInTable(state) ? fitIntoCell(slice) : slice);
   selectionToInsertionEnd(paste, 0, -1);
   view.dispatch(paste.scrollIntoView());
