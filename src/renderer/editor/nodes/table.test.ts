@@ -31,3 +31,15 @@ test.each<[string, (editor: Editor) => unknown, string]>([
   act(editor);
   expect(editor.state.doc.firstChild?.textContent).toBe(text);
 });
+
+test("a selection from above a table goes on below it", () => {
+  const editor = new Editor({
+    extensions: createDocumentEditorExtensions(),
+    content: "<p>a</p><table><tr><td>b</td></tr></table><p>c</p>",
+  });
+  onTestFinished(() => editor.destroy());
+  editor.commands.setTextSelection({ from: 1, to: 8 });
+  const press = new KeyboardEvent("keydown", { key: "ArrowDown", shiftKey: true });
+  editor.view.someProp("handleKeyDown", (take) => take(editor.view, press));
+  expect(editor.state.selection.content().content.childCount).toBe(3);
+});

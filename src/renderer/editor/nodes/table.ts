@@ -1,9 +1,10 @@
-import { type Editor, findParentNode, InputRule } from "@tiptap/core";
+import { type Editor, findParentNode, findParentNodeClosestToPos, InputRule } from "@tiptap/core";
 import { HorizontalRule } from "@tiptap/extension-horizontal-rule";
 import { Table } from "@tiptap/extension-table";
 import { Fragment, type Node, Slice } from "@tiptap/pm/model";
-import { Plugin, TextSelection } from "@tiptap/pm/state";
+import { Plugin, Selection, TextSelection } from "@tiptap/pm/state";
 import { isInTable } from "@tiptap/pm/tables";
+import type { EditorView } from "@tiptap/pm/view";
 import { once } from "../once";
 
 /** What is pasted into a cell as the cell can hold it; any other block would tear the table apart. */
@@ -48,6 +49,20 @@ function columnsOf(table: Node) {
   return widths.map((width) => `minmax(7rem, ${width}fr)`).join(" ");
 }
 
+/** A selection that has begun outside a table goes on behind it. Else only cells would be left of it. */
+function selectOverTable({ state, dispatch }: EditorView, { key, shiftKey }: KeyboardEvent) {
+  const { $anchor, $head, anchor } = state.selection;
+  const table = findParentNodeClosestToPos($head, ({ type }) => type.name === "table");
+  if (!shiftKey || !key.startsWith("Arrow") || !table) return false;
+  const end = table.pos + table.node.nodeSize;
+  if ($anchor.pos > table.pos && $anchor.pos < end) return false;
+  const side = /Down|Right/.test(key) ? 1 : -1;
+  const { head } = Selection.near(state.doc.resolve(side > 0 ? end : table.pos), side);
+  const selection = TextSelection.create(state.doc, anchor, head);
+  dispatch(state.tr.setSelection(selection).scrollIntoView());
+  return true;
+}
+
 export const WholeTable = Table.extend({
   addNodeView: () => (props) => {
     const dom = document.createElement("table");
@@ -63,10 +78,11 @@ export const WholeTable = Table.extend({
   addProseMirrorPlugins() {
     const cells = new Plugin({
       props: {
+        handleKeyDown: selectOverTable,
         transformPasted: (pasted, { state }) => (isInTable(state) ? fitIntoCell(pasted) : pasted),
       },
     });
-    return [...(this.parent?.() ?? []), cells];
+    return [cells, ...(this.parent?.() ?? [])];
   },
 });
 
