@@ -32,6 +32,7 @@ test("what is typed behind a link is no part of it", () => {
 
 test.each([
   ["这是**重点**", "<p>这是<strong>重点</strong></p>"],
+  ["v2**新**", "<p>v2<strong>新</strong></p>"],
   ["改成~~十~~", "<p>改成<s>十</s></p>"],
 ])("%j is shown as it is meant once it is typed", async (typed, html) => {
   const editor = openEditor();

@@ -1,7 +1,7 @@
 import { Extension, markInputRule } from "@tiptap/core";
 
 const MARKED = {
-  bold: /(?<![\w*])\*\*(?!\s)([^*]+)(?<!\s)\*\*$/,
+  bold: /(?<!\*)\*\*(?!\s)([^*]+)(?<!\s)\*\*$/,
   strike: /(?<![\w~])~~(?!\s)([^~]+)(?<!\s)~~$/,
 };
 
