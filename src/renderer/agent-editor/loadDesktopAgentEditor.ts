@@ -88,7 +88,7 @@ async function findAgent(id: string) {
     if (!(error instanceof DesktopHttpError)) throw error;
     const { status } = error;
     if (status < 500 && status !== 401) return null;
-    throw new Error(`Failed to load agent (${status})`);
+    throw new Error(`Failed to load agent (${status})`, { cause: error });
   }
 }
 

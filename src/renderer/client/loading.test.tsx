@@ -3,6 +3,7 @@ import { act } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { InSight } from "@/renderer/kit/inSight";
+import { DesktopHttpError } from "./http";
 import { createLoader, useLoaded, useRenewed } from "./loading";
 
 interface Answer<Value> {
@@ -148,6 +149,20 @@ const draw = (item: string | null, query?: string) =>
 async function arrive(index: number) {
   await act(async () => requests[index]?.answer.resolve(requests[index].of));
 }
+
+test.each([
+  ["a sick service", new DesktopHttpError(503, ""), 2],
+  ["a cut connection, in other words", new Error("x", { cause: new Error("socket hang up") }), 2],
+  ["a refusal", new DesktopHttpError(403, ""), 1],
+])("after %s the list is loaded anew only if that may help", async (_case, error, times) => {
+  let loads = 0;
+  await createLoader().load(async () => {
+    loads += 1;
+    throw error;
+  });
+  window.dispatchEvent(new Event("online"));
+  expect(loads).toBe(times);
+});
 
 test("another query keeps the old answer until its own comes, another item begins anew", async () => {
   await draw(null);

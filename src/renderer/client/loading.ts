@@ -95,7 +95,8 @@ export function createLoader<Value>() {
     } catch (error) {
       if (signal.aborted) return;
       show({ error, loading: false });
-      if (!isRetryableDesktopFetchError(error)) return;
+      // A failure that was put into words for the screen has its reason as its cause.
+      if (!isRetryableDesktopFetchError((error as Error).cause ?? error)) return;
       // Nobody has to try again by hand what only the connection has kept from them.
       window.addEventListener("online", () => load(request), { once: true, signal });
     }

@@ -14,7 +14,7 @@ export async function loadMemoryPanelResource<Reply>(load: () => Promise<Reply>)
   try {
     return await load();
   } catch (error) {
-    throw new Error(loadFailureText(error));
+    throw new Error(loadFailureText(error), { cause: error });
   }
 }
 
