@@ -53,4 +53,9 @@ test("only what may pass by itself is worth a second try", () => {
   expect(retried).toEqual([408, 429, 500, 503]);
   expect(isRetryableDesktopFetchError(new Error("socket hang up"))).toBe(true);
   expect(isRetryableDesktopFetchError("Unexpected token")).toBe(false);
+  const ofHost = ["pairings list failed (503): ", "pairings list failed (403): "];
+  expect(ofHost.map((text) => isRetryableDesktopFetchError(fromHost("x", text)))).toEqual([
+    true,
+    false,
+  ]);
 });

@@ -59,7 +59,10 @@ export function formatApiError(error: unknown, locale: AppLocale = readStoredLoc
 export function isRetryableDesktopFetchError(error: unknown) {
   const status = (error as { status?: unknown } | null | undefined)?.status;
   if (typeof status === "number") return isPassingStatus(status);
-  return isDesktopNetworkFailureMessage(error instanceof Error ? error.message : String(error));
+  const text = error instanceof Error ? error.message : String(error);
+  // The status of a call that the host has made is only told in its words.
+  const told = / failed \((\d{3})\)/.exec(text)?.[1];
+  return told ? isPassingStatus(Number(told)) : isDesktopNetworkFailureMessage(text);
 }
 
 /** There was no reply, or only that of a gateway which has waited for one in vain. */
