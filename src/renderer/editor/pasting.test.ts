@@ -17,6 +17,7 @@ test.each([
   ["a - [x] done", "", "markdown"],
   ["words | --- | more", "", "markdown"],
   ["see [a](http://x.cn)", "", "markdown"],
+  ["calls[i](x, **more)", "", "asCopied"],
   ["let a = 1;", "<!-- --><pre>let a = 1;</pre>", "markdown"],
   ["let a = 1;", "<pre>let a = 1;</pre><ul><li>x</li></ul>", "asCopied"],
   [`bold ${id}`, `<b>bold</b> ${id}`, "asCopied"],
