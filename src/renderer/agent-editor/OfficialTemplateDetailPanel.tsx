@@ -30,6 +30,7 @@ export function OfficialTemplateDetailPanel({ template }: { template: TemplateSu
   return (
     <>
       <header className="flex items-center gap-3">
+        <h1 className="truncate text-page">{template.name}</h1>
         <Badge variant="outline">官方母版</Badge>
         <code className="min-w-0 flex-1 truncate">{template.slug}</code>
         <Button size="sm" busy={fork.busy} onClick={() => fork.run(forkTemplate)}>

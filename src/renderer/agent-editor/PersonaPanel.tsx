@@ -23,12 +23,15 @@ interface PersonaPanelProps {
 /** Who the agent is and how it speaks. */
 export function PersonaPanel({ form, modelEndpoints }: PersonaPanelProps) {
   const { values, change, readOnly, facts } = form;
+  /** The save says so, too, wherever its reader is by then. */
+  const isMissing = (text: string) => !readOnly && !text.trim();
   return (
     <div className="grid grid-cols-1 gap-4">
       <div className="grid @lg:grid-cols-3 gap-4">
         <Field label="名称" required>
           <LineField
             id="edit-name"
+            aria-invalid={isMissing(values.name)}
             value={values.name}
             placeholder="例如：数据汇总数字员工"
             disabled={readOnly || facts.isDefaultChatAgent}
@@ -38,6 +41,7 @@ export function PersonaPanel({ form, modelEndpoints }: PersonaPanelProps) {
         <Field label="简介" required className="@lg:col-span-2">
           <LineField
             id="edit-description"
+            aria-invalid={isMissing(values.description)}
             value={values.description}
             placeholder="一句话介绍这个数字员工做什么"
             disabled={readOnly}
@@ -53,6 +57,7 @@ export function PersonaPanel({ form, modelEndpoints }: PersonaPanelProps) {
       <Field label="系统提示词" required>
         <Textarea
           id="edit-system-prompt"
+          aria-invalid={isMissing(values.systemPrompt)}
           value={values.systemPrompt}
           placeholder="你是一个专业的数据分析师..."
           rows={8}
