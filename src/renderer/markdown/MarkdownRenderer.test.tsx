@@ -50,12 +50,12 @@ test("draws the HTML that does no harm, and formulas and code within it", async 
 
 <script>act()</script><style>*{}</style><iframe src="https://example.com"></iframe>
 <img src="\\\\server\\a.png" onerror="act()"><a href="javascript:act()" style="position:fixed">b</a>
-<picture><source srcset="//server/b.png"><img src="https://example.com/c.png"></picture>
+<picture><source srcset="//server/b.png"><img src="https://example.com/c.png" style="position:fixed"></picture>
 
 [up](#放量-前), [out](https://example.com)`);
   expect(text.querySelector("details strong")?.textContent).toBe("粗");
-  expect(text.querySelector("script, style, iframe, source, [onerror], [style]")).toBeNull();
-  expect(text.innerHTML).not.toMatch(/"\/\/server|javascript|\*{}/);
+  expect(text.querySelector("script, style, iframe, source, [onerror]")).toBeNull();
+  expect(text.innerHTML).not.toMatch(/"\/\/server|javascript|fixed|\*{}/);
   expect(text.querySelector("h2")?.id).toBe("user-content-放量-前");
   const [up, out] = text.querySelectorAll("a[href]");
   expect(up?.hasAttribute("target")).toBe(false);

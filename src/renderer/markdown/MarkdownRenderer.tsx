@@ -4,6 +4,7 @@ import { type ComponentProps, useMemo } from "react";
 import type { Components, ExtraProps } from "react-markdown";
 import { MarkdownImageLightboxProvider } from "@/renderer/kit/images/gallery";
 import { MarkdownImage } from "@/renderer/kit/images/MarkdownImage";
+import { USUAL_SIZE } from "@/renderer/kit/images/Picture";
 import { createMarkdownCodeComponents } from "./codeElements";
 import { HtmlMarkdown, htmlMarkdownSchema } from "./HtmlMarkdown";
 import { isLinkOutside, MarkdownLink } from "./MarkdownLink";
@@ -62,7 +63,13 @@ const elements: Components = {
   a: Link,
   div: Division,
   img: ({ node: _, src, alt = "", ...props }) => (
-    <MarkdownImage src={String(src ?? "")} alt={alt} {...props} />
+    <MarkdownImage
+      src={String(src ?? "")}
+      alt={alt}
+      heldSize={props.width || props.height ? undefined : USUAL_SIZE}
+      className="h-auto rounded-lg"
+      {...props}
+    />
   ),
   input: TaskBox,
   li: TaskListItem,

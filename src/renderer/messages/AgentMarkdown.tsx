@@ -2,7 +2,7 @@ import { Check } from "lucide-react";
 import { memo } from "react";
 import type { Components } from "react-markdown";
 import { cn } from "@/renderer/kit/classes";
-import { Picture } from "@/renderer/kit/images/Picture";
+import { Picture, USUAL_SIZE } from "@/renderer/kit/images/Picture";
 import { createMarkdownCodeComponents } from "@/renderer/markdown/codeElements";
 import { GrowingMarkdown } from "@/renderer/markdown/GrowingMarkdown";
 import { MarkdownLink } from "@/renderer/markdown/MarkdownLink";
@@ -35,8 +35,6 @@ export const plainElements: Components = {
   ),
 };
 
-const PICTURE_SIZE = { width: 1200, height: 800 };
-
 const elements: Components = {
   ...createMarkdownCodeComponents({
     inlineCodeClassName: agentInlineCodeClassName,
@@ -47,7 +45,7 @@ const elements: Components = {
     <Picture
       src={String(src ?? "")}
       alt={alt ?? ""}
-      heldSize={PICTURE_SIZE}
+      heldSize={USUAL_SIZE}
       loading="lazy"
       className="h-auto w-auto max-w-full rounded-lg border"
     />

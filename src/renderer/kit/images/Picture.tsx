@@ -27,6 +27,9 @@ const WAITING = "animate-breathe rounded-lg bg-muted";
 const NAMED =
   "inline-flex max-w-full items-center justify-center gap-1.5 overflow-hidden rounded-lg bg-muted px-2 py-1 text-muted-foreground text-xs";
 
+/** What most pictures in texts come near to. */
+export const USUAL_SIZE: Size = { width: 1200, height: 800 };
+
 interface PictureProps extends Omit<ComponentProps<"img">, "src" | "alt"> {
   src: string;
   alt: string;
