@@ -102,7 +102,10 @@ export function useDesktopAgentSessionsHost() {
   );
   useEffect(() => {
     if (!isAnsweringUnseen) return;
-    const look = setInterval(() => document.hidden || loadDesktopAgentSessions(), UNSEEN_LOOK_MS);
+    const look = setInterval(() => {
+      // Another load ends the one that runs, and a slow service would never get to answer.
+      if (!document.hidden && !chatSessions.get().loading) void loadDesktopAgentSessions();
+    }, UNSEEN_LOOK_MS);
     return () => clearInterval(look);
   }, [isAnsweringUnseen]);
 
