@@ -1,3 +1,4 @@
+import { decodeOrKeep } from "@/renderer/client/links/localPaths";
 import {
   parseRecord,
   recordOrNull,
@@ -77,19 +78,11 @@ export function imageAssetsOf(cards: StructuredCardPart[], tool: ToolPart | unde
   return [...assets.values()];
 }
 
-function decoded(id: string) {
-  try {
-    return decodeURIComponent(id);
-  } catch {
-    return undefined;
-  }
-}
-
 /** Leaves out of a text the pictures that are drawn beside it. */
 export function stripRenderedImageAssetMarkdown(text: string, assets: AgentImageAsset[]) {
   if (assets.length === 0) return text;
   return text.replace(MARKDOWN_IMAGE, (image, address: string) => {
-    const id = decoded(IMAGE_FILE.exec(address)?.[1] ?? "");
+    const id = decodeOrKeep(IMAGE_FILE.exec(address)?.[1] ?? "");
     return assets.some((asset) => asset.id === id) ? "" : image;
   });
 }
