@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { dev, requests, startClient } from "./client";
+import { ask, dev, requests, startClient } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient({ pace: 0 });
@@ -9,17 +9,11 @@ const press = (index: number, name: string) =>
   cards().nth(index).getByRole("button", { name }).click();
 const says = (index: number, text: string) => cards().nth(index).getByText(text).first().waitFor();
 
-async function ask(text: string) {
-  const composer = client.page.getByPlaceholder("描述你想完成的任务");
-  await composer.fill(text);
-  await composer.press("Enter");
-}
-
 /** Begins a chat in which the agent shows one card after another. */
 async function showCards(...words: string[]) {
   await client.page.getByRole("button", { name: "新对话", exact: true }).first().click();
   for (const [index, word] of words.entries()) {
-    await ask(`card ${word}`);
+    await ask(client, `card ${word}`);
     await cards().nth(index).waitFor();
     await client.page.getByRole("button", { name: "停止生成" }).waitFor({ state: "detached" });
   }

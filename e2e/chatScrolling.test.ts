@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from "vitest";
-import { dev } from "./client";
+import { ask, dev } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient({ pace: 0 });
@@ -25,12 +25,6 @@ const questionTop = () =>
     return Math.round(top - list.getBoundingClientRect().top);
   });
 
-async function ask(text: string) {
-  const composer = client.page.getByPlaceholder("描述你想完成的任务");
-  await composer.fill(text);
-  await composer.press("Enter");
-}
-
 /** A paragraph of the long answer. */
 const paragraph = (number: number) =>
   conversation()
@@ -41,7 +35,7 @@ test("a question rises to the top and stays there while its answer grows", async
   await expect.poll(async () => (await place()).top).toBeGreaterThan(1000);
   await expect.poll(async () => (await place()).fromEnd).toBeLessThan(2);
   await dev({ holdAnswers: 2000 });
-  await ask("long");
+  await ask(client, "long");
   await toEnd().waitFor();
   await expect.poll(questionTop).toBe(16);
   await dev({ holdAnswers: 6000 });
@@ -89,7 +83,7 @@ async function readAlong(list: Element) {
 test("whoever reads along keeps the line, however long the answer grows", async () => {
   await client.page.getByRole("button", { name: "新对话" }).first().click();
   await dev({ pace: 3, holdAnswers: 200 });
-  await ask("long");
+  await ask(client, "long");
   await conversation().locator("[data-role=assistant] p").first().waitFor();
   await conversation().hover();
   await client.page.mouse.wheel(0, -1);
@@ -121,7 +115,7 @@ test("a question that is refused leaves no room behind", async () => {
   const { page } = client;
   await page.getByRole("link", { name: "迁移步骤拆解" }).click();
   await conversation().getByRole("article").first().waitFor();
-  await ask("fail 503");
+  await ask(client, "fail 503");
   await page.getByRole("alert").waitFor();
   const room = page.locator("[data-agent-reading-spacer]");
   await expect.poll(async () => (await room.boundingBox())?.height).toBe(0);

@@ -96,3 +96,17 @@ export async function switchOrganization({ page }: Client, name: string): Promis
   await page.getByRole("menuitemradio", { name }).click();
   await page.getByRole("menu").waitFor({ state: "detached" });
 }
+
+/** Ends somebody's session in the account's menu. */
+export async function signOut({ page }: Client, name: string): Promise<void> {
+  await page.getByRole("complementary").getByRole("button", { name }).click();
+  await page.getByRole("menuitem", { name: "退出登录" }).click();
+  await page.locator(signInButton).waitFor();
+}
+
+/** Says something in the open chat. */
+export async function ask({ page }: Client, text: string): Promise<void> {
+  const composer = page.getByPlaceholder("描述你想完成的任务");
+  await composer.fill(text);
+  await composer.press("Enter");
+}

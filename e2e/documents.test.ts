@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { crashService, dev, requests, signIn, startClient } from "./client";
+import { crashService, dev, requests, signIn, signOut, startClient } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const now = new Date().toISOString();
@@ -25,13 +25,6 @@ async function write(words: string) {
   await button("编辑").click();
   await expect.poll(() => text().locator(":focus").count()).toBe(1);
   await client.page.keyboard.type(words);
-}
-
-async function signOut(name: string) {
-  const { page } = client;
-  await page.getByRole("complementary").getByRole("button", { name }).click();
-  await page.getByRole("menuitem", { name: "退出登录" }).click();
-  await page.locator("#desktop-workspace-signin-cta").waitFor();
 }
 
 /** Somebody else saves the document; answers when. */
@@ -117,12 +110,12 @@ test("what is written without a connection waits for its writer alone, also over
   await dev({ reset: { now } });
 
   Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
-  await signOut("林悦");
+  await signOut(client, "林悦");
   await signIn(client, "suqing");
   await open("新人手册");
   await text().getByText(/^欢迎/).waitFor();
 
-  await signOut("苏晴");
+  await signOut(client, "苏晴");
   await signIn(client);
   await open("新人手册");
   await text()

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { dev, requests, switchOrganization } from "./client";
+import { ask, dev, requests, switchOrganization } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient({ pace: 0 });
@@ -11,16 +11,11 @@ const sent = async () =>
     ({ body }) => body as { sessionId?: string; agentId?: string; messages: { parts: object[] }[] },
   );
 
-async function ask(text: string) {
-  await composer().fill(text);
-  await composer().press("Enter");
-}
-
 test("a new chat learns its session from its first answer, and goes on in it", async () => {
   const { page } = client;
   await page.getByRole("heading", { name: "你好，我是青屿科技的默认助手" }).waitFor();
   const entries = await page.evaluate(() => history.length);
-  await ask("wait");
+  await ask(client, "wait");
   await conversation().getByText("我先停在这里，等你继续。").waitFor();
   await expect.poll(() => new URL(page.url()).hash).toMatch(/^#\/agent\/\w+$/);
   const sessionId = page.url().split("/").at(-1) as string;
@@ -29,7 +24,7 @@ test("a new chat learns its session from its first answer, and goes on in it", a
 
   await dev({ release: sessionId });
   await page.getByRole("button", { name: "停止生成" }).waitFor({ state: "detached" });
-  await ask("第二个问题");
+  await ask(client, "第二个问题");
   await conversation().getByText("收到：第二个问题").waitFor();
   const [first, second] = await sent();
   expect(first).toMatchObject({ agentId: "assistant" });
@@ -46,7 +41,7 @@ test("a new chat whose first answer was lost goes on, and is not begun a second 
   const lost = { path: "/v1/chat/stream", drop: "after", times: 2 };
   const busy = { method: "GET", path: "/v1/chat/sessions", status: 503, times: 99 };
   await dev({ rules: [lost, busy] });
-  await ask("只开一个对话");
+  await ask(client, "只开一个对话");
   await expect.poll(() => composer().inputValue()).toBe("只开一个对话");
   const asked = (await sent()).length;
   await composer().press("Enter");
@@ -73,13 +68,13 @@ test("a question on its way gets there although the user leaves, or waits in the
   const turn = { path: "/v1/chat/stream", hold: "turn" };
   await page.getByRole("main").getByRole("button", { name: "新对话" }).click();
   await dev({ rules: [turn] });
-  await ask("马上回来");
+  await ask(client, "马上回来");
   await leaveAndReturn();
   await conversation().getByText("收到：马上回来").waitFor();
 
   await page.getByRole("complementary").getByRole("button", { name: "新对话" }).click();
   await dev({ rules: [{ ...turn, status: 503, body: "现在太忙了" }] });
-  await ask("这次没成");
+  await ask(client, "这次没成");
   await leaveAndReturn();
   await expect.poll(() => composer().inputValue()).toBe("这次没成");
 });
@@ -87,7 +82,7 @@ test("a question on its way gets there although the user leaves, or waits in the
 test("a question on its way while the organisation is switched is asked once", async () => {
   await client.page.getByRole("main").getByRole("button", { name: "新对话" }).click();
   await dev({ rules: [{ path: "/v1/chat/stream", hold: "turn" }] });
-  await ask("别问两遍");
+  await ask(client, "别问两遍");
   await expect.poll(async () => JSON.stringify((await sent()).at(-1))).toContain("别问两遍");
   await switchOrganization(client, "Harbor Lab 港湾实验室");
   await dev({ release: "turn" });
@@ -102,7 +97,7 @@ test("what was on its way for earlier chats stays out of a new one", async () =>
   const newChat = page.getByRole("main").getByRole("button", { name: "新对话" });
   await newChat.click();
   await dev({ rules: [{ path: "/v1/chat/stream", hold: "turn" }] });
-  await ask("先问这个");
+  await ask(client, "先问这个");
   await rail.getByRole("link", { name: "翻译一段合同" }).click();
   await conversation().getByRole("article").first().waitFor();
   await dev({ rules: [{ path: "/api/chat/attachments", hold: "upload" }] });
@@ -125,6 +120,6 @@ test("what was on its way for earlier chats stays out of a new one", async () =>
 test("the first question goes out once more when the service refuses the sign-in's token", async () => {
   await client.page.getByRole("main").getByRole("button", { name: "新对话" }).click();
   await dev({ revoke: "access" });
-  await ask("还认得我吗");
+  await ask(client, "还认得我吗");
   await conversation().getByText("收到：还认得我吗").waitFor();
 });

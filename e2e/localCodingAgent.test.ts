@@ -2,7 +2,7 @@ import { existsSync, mkdtempSync, readFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, requests, signIn, startClient } from "./client";
+import { ask, type Client, dev, requests, signIn, startClient } from "./client";
 
 /** In the page. */
 declare const window: Required<Window>;
@@ -57,12 +57,6 @@ async function chooseAgent() {
   await client.page.getByRole("heading", { name: "你好，我是 Claude · 极光" }).waitFor();
 }
 
-async function ask(text: string) {
-  const composer = client.page.getByPlaceholder("描述你想完成的任务");
-  await composer.fill(text);
-  await composer.press("Enter");
-}
-
 test("a coding agent is read while it works, asks before it acts, and its answer is kept", async () => {
   const { page } = client;
   await chooseAgent();
@@ -70,7 +64,7 @@ test("a coding agent is read while it works, asks before it acts, and its answer
   // The service hears of the answer late.
   const late = { path: "/v1/desktop/executor/local-cli/events", hold: "events", times: 20 };
   await dev({ rules: [late] });
-  await ask("清理一下");
+  await ask(client, "清理一下");
   await conversation().getByText("先看看目录。").waitFor();
   await conversation().getByText("rm -rf build").first().waitFor();
   await conversation().getByRole("button", { name: "允许", exact: true }).click();
@@ -88,7 +82,7 @@ test("a coding agent is read while it works, asks before it acts, and its answer
 test("a stopped coding agent has ended", async () => {
   const heard = { path: "/v1/desktop/executor/local-cli/events" };
   const since = String((await requests(heard)).at(-1)?.n);
-  await ask("等着");
+  await ask(client, "等着");
   await expect.poll(() => conversation().getByText("先看看目录。").count()).toBe(2);
   // What the service has not heard before the stop is not kept.
   const told = async () => JSON.stringify(await requests({ ...heard, since }));
@@ -106,7 +100,7 @@ test("a coding agent is asked before the list of chats has told that it is one",
   const paths = ["/v1/chat/sessions", "/v1/agent/bootstrap"];
   await dev({ rules: paths.map((path) => ({ ...busy, path })) });
   await client.page.reload();
-  await ask("等着");
+  await ask(client, "等着");
   await expect.poll(() => conversation().getByText("先看看目录。").count()).toBe(3);
   await dev({ rules: [] });
   await stop().click();
@@ -115,7 +109,7 @@ test("a coding agent is asked before the list of chats has told that it is one",
 
 test("a coding agent that is stopped before it has begun does not go on", async () => {
   await dev({ rules: [{ path: "/v1/local-cli/sessions/*/turns", hold: "turn" }] });
-  await ask("等着");
+  await ask(client, "等着");
   await stop().click();
   await dev({ release: "turn" });
   await stop().waitFor({ state: "detached" });
@@ -126,7 +120,7 @@ test("a new chat shows the coding agent at work although the service's answers w
   await client.page.getByRole("main").getByRole("button", { name: "新对话" }).click();
   await chooseAgent();
   await dev({ rules: paths.map((path) => ({ method: "POST", path, drop: "after" })) });
-  await ask("等着");
+  await ask(client, "等着");
   await conversation().getByText("先看看目录。").waitFor();
   await stop().click();
   await stop().waitFor({ state: "detached" });
@@ -134,7 +128,7 @@ test("a new chat shows the coding agent at work although the service's answers w
 
 test("a quit ends the coding agent that is at work", async () => {
   const { app } = client;
-  await ask("等着");
+  await ask(client, "等着");
   await expect.poll(() => conversation().getByText("先看看目录。").count()).toBe(2);
   const agent = readFileSync(pidFile, "utf8");
   const closed = app.waitForEvent("close");

@@ -3,7 +3,7 @@ import { mkdtempSync, readdirSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, requests, results, signIn, startClient } from "./client";
+import { ask, type Client, dev, requests, results, signIn, startClient } from "./client";
 
 /** In the page. */
 declare const window: Window;
@@ -34,12 +34,6 @@ const conversation = () => client.page.getByRole("region", { name: "对话", exa
 const button = (name: string) => conversation().getByRole("button", { name, exact: true });
 const command = "git log --oneline -n 3";
 
-async function ask(text: string) {
-  const composer = client.page.getByPlaceholder("描述你想完成的任务");
-  await composer.fill(text);
-  await composer.press("Enter");
-}
-
 async function answersOffered() {
   await button("允许").waitFor();
   const group = conversation()
@@ -54,7 +48,7 @@ test("an agent's command waits for the user's word, runs in the chosen folder an
   await page.getByRole("button", { name: "选择目录" }).click();
   await page.getByRole("radio", { name: "询问" }).click();
 
-  await ask(`run ${command}`);
+  await ask(client, `run ${command}`);
   expect(await answersOffered()).toEqual(["拒绝", "总是允许", "允许"]);
   await expect.poll(() => conversation().locator("pre").allTextContents()).toEqual([command]);
   await button("允许").click();
@@ -70,19 +64,19 @@ test("an agent's command waits for the user's word, runs in the chosen folder an
 });
 
 test("a command that is always allowed is asked about by the service again", async () => {
-  await ask(`run ${command}`);
+  await ask(client, `run ${command}`);
   await answersOffered();
   await button("总是允许").click();
   await expect.poll(() => conversation().getByText("完成。exitCode: 0").count()).toBe(2);
 
-  await ask(`run ${command}`);
+  await ask(client, `run ${command}`);
   await answersOffered();
   await button("拒绝").click();
   await conversation().getByText("好的，已取消。").waitFor();
 });
 
 test("the question goes when the turn is stopped, and the user can write at once", async () => {
-  await ask(`run ${command}`);
+  await ask(client, `run ${command}`);
   await answersOffered();
   await client.page.getByRole("button", { name: "停止生成" }).click();
   await button("允许").waitFor({ state: "detached" });
@@ -104,19 +98,19 @@ test("a turn that is stopped on its way runs nothing, and the next one need not 
   // It begins as the last chat was.
   await page.getByRole("radio", { name: "少问" }).click();
   await dev({ rules: [{ path: "/v1/chat/stream", hold: "turn" }] });
-  await ask("run touch stopped");
+  await ask(client, "run touch stopped");
   await page.getByRole("button", { name: "停止生成" }).click();
   await page.getByRole("button", { name: "发送" }).waitFor();
-  await ask("run touch wanted");
+  await ask(client, "run touch wanted");
   await dev({ release: "turn" });
   await conversation().getByText("完成。exitCode: 0").waitFor();
   expect(readdirSync(project)).toEqual([".git", "wanted"]);
 
   // What this computer itself asks about must not hold it up either.
-  await ask("run rm wanted");
+  await ask(client, "run rm wanted");
   await answersOffered();
   await page.getByRole("button", { name: "停止生成" }).click();
-  await ask("run touch more");
+  await ask(client, "run touch more");
   await expect.poll(() => readdirSync(project)).toEqual([".git", "more", "wanted"]);
 });
 
@@ -138,7 +132,7 @@ test("what this computer asks is still asked after a lost connection, which leav
   const { page } = client;
   await page.evaluate(letConnectionsBreak);
   await page.getByRole("radio", { name: "询问" }).click();
-  await ask("wait");
+  await ask(client, "wait");
   await conversation().getByText("我先停在这里，等你继续。").waitFor();
   const sessionId = page.url().split("/").at(-1) as string;
   const args = { command: "git", args: ["log", "--oneline"] };
@@ -166,7 +160,7 @@ test("a question in one chat holds up no other", async () => {
   await client.page.getByRole("button", { name: "打开会话" }).waitFor();
   const done = conversation().getByText("完成。exitCode: 0");
   const before = await done.count();
-  await ask(`run ${command}`);
+  await ask(client, `run ${command}`);
   await button("允许").click();
   await expect.poll(() => done.count()).toBe(before + 1);
   expect(JSON.stringify(await results())).not.toContain(requestId);

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { dev, requests, signIn, switchOrganization } from "./client";
+import { dev, requests, signIn, signOut, switchOrganization } from "./client";
 import { signedInClient } from "./signedInClient";
 
 /** In the page. */
@@ -11,11 +11,6 @@ const sidebar = () => client.page.getByRole("complementary");
 const chats = () => sidebar().getByRole("listitem").getByRole("link").allTextContents();
 const bell = () => client.page.getByRole("button", { name: "通知" });
 const address = () => new URL(client.page.url()).hash;
-
-async function signOut(name: string) {
-  await sidebar().getByRole("button", { name }).click();
-  await client.page.getByRole("menuitem", { name: "退出登录" }).click();
-}
 
 /** Waits for the replies to the calls that were held back. */
 async function released(path: string) {
@@ -111,7 +106,7 @@ test("somebody else who signs in finds nothing of the one before, who finds the 
   const event = "http://localhost:3000/events/notification-delay";
   await page.evaluate((address) => window.api.openDetailsInApp(address), event);
   const closed = (await details).waitForEvent("close");
-  await signOut("林悦");
+  await signOut(client, "林悦");
 
   await closed;
   await signIn(client, "chenmo");
@@ -119,10 +114,10 @@ test("somebody else who signs in finds nothing of the one before, who finds the 
   await expect.poll(() => field.inputValue()).toBe("");
   await expect.poll(address).toBe("#/agent");
 
-  await signOut("陈默");
+  await signOut(client, "陈默");
   await signIn(client);
   await sidebar().getByRole("link", { name: "翻译一段合同" }).click();
-  await signOut("林悦");
+  await signOut(client, "林悦");
   await signIn(client);
   await expect.poll(address).toBe("#/agent/ses05");
 });

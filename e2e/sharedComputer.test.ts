@@ -2,7 +2,7 @@ import { mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { dev, requests, results, signIn, startClient, switchOrganization } from "./client";
+import { dev, requests, results, signIn, signOut, startClient, switchOrganization } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient();
@@ -17,13 +17,6 @@ const letFolderBeChosen = () =>
   client.app.evaluate(({ dialog }, chosen) => {
     dialog.showOpenDialog = async () => ({ canceled: false, filePaths: [chosen] });
   }, folder);
-
-async function signOut(name: string) {
-  const { page } = client;
-  await page.getByRole("complementary").getByRole("button", { name }).click();
-  await page.getByRole("menuitem", { name: "退出登录" }).click();
-  await page.locator("#desktop-workspace-signin-cta").waitFor();
-}
 
 /** What the service hears of a chat's settings. */
 interface Told {
@@ -81,7 +74,7 @@ test("what one person always allows is asked of the next", async () => {
   await resultOf(first).toMatchObject({ ok: true });
   await resultOf(await requestCommand()).toMatchObject({ ok: true });
 
-  await signOut("林悦");
+  await signOut(client, "林悦");
   await signIn(client, "chenmo");
   await letFolderBeChosen();
   await chooseFolder();
@@ -91,7 +84,7 @@ test("what one person always allows is asked of the next", async () => {
   await conversation().getByRole("button", { name: "拒绝" }).click();
   await resultOf(asked).toMatchObject({ text: expect.stringContaining("User rejected") });
 
-  await signOut("陈默");
+  await signOut(client, "陈默");
   await signIn(client);
   await conversation().getByText("收到：早上好").waitFor();
   await resultOf(await requestCommand()).toMatchObject({ ok: true });
