@@ -62,11 +62,14 @@ const isSameWhole = (stretch: Stretch, [first]: Stretch[]) =>
  * takes the height that they had last. So it lays out the last section in any case, which grows, and
  * the one before it, which may have grown until just now.
  * What it leaves alone it also cuts off at its edges, where the numbers of a long list stand out.
+ * Whenever an element begins to keep its counters to itself, it counts the whole page anew: so the
+ * later sections do that from the start, while the formulas of a short text are numbered through. It
+ * compares every height that it remembers in each frame: so the last section has none.
  */
 const Section = memo(
   function Section({ stretches, components }: StretchesProps) {
     return (
-      <div className="-ml-4 flow-root pl-4 [contain-intrinsic-height:auto_30rem] nth-last-[n+3]:[content-visibility:auto]">
+      <div className="-ml-4 flow-root pl-4 nth-[n+3]:[contain:style] nth-last-[n+2]:[contain-intrinsic-height:auto_30rem] nth-last-[n+3]:[content-visibility:auto]">
         {groupsOf(stretches, isSameWhole).map((group) => {
           const [first] = group as [Stretch];
           const Part = first.whole ? parts[first.whole.type] : StretchView;
