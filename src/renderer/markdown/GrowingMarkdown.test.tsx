@@ -115,3 +115,9 @@ test("what is given up keeps its lines", () => {
   expect(host.querySelector(".whitespace-pre-wrap")?.textContent?.trim()).toBe(lines.trim());
   expect(host.querySelector("strong")?.textContent).toBe("c");
 });
+
+test("of thousands of underlined headings most stay as they are written", () => {
+  const host = page()("a\n=\n".repeat(3000));
+  expect(host.querySelectorAll("h1").length).toBeLessThanOrEqual(1000);
+  expect(host.textContent).toContain("a\n=\na\n=");
+});

@@ -20,6 +20,14 @@ function isTooMuchToParse(text: string) {
   return text.length > MOST_MARKS && (text.match(/[*_~`[<$]/g)?.length ?? 0) > MOST_MARKS;
 }
 
+/** A line that makes a heading of the one before it. */
+const UNDERLINE = /(?<=[^\n])\n {0,3}(?:=+|-+)[ \t]*(?=\n|$)/g;
+const MOST_UNDERLINES = 1000;
+
+/** For each of them the parser goes through much of what came before. */
+const hasManyUnderlines = (texts: string[]) =>
+  texts.reduce((count, text) => count + (text.match(UNDERLINE)?.length ?? 0), 0) > MOST_UNDERLINES;
+
 interface Piece {
   source: string;
   /** To be shown as plain text. */
@@ -46,10 +54,17 @@ function unitsOf(text: string) {
 
 /** Sets apart what is too much for the parser. The pieces make the text again. */
 export function splitAtExcess(text: string): Piece[] {
-  if (!isTooMuchToParse(text)) return [{ source: text, isExcess: false }];
+  if (!isTooMuchToParse(text) && !hasManyUnderlines([text])) {
+    return [{ source: text, isExcess: false }];
+  }
   const pieces: Piece[] = [];
-  for (const { source, isCode } of unitsOf(text)) {
-    const isExcess = !isCode && isTooMuchToParse(source);
+  const units = unitsOf(text);
+  const isUnderlined = hasManyUnderlines(
+    units.flatMap(({ source, isCode }) => (isCode ? [] : source)),
+  );
+  for (const { source, isCode } of units) {
+    const isHeading = isUnderlined && source.search(UNDERLINE) >= 0;
+    const isExcess = !isCode && (isHeading || isTooMuchToParse(source));
     const last = pieces.at(-1);
     if (last?.isExcess === isExcess) last.source += source;
     else pieces.push({ source, isExcess });
