@@ -26,10 +26,10 @@ async function sent(method: string, path: string) {
 
 test("a failed load costs no binding, and two panels that write at once lose nothing", async () => {
   const bindings = "/v1/agents/scout/document-bindings";
-  await dev({ rules: [{ method: "GET", path: bindings, status: 502, body: "<html>" }] });
+  await dev({ rules: [{ method: "GET", path: bindings, status: 400, body: "<html>" }] });
   await openAgent("行研小探 Scout", "记忆");
   const documents = section("长期文档绑定");
-  await documents.getByRole("alert").getByText("请求失败（HTTP 502）").waitFor();
+  await documents.getByRole("alert").getByText("请求失败（HTTP 400）").waitFor();
   expect(await documents.getByRole("searchbox").count()).toBe(0);
   expect(await documents.getByText("尚未绑定长期文档").count()).toBe(0);
   await documents.getByRole("button", { name: "刷新" }).click();
