@@ -46,7 +46,7 @@ export function WorkspaceHeader({ title, description, actions }: WorkspaceHeader
         <h1 className="text-page tracking-[-0.01em]">{title}</h1>
         {description && <p className="text-muted-foreground">{description}</p>}
       </div>
-      {actions && <div className="flex items-center gap-2">{actions}</div>}
+      {actions && <div className="ml-auto flex items-center gap-2">{actions}</div>}
     </header>
   );
 }
