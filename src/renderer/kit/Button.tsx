@@ -74,7 +74,12 @@ export function Button({
   return (
     <BaseButton
       data-slot="button"
-      className={cn(buttonVariants({ variant, size }), busy && "relative", className)}
+      className={cn(
+        buttonVariants({ variant, size }),
+        // The second press of a double click stays here, too, and takes the focus nowhere else.
+        busy && "relative aria-disabled:pointer-events-auto",
+        className,
+      )}
       disabled={busy || disabled}
       focusableWhenDisabled={busy || hasFocus || focusableWhenDisabled}
       aria-busy={busy || undefined}
