@@ -232,8 +232,11 @@ test.each(groups)("$what: asked in every mode? $isAsked", ({ shell, isAsked, lin
   expect(lines.filter((line) => isRiskyCommandLine(line, shell) !== isAsked)).toEqual([]);
 });
 
-test("a line of 60,000 words is judged before anybody gives up waiting", () => {
-  expect(isRiskyCommandLine(`timeout 60 echo ${"src/a.ts ".repeat(60_000)}`)).toBe(false);
+test.each([
+  `timeout 60 echo ${"src/a.ts ".repeat(60_000)}`,
+  `git ${"--git-dir -x ".repeat(1000)}status`,
+])("a line of thousands of words is judged before anybody gives up waiting", (line) => {
+  expect(isRiskyCommandLine(line)).toBe(false);
 });
 
 test.each([

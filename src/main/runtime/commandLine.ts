@@ -16,6 +16,8 @@ export type Shell = "posix" | "powershell" | "cmd";
 const HARMFUL =
   /(?<![\w.-])(s?rm|shred|unlink|rimraf|remove-item|dd(?= \w+=)|mkfs(\.\w+)?|wipefs|diskpart|g?sudo|doas|su|run0|pkexec|runas)(\.exe)?(?![\w./-])/i;
 
+const GIT_OPTION_WITH_VALUE = "-([cC]|-git-dir|-work-tree)";
+
 /** What Git is told to throw away, or to hand to any program, whatever options stand before. */
 const GIT_LOSSES = [
   /clean\b(?!.*( -\w*n| --dry))/,
@@ -30,7 +32,10 @@ const GIT_LOSSES = [
   /stash (drop|clear)/,
   /grep (.* )?(-\w*O|--open)/,
 ].map(
-  (use) => new RegExp(`^git( (-[cC]|--(git-dir|work-tree)) \\S+| -(?![cC] )\\S+)* (${use.source})`),
+  (use) =>
+    new RegExp(
+      `^git( ${GIT_OPTION_WITH_VALUE} \\S+| (?!${GIT_OPTION_WITH_VALUE} )-\\S+)* (${use.source})`,
+    ),
 );
 
 /** These delete files, or changes that nobody has committed, or run what only the shell knows. */
