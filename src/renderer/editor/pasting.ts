@@ -27,7 +27,7 @@ function looksLikeMarkdownSource(text: string) {
 }
 
 /** Marks within lines, which stay lines of their own. */
-const MARKED_WORDS = /\*\*[^*\s][^*\n]*\*\*|`[^`\n]+`|\[[^\]\n]+\]\((?:https?:\/)?\/[^)\s]+\)/;
+const MARKED_WORDS = /\*\*[^*\s][^*\n]*\*\*|`[^`\n]+`|\[[^[\]\n]+\]\((?:https?:\/)?\/[^)\s]+\)/;
 
 /** What gives words a form that their plain text has not. */
 const FORMATTED =
