@@ -10,7 +10,7 @@ const templates = [
 
 function assemble(id: string, agent: object | null, connections = ["github"]) {
   const mcpConnections = connections.map((each) => ({ id: each })) as McpConnection[];
-  const parts = { isViewer: false, templates, modelEndpoints: [], mcpConnections };
+  const parts = { isViewing: false, templates, modelEndpoints: [], mcpConnections };
   return assembleDesktopAgentEditor({
     id,
     agent: agent as Record<string, unknown> | null,

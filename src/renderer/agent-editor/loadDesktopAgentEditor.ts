@@ -43,7 +43,7 @@ interface EditorParts {
   id: string;
   agent: ServiceRecord | null;
   /** The user changes nothing in this organisation. */
-  isViewer: boolean;
+  isViewing: boolean;
   templates: OfficialTemplate[];
   modelEndpoints: ModelEndpoint[];
   mcpConnections: McpConnection[];
@@ -62,7 +62,7 @@ export function assembleDesktopAgentEditor(parts: EditorParts): DesktopAgentEdit
     const facts = mapAgentFacts(agent);
     return {
       mode: "edit",
-      readOnly: parts.isViewer || !facts.canOperateByUsage,
+      readOnly: parts.isViewing || !facts.canOperateByUsage,
       initialData,
       facts,
       modelEndpoints,
@@ -113,12 +113,6 @@ export async function loadDesktopAgentEditor(id: string) {
     listMcpConnections().catch(() => []),
     listModelEndpoints().catch(() => []),
   ]);
-  return assembleDesktopAgentEditor({
-    id,
-    agent,
-    isViewer: isViewing,
-    templates,
-    mcpConnections,
-    modelEndpoints,
-  });
+  const lists = { templates, mcpConnections, modelEndpoints };
+  return assembleDesktopAgentEditor({ id, agent, isViewing, ...lists });
 }
