@@ -32,10 +32,7 @@ export function DocDetailPage() {
     );
   }
   return (
-    <WorkspacePage
-      variant="full"
-      className="max-w-[calc(var(--detail-column)+2*var(--page-gutter))]"
-    >
+    <WorkspacePage variant="detail">
       <LoadedContent
         of={loaded}
         placeholder={<p className="text-muted-foreground">{text.docDetailLoading}</p>}

@@ -72,10 +72,7 @@ export function EventDetailPage() {
     );
   }
   return (
-    <WorkspacePage
-      variant="full"
-      className="max-w-[calc(var(--detail-column)+2*var(--page-gutter))]"
-    >
+    <WorkspacePage variant="detail">
       <LoadedContent
         // A reload that fails takes nothing away and is tried again with the next one.
         of={event ? { ...loaded, error: undefined } : loaded}

@@ -3,10 +3,16 @@ import type { ReactNode } from "react";
 import { Button } from "./Button";
 import { cn } from "./classes";
 
+const columns = {
+  default: "max-w-[calc(var(--page-column)+2*var(--page-gutter))]",
+  detail: "max-w-[calc(var(--detail-column)+2*var(--page-gutter))]",
+  full: "",
+};
+
 interface WorkspacePageProps {
   children: ReactNode;
-  /** "full" takes the whole width where the others keep to a column. */
-  variant?: "default" | "full";
+  /** The column that it keeps to. "detail" has room beside a text; "full" takes the whole width. */
+  variant?: keyof typeof columns;
   /** Takes the whole height and width and leaves the margins to the screen. */
   fill?: boolean;
   className?: string;
@@ -23,8 +29,7 @@ export function WorkspacePage({
     <div
       className={cn(
         "flex w-full flex-col",
-        fill ? "h-full min-h-0" : "mx-auto gap-5 px-(--page-gutter) pt-6 pb-8",
-        !fill && variant !== "full" && "max-w-[calc(var(--page-column)+2*var(--page-gutter))]",
+        fill ? "h-full min-h-0" : ["mx-auto gap-5 px-(--page-gutter) pt-6 pb-8", columns[variant]],
         className,
       )}
     >

@@ -23,10 +23,7 @@ function PluginThinDetailPage({ kind, name }: PluginThinDetailPageProps) {
   const item = findPluginShelfItem([...shelf.installed, ...shelf.market], kind, name);
   const { skills, connections, market } = shelf.sections;
   return (
-    <WorkspacePage
-      variant="full"
-      className="max-w-[calc(var(--detail-column)+2*var(--page-gutter))]"
-    >
+    <WorkspacePage variant="detail">
       <BackToPlugins />
       <ActionError error={shelf.actionError} />
       {item ? (
