@@ -116,8 +116,11 @@ test("what is given up keeps its lines", () => {
   expect(host.querySelector("strong")?.textContent).toBe("c");
 });
 
-test("of thousands of underlined headings most stay as they are written", () => {
-  const host = page()("a\n=\n".repeat(3000));
-  expect(host.querySelectorAll("h1").length).toBeLessThanOrEqual(1000);
-  expect(host.textContent).toContain("a\n=\na\n=");
-});
+test.each(["a\n=\n", "> a\n> =\n"])(
+  "of thousands of headings like %j most stay as they are written",
+  (heading) => {
+    const host = page()(heading.repeat(3000));
+    expect(host.querySelectorAll("h1").length).toBeLessThanOrEqual(1000);
+    expect(host.textContent).toContain(heading.repeat(2).trim());
+  },
+);

@@ -20,13 +20,13 @@ function isTooMuchToParse(text: string) {
   return text.length > MOST_MARKS && (text.match(/[*_~`[<$]/g)?.length ?? 0) > MOST_MARKS;
 }
 
-/** A line that makes a heading of the one before it. */
-const UNDERLINE = /(?<=[^\n])\n {0,3}(?:=+|-+)[ \t]*(?=\n|$)/g;
-const MOST_UNDERLINES = 1000;
+/** A line that makes a heading of the one before it, be it in a quote or an item. */
+const UNDERLINE = /(?<=[^\n])\n[ \t>]*(?:=+|-+)[ \t\r]*(?=\n|$)/g;
 
 /** For each of them the parser goes through much of what came before. */
-const hasManyUnderlines = (texts: string[]) =>
-  texts.reduce((count, text) => count + (text.match(UNDERLINE)?.length ?? 0), 0) > MOST_UNDERLINES;
+const MOST_UNDERLINES = 1000;
+
+const underlinesIn = (text: string) => text.match(UNDERLINE)?.length ?? 0;
 
 interface Piece {
   source: string;
@@ -54,17 +54,16 @@ function unitsOf(text: string) {
 
 /** Sets apart what is too much for the parser. The pieces make the text again. */
 export function splitAtExcess(text: string): Piece[] {
-  if (!isTooMuchToParse(text) && !hasManyUnderlines([text])) {
+  if (!isTooMuchToParse(text) && underlinesIn(text) <= MOST_UNDERLINES) {
     return [{ source: text, isExcess: false }];
   }
   const pieces: Piece[] = [];
-  const units = unitsOf(text);
-  const isUnderlined = hasManyUnderlines(
-    units.flatMap(({ source, isCode }) => (isCode ? [] : source)),
-  );
-  for (const { source, isCode } of units) {
-    const isHeading = isUnderlined && source.search(UNDERLINE) >= 0;
-    const isExcess = !isCode && (isHeading || isTooMuchToParse(source));
+  let underlines = 0;
+  for (const { source, isCode } of unitsOf(text)) {
+    const own = isCode ? 0 : underlinesIn(source);
+    underlines += own;
+    const isHeadingTooMany = own > 0 && underlines > MOST_UNDERLINES;
+    const isExcess = !isCode && (isHeadingTooMany || isTooMuchToParse(source));
     const last = pieces.at(-1);
     if (last?.isExcess === isExcess) last.source += source;
     else pieces.push({ source, isExcess });
