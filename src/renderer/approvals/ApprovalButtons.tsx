@@ -2,6 +2,7 @@ import { useEffect, useRef } from "react";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
+import { isMotionReduced } from "@/renderer/kit/motion";
 import type { LocalApproval } from "./localApproval";
 
 /** The answers to the host's question, on its card and in the block of a call. */
@@ -15,8 +16,7 @@ export function ApprovalButtons({ approval }: { approval: LocalApproval }) {
   useEffect(() => {
     // By then the block has its full height.
     const frame = requestAnimationFrame(() => {
-      const isCalm = matchMedia("(prefers-reduced-motion: reduce)").matches;
-      const behavior = isCalm ? "instant" : "smooth";
+      const behavior = isMotionReduced() ? "instant" : "smooth";
       buttons.current?.scrollIntoView({ block: "nearest", behavior });
     });
     return () => cancelAnimationFrame(frame);

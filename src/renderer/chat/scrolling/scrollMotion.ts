@@ -1,3 +1,5 @@
+import { isMotionReduced } from "@/renderer/kit/motion";
+
 interface Duration {
   base: number;
   perRoot: number;
@@ -43,8 +45,7 @@ interface Glide {
 /** Moves from one position to another over a while; answers the function that ends it halfway. */
 export function glide({ motion, from, target, moveTo }: Glide) {
   const distance = target() - from;
-  const isStill = matchMedia("(prefers-reduced-motion: reduce)").matches;
-  if (isStill || Math.abs(distance) < 1) {
+  if (isMotionReduced() || Math.abs(distance) < 1) {
     moveTo(target());
     return () => {};
   }

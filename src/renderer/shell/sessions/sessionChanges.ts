@@ -13,15 +13,12 @@ import { forgetSettings } from "@/renderer/client/chats/chatSettings";
 import { formatApiError } from "@/renderer/client/errors";
 import { carryOut } from "@/renderer/client/orders";
 import { inMemberOrder } from "@/renderer/client/session/memberScope";
+import { isMotionReduced } from "@/renderer/kit/motion";
 import { loadDesktopAgentSessions } from "./sessionList";
 import { isDesktopSessionViewed, markDesktopSessionsViewed } from "./viewedSessions";
 
 /** How long a row takes to leave the list, as the style sheet has it (`--motion-exit`). */
 const ARCHIVE_EXIT_MS = 180;
-
-function archiveExitDelayMs() {
-  return matchMedia("(prefers-reduced-motion: reduce)").matches ? 0 : ARCHIVE_EXIT_MS;
-}
 
 /** One change of a chat after another, so that the last one stands. */
 const changeChat = (id: string, change: () => Promise<unknown>) =>
@@ -41,7 +38,9 @@ async function renameSession(session: ChatSessionSummary, title: string) {
 
 /** Settles when the row has had the time to leave. */
 async function archiveSession(id: string) {
-  const exit = new Promise((resolve) => setTimeout(resolve, archiveExitDelayMs()));
+  const exit = new Promise((resolve) =>
+    setTimeout(resolve, isMotionReduced() ? 0 : ARCHIVE_EXIT_MS),
+  );
   await Promise.all([changeChat(id, () => archiveChatSession(id)), exit]);
   chatSessions.put((sessions) => sessions.filter((session) => session.id !== id));
   forgetSettings((sessionId) => sessionId === id);
