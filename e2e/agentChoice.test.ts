@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { dev, requests } from "./client";
+import { ask, dev, requests } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient({ reset: true, pace: 0 });
@@ -33,8 +33,7 @@ test("a chat goes on with what the user has left it of its own agent's connectio
     await page.getByRole("option", { name: agent }).click();
   }
   async function connectionsFor(question: string) {
-    await page.getByPlaceholder("描述你想完成的任务").fill(question);
-    await page.getByPlaceholder("描述你想完成的任务").press("Enter");
+    await ask(client, question);
     await page.getByText(`收到：${question}`).waitFor();
     await page.getByRole("button", { name: "停止生成" }).waitFor({ state: "detached" });
     const turn = (await requests({ method: "POST", path: "/v1/chat/stream" })).at(-1);
@@ -69,8 +68,7 @@ test("a question goes to its own chat's agent, whoever was chosen for the next n
   // Nobody has told yet who answers in the chat.
   await dev({ rules: [{ path: "/v1/agent/bootstrap", hold: "agent", times: 9 }] });
   await page.getByRole("link", { name: "整理 Beta 反馈" }).click();
-  await page.getByPlaceholder("描述你想完成的任务").fill("接着整理");
-  await page.getByPlaceholder("描述你想完成的任务").press("Enter");
+  await ask(client, "接着整理");
   await dev({ release: "agent" });
   await page.getByText("收到：接着整理").waitFor();
   const turn = (await requests({ method: "POST", path: "/v1/chat/stream" })).at(-1);

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { dev } from "./client";
+import { ask, dev } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient({ pace: 0 });
@@ -7,10 +7,9 @@ const client = signedInClient({ pace: 0 });
 const composer = () => client.page.getByPlaceholder("描述你想完成的任务");
 const answer = () => client.page.locator("[data-agent-message-id][data-role=assistant]").last();
 
-async function ask(question: string) {
+async function askInNewChat(question: string) {
   await client.page.getByRole("main").getByRole("button", { name: "新对话" }).click();
-  await composer().fill(question);
-  await composer().press("Enter");
+  await ask(client, question);
 }
 
 /** What a press on a button of the card hands to the user as a file, opened as a picture. */
@@ -37,7 +36,7 @@ async function pictureSavedBy(card: number, button: string) {
 }
 
 test("an answer shows everything that markdown can do", async () => {
-  await ask("rich");
+  await askInNewChat("rich");
   await answer().getByText("README.md").waitFor();
   for (const part of [
     "table >> text=托盘图标模糊",
@@ -80,7 +79,7 @@ test.each([
 test("the user types on while a long answer arrives", async () => {
   const { page } = client;
   await dev({ pace: 4 });
-  await ask("long");
+  await askInNewChat("long");
   await answer().locator("li").nth(20).waitFor();
   const words = "不必等它写完，下一个问题已经在这里了。".repeat(3);
   await composer().pressSequentially(words, { delay: 20 });

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { longAnswer } from "../dev/service/agent/texts";
-import { crashService, dev, requests } from "./client";
+import { ask, crashService, dev, requests } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient({ pace: 0 });
@@ -15,9 +15,7 @@ const shown = async () => words(await conversation().textContent());
 /** Leaves the answer in its middle, until it is released. */
 async function askAndReadABit() {
   await dev({ holdAnswers: 1000 });
-  const composer = client.page.getByPlaceholder("描述你想完成的任务");
-  await composer.fill("long");
-  await composer.press("Enter");
+  await ask(client, "long");
   await expect.poll(shown).toContain(answer.slice(0, 500));
 }
 

@@ -3,7 +3,7 @@ import { existsSync, mkdtempSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { expect, test } from "vitest";
-import { dev, requests, signIn, startClient } from "./client";
+import { ask, dev, requests, signIn, startClient } from "./client";
 
 test("the first question knows the tools of servers that are starting, and none outlives the client", async () => {
   const userDataDir = mkdtempSync(join(tmpdir(), "mcp-servers-"));
@@ -29,9 +29,7 @@ test("the first question knows the tools of servers that are starting, and none 
   await dev({ reset: true, pace: 0 });
   const client = await startClient({ userDataDir });
   await signIn(client);
-  const composer = client.page.getByPlaceholder("描述你想完成的任务");
-  await composer.fill("你好");
-  await composer.press("Enter");
+  await ask(client, "你好");
   const offers = async () => {
     const turns = await requests({ method: "POST", path: "/v1/chat/stream" });
     return turns.map(({ body }) => (body as { desktopLocal: object }).desktopLocal);

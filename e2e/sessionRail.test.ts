@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { dev, requests, startClient } from "./client";
+import { ask, dev, requests, startClient } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient();
@@ -72,8 +72,7 @@ test("an answer that goes on while another screen is open is to be read there af
   const { page } = client;
   await dev({ pace: 0, holdAnswers: 1000 });
   await chat("整理 Beta 反馈").getByRole("link").click();
-  await page.getByPlaceholder("描述你想完成的任务").fill("long");
-  await page.keyboard.press("Enter");
+  await ask(client, "long");
   await page.getByText("改句子比开会便宜").first().waitFor();
   await page.getByRole("link", { name: "设置" }).click();
   const state = () => chat("整理 Beta 反馈").getAttribute("data-state");

@@ -2,14 +2,22 @@ import { mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { dev, requests, results, signIn, signOut, startClient, switchOrganization } from "./client";
+import {
+  ask,
+  dev,
+  requests,
+  results,
+  signIn,
+  signOut,
+  startClient,
+  switchOrganization,
+} from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient();
 const folder = mkdtempSync(join(tmpdir(), "plans-"));
 
 const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
-const composer = () => client.page.getByPlaceholder("描述你想完成的任务");
 const mode = (name: string) => client.page.getByRole("radio", { name });
 const workspace = () => client.page.getByRole("button", { name: "选择工作区" });
 
@@ -29,9 +37,8 @@ async function chooseFolder() {
   await client.page.getByRole("button", { name: "选择目录" }).click();
 }
 
-async function ask(text: string) {
-  await composer().fill(text);
-  await composer().press("Enter");
+async function talk(text: string) {
+  await ask(client, text);
   await conversation().getByText(`收到：${text}`).waitFor();
   await client.page.getByRole("button", { name: "发送" }).waitFor();
 }
@@ -46,9 +53,9 @@ test("a new chat has the folder and the mode that its own member chose, also aft
   await mode("询问").waitFor();
   await expect.poll(() => mode("询问").isChecked()).toBe(true);
   await switchOrganization(client, "Harbor Lab 港湾实验室");
-  await ask("你好");
+  await talk("你好");
   await switchOrganization(client, "青屿科技");
-  await ask("早上好");
+  await talk("早上好");
   const turns = await requests({ path: "/v1/chat/stream" });
   const told = turns.map(({ body }) => (body as { desktopLocal: Told }).desktopLocal);
   expect(told.map((local) => [local.permissionMode, local.workspaceRootLabel])).toEqual([
@@ -79,7 +86,7 @@ test("what one person always allows is asked of the next", async () => {
   await letFolderBeChosen();
   await chooseFolder();
   await mode("询问").click();
-  await ask("你好");
+  await talk("你好");
   const asked = await requestCommand();
   await conversation().getByRole("button", { name: "拒绝" }).click();
   await resultOf(asked).toMatchObject({ text: expect.stringContaining("User rejected") });

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from "vitest";
-import { dev, requests } from "./client";
+import { ask, dev, requests } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient({ pace: 0 });
@@ -14,11 +14,6 @@ const turns = async () =>
   (await requests({ method: "POST", path: "/v1/chat/stream" })).map(
     ({ body }) => (body as { messages: { id: string }[] }).messages,
   );
-
-async function ask(text: string) {
-  await composer().fill(text);
-  await composer().press("Enter");
-}
 
 function sayOnPhone(id: string, question: string, answer: string) {
   const message = (role: string, text: string, time: number) => ({
@@ -44,7 +39,7 @@ test("what is said elsewhere appears, and the next question keeps it, also unsee
   await dev({ rules: [{ path, hold: "look" }] });
   await expect.poll(async () => (await requests({ path })).at(-1)?.status).toBeUndefined();
   await sayOnPhone("second", "又问了一句", "又答了一句");
-  await ask("回到电脑上");
+  await ask(client, "回到电脑上");
   await conversation().getByText("收到：回到电脑上").waitFor();
   const ids = (await turns())[0]?.map(({ id }) => id);
   const said = ["first user", "first assistant", "second user", "second assistant"];
@@ -57,7 +52,7 @@ test("a question that the service refuses comes back, in front of what is being 
   await dev({
     rules: [{ path: "/v1/chat/stream", status: 503, body: "现在太忙了", hold: "refusal" }],
   });
-  await ask("第一句");
+  await ask(client, "第一句");
   await composer().fill("第句");
   await composer().press("ArrowLeft");
   await dev({ release: "refusal" });
@@ -69,7 +64,7 @@ test("a question that the service refuses comes back, in front of what is being 
 
 test("a question whose answer is lost on the way is asked once", async () => {
   await dev({ rules: [{ path: "/v1/chat/stream", drop: "after" }] });
-  await ask("只问一次");
+  await ask(client, "只问一次");
   await conversation().getByText("收到：只问一次").waitFor();
   await expect.poll(() => composer().inputValue()).toBe("");
   await expect.poll(() => conversation().getByText("只问一次", { exact: true }).count()).toBe(1);
@@ -84,7 +79,7 @@ test("what is being written goes along when the service goes on in another chat"
     await composer().fill("接着写");
     await route.fulfill({ response });
   });
-  await ask("在那边继续");
+  await ask(client, "在那边继续");
   await expect.poll(() => new URL(page.url()).hash).toBe("#/agent/ses05");
   await conversation().getByText("收到：在那边继续").waitFor();
   expect(await composer().inputValue()).toBe("接着写");
