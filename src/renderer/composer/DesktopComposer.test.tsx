@@ -102,6 +102,9 @@ test("every chat keeps its draft, until another one takes it over", async () => 
   changeChat("a", { text: "in a" });
   await show("a");
   expect(field().value).toBe("in a");
+  field().setSelectionRange(0, 0);
+  await show("new");
+  expect(field().selectionEnd).toBe("for the next turn".length);
   await show("b");
   expect(field().value).toBe("");
 

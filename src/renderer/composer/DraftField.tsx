@@ -19,11 +19,11 @@ interface DraftFieldProps {
   onPaste(event: ClipboardEvent): void;
 }
 
-/** What changes in front of the caret leaves it where the user writes. */
+/** The caret stays in front of the words that it stands before, as long as they are there. */
 function showText(field: HTMLTextAreaElement, text: string) {
-  const toEnd = field.value.length - field.selectionEnd;
+  const behind = field.value.slice(field.selectionEnd);
   field.value = text;
-  const caret = Math.max(text.length - toEnd, 0);
+  const caret = text.length - (text.endsWith(behind) ? behind.length : 0);
   field.setSelectionRange(caret, caret);
 }
 
