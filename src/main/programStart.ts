@@ -44,8 +44,8 @@ export const findProgram = (command: string, searchPath = process.env.PATH ?? ""
   placesOf(command, searchPath).find(isExecutable) ?? null;
 
 /**
- * A word that Windows' shell takes as it is. It would put in the values of variables, even of one that
- * holds a quote: a sign of percent is followed by the empty value of another.
+ * A word that Windows' shell takes as it is. Between two percent signs it would see a variable, whose
+ * value may hold a quote. So each sign is followed by a variable that is empty.
  */
 const quotedForShell = (word: string) =>
   `"${word.replaceAll('"', '""').replaceAll("%", "%%cd:~,%")}"`;

@@ -76,7 +76,7 @@ async function endsWithin(limitMs: number, isThere: () => boolean): Promise<bool
 }
 
 interface Supervision {
-  /** Ends the program when it is aborted. */
+  /** Aborting it ends the program, or keeps it from being started. */
   signal?: AbortSignal;
   /** It soon ends by itself, and would leave something half done if the host's end cut it off. */
   outlivesHost?: boolean;
@@ -128,7 +128,7 @@ function supervise(child: ChildProcess, { signal, outlivesHost }: Supervision) {
 
 /**
  * Starts a program, without a shell, to talk with it over its standard streams. What it has started
- * ends with it. Aborting the signal ends it, and keeps it from being started.
+ * ends with it.
  */
 export function startProgram(
   program: string,
@@ -176,7 +176,7 @@ interface RunLimits extends Supervision {
   maxOutputBytes: number;
 }
 
-/** Runs a program to its end, without a shell and without input. The signal does the same. */
+/** Runs a program to its end, without a shell and without input. */
 export async function runProgram(
   program: string,
   args: string[],

@@ -23,7 +23,7 @@ interface PersonaPanelProps {
 /** Who the agent is and how it speaks. */
 export function PersonaPanel({ form, modelEndpoints }: PersonaPanelProps) {
   const { values, change, readOnly, facts } = form;
-  /** The save says so, too, wherever its reader is by then. */
+  /** Marks what a save would ask for. */
   const isMissing = (text: string) => !readOnly && !text.trim();
   return (
     <div className="grid grid-cols-1 gap-4">

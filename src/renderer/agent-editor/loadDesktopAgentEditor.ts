@@ -102,8 +102,8 @@ export async function loadAgentValues(id: string) {
 }
 
 /**
- * Only the agent itself must arrive; a list that doesn't counts as empty. Who may save is in the end
- * the service's to say.
+ * Only the agent itself must arrive; a list that doesn't counts as empty. The service has the last
+ * word on who may save.
  */
 export async function loadDesktopAgentEditor(id: string) {
   const [agent, isViewing, templates, mcpConnections, modelEndpoints] = await Promise.all([

@@ -35,7 +35,7 @@ const DEFAULT_INPUT = "手动触发执行";
 type LoadedRuns = ReturnType<typeof useLoaded<AgentRun[]>>;
 
 export interface AgentRunsPanelProps extends Omit<AgentPanelProps, "readOnly"> {
-  /** To have the agent work changes nothing about it. */
+  /** Whoever may use the agent may have it work, even if they may not change it. */
   mayUse: boolean;
   /** The whole editor knows them, and counts them. */
   runs: LoadedRuns;

@@ -38,7 +38,7 @@ const commentsOf = ({ threads }: EventDiscussion) =>
 
 const listComments = async (eventId: string) => commentsOf(await listEventComments(eventId));
 
-/** Whether an order has been carried out, whose giver works somewhere else by then. */
+/** An order that fails so has been carried out, but whoever gave it has left. */
 const isDone = (error: unknown) => stageOf(error) === "done";
 
 /** Ends a change with its `order`, unless more has been written meanwhile. */
