@@ -33,6 +33,8 @@ export async function openAnswer(view: string, answer: AnswerName = "mixed", arr
   await page.evaluate((options) => answerPage.open(...options), [view, answer, arrived] as const);
   const session = await page.context().newCDPSession(page);
   await session.send("Performance.enable", { timeDomain: "threadTicks" });
+  // What the opening has left behind would else be cleared away while pieces arrive.
+  await session.send("HeapProfiler.collectGarbage");
 
   async function workSoFar() {
     const { metrics } = await session.send("Performance.getMetrics");
