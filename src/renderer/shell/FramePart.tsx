@@ -17,15 +17,14 @@ function LoadFailed() {
 interface FramePartProps {
   /** Says in the log what has failed. */
   name: string;
-  draw?(message: string): ReactNode;
   children: ReactNode;
 }
 
 /** Is drawn anew for each member. It fails by itself, and is tried again on the next screen. */
-export function FramePart({ name, draw = () => <LoadFailed />, children }: FramePartProps) {
+export function FramePart({ name, children }: FramePartProps) {
   const { key: place } = useLocation();
   return (
-    <ErrorBoundary key={useMemberScope()} name={name} place={place} draw={draw}>
+    <ErrorBoundary key={useMemberScope()} name={name} place={place} draw={() => <LoadFailed />}>
       {children}
     </ErrorBoundary>
   );

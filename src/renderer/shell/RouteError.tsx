@@ -1,7 +1,8 @@
 import type { ReactNode } from "react";
 import { Link, useLocation } from "react-router";
+import { useMemberScope } from "@/renderer/client/session/memberScope";
+import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
 import { AppShell } from "./AppShell";
-import { FramePart } from "./FramePart";
 
 function ErrorMessage({ message }: { message: string }) {
   const inPlugins = useLocation().pathname.startsWith("/plugins");
@@ -21,13 +22,25 @@ function RouteErrorFallback({ message }: { message: string }) {
   return <AppShell fallback={<ErrorMessage message={message} />} />;
 }
 
-/** Shows what went wrong inside the frame, and without it when the frame itself has failed. */
+/**
+ * Shows what went wrong inside the frame, and without it when the frame itself has failed. The next
+ * address and the next member are another try; the frame itself stays for all of them.
+ */
 export function RouteErrorBoundary({ children }: { children: ReactNode }) {
+  const place = `${useLocation().key} ${useMemberScope()}`;
   return (
-    <FramePart name="frame" draw={(message) => <ErrorMessage message={message} />}>
-      <FramePart name="desktop-route" draw={(message) => <RouteErrorFallback message={message} />}>
+    <ErrorBoundary
+      name="frame"
+      place={place}
+      draw={(message) => <ErrorMessage message={message} />}
+    >
+      <ErrorBoundary
+        name="desktop-route"
+        place={place}
+        draw={(message) => <RouteErrorFallback message={message} />}
+      >
         {children}
-      </FramePart>
-    </FramePart>
+      </ErrorBoundary>
+    </ErrorBoundary>
   );
 }
