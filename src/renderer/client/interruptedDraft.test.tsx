@@ -50,5 +50,15 @@ test("what the end of a session interrupts waits for its writer alone, unless th
   beginMemberScope(lin);
   const third = await open();
   expect(third.name).toBe("Scout");
+  await leaveBy(async () => {
+    // The service takes its time, and the writer goes on.
+    await act(() => type({ name: "Scout III" }));
+    beginMemberScope(chen);
+  });
   await third.close();
+
+  beginMemberScope(lin);
+  const fourth = await open();
+  expect(fourth.name).toBe("Scout III");
+  await fourth.close();
 });

@@ -7,15 +7,17 @@ import { confirm } from "./questions";
 const holders = new Set<object>();
 /** `saved` ends the question when there is no unsaved text any longer. */
 let question: { answer: Promise<boolean>; saved: AbortController } | null = null;
-let isLetGo = false;
+/** Those whose text the user loses by what is happening right now. */
+let letGo: ReadonlySet<object> = new Set();
 
 export const hasUnsavedText = () => holders.size > 0;
 
 /** Whether the user wants to go elsewhere, and is asked about unsaved text. */
 export const isAskedToLeave = () => question !== null;
 
-/** Whether the user wants what is happening right now, and loses unsaved text by it. */
-export const isTextLetGo = () => isLetGo;
+/** Whether the user wants to lose all unsaved text by what is happening right now. */
+export const isTextLetGo = () =>
+  letGo.size > 0 && [...holders].every((holder) => letGo.has(holder));
 
 /** A quit begins at the host, which then asks here first. */
 export function tellHostOfUnsavedText(unsaved = hasUnsavedText()) {
@@ -54,13 +56,16 @@ export async function mayLeave() {
   return question.answer;
 }
 
-/** Leads away from what is unsaved by `act`, when it is to be lost. */
+/**
+ * Leads away from what is unsaved by `act`, when it is to be lost. While `act` waits for the
+ * service, the user may begin to write something else, which is not.
+ */
 export async function letGoBy(act: () => unknown) {
-  isLetGo = true;
+  letGo = new Set(holders);
   try {
     await act();
   } finally {
-    isLetGo = false;
+    letGo = new Set();
   }
 }
 
