@@ -6,6 +6,7 @@ import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { LocaleProvider } from "@/renderer/i18n/locale";
 import { installTestHost } from "../../../../dev/testing/host";
 import { refreshDesktopAuth } from "./auth";
+import { beginMemberScope } from "./memberScope";
 import { WorkspaceSignIn } from "./WorkspaceSignIn";
 
 const host = installTestHost();
@@ -40,6 +41,17 @@ test("a session that cannot be read is told of, and read again on request", asyn
   await press("刷新");
   expect(alerts()).toEqual([]);
   expect(page.textContent).toContain("登录已失效，请重新登录");
+});
+
+test("a sign-in ends that, too", async () => {
+  vi.spyOn(host.api.secureStore, "get").mockRejectedValueOnce(new Error("EACCES"));
+  await act(refreshDesktopAuth);
+  expect(alerts()).toEqual(["EACCES刷新"]);
+  await act(async () => {
+    beginMemberScope({ personId: "linyue", organizationId: "qingyu" });
+    beginMemberScope(null);
+  });
+  expect(alerts()).toEqual([]);
 });
 
 test("a sign-in that fails leaves the host's words and the way to another one", async () => {

@@ -1,8 +1,7 @@
 import { leaveBy } from "@/renderer/kit/leaving";
-import { createStore } from "@/renderer/kit/store";
 import { fetchApiJson, type JsonRequest } from "../requests";
 import { memberOf, memberSignal, recognizeMember, useMember } from "./memberScope";
-import { createOwnedStore } from "./ownedStore";
+import { createOwnedStore, createPassingStore } from "./ownedStore";
 import { useUserProfile } from "./profile";
 import { signOut } from "./signIn";
 import { getTokens } from "./tokens";
@@ -21,18 +20,17 @@ interface SessionReading {
   error?: unknown;
 }
 
-const reading = createStore<SessionReading>({ loading: true });
+const start = memberSignal();
+const reading = createPassingStore<SessionReading>(() => ({ loading: memberSignal() === start }));
 
-/** Finds out who has been signed in since before the start. */
+/** Finds out who has been signed in since before the start, unless somebody signs in meanwhile. */
 export async function refreshDesktopAuth() {
-  const scope = memberSignal();
+  const own = reading.present();
   try {
-    const tokens = await getTokens();
-    // Somebody may have signed in meanwhile.
-    if (!scope.aborted) recognizeMember(memberOf(tokens));
-    reading.set({ loading: false });
+    recognizeMember(memberOf(await getTokens()));
+    own.set({ loading: false });
   } catch (error) {
-    reading.set({ loading: false, error });
+    own.set({ loading: false, error });
   }
 }
 
