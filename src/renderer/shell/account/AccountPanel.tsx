@@ -24,14 +24,11 @@ import { OrganizationChoices } from "./OrganizationChoices";
 /** The name and the line below it, as the foot and the menu's head show them. */
 function useAccountNames() {
   const text = getDesktopShellMessages(useLocale().locale);
-  const { profile, isSignedIn, hasUser, loading } = useAuth();
-  if (loading) {
-    const name = hasUser ? resolveUserDisplayName(profile, hasUser, text) : "…";
-    return { name, detail: text.loading };
-  }
+  const { profile, hasUser, loading } = useAuth();
+  if (loading && !hasUser) return { name: "…", detail: text.loading };
   return {
-    name: resolveUserDisplayName(profile, isSignedIn, text),
-    detail: isSignedIn
+    name: resolveUserDisplayName(profile, hasUser, text),
+    detail: hasUser
       ? profile?.organizationName?.trim() || profile?.email || text.accountOrgFallback
       : text.accountSignIn,
   };
