@@ -33,6 +33,8 @@ export interface DesktopApprovalDecision {
 
 /** How many questions wait in chats that are not in view. */
 export interface ApprovalsPendingSummary {
+  /** For which the host works. It hears of a switch a moment after the page. */
+  organizationId?: string;
   pendingBySession: Record<string, number>;
   total: number;
 }

@@ -57,7 +57,11 @@ test("questions of the service wait until their chat is in view, and are shown o
     { ...command, id: "a6", status: "approved" },
   ];
   await keepOpen(command, write, elsewhere, ...never);
-  expect(summary).toEqual({ pendingBySession: { ses01: 2, ses02: 1 }, total: 3 });
+  expect(summary).toEqual({
+    organizationId: "qingyu",
+    pendingBySession: { ses01: 2, ses02: 1 },
+    total: 3,
+  });
 
   setLocalExecutorFocusedSession(" ses01 ");
   expect(await nextQuestion()).toMatchObject({
@@ -70,7 +74,7 @@ test("questions of the service wait until their chat is in view, and are shown o
     args: ["log", "2", '{"toString":0,"valueOf":0}'],
   });
   expect(await nextQuestion()).toMatchObject({ kind: "workspace_write", relativePath: "a.md" });
-  expect(summary).toEqual({ pendingBySession: { ses02: 1 }, total: 1 });
+  expect(summary).toEqual({ organizationId: "qingyu", pendingBySession: { ses02: 1 }, total: 1 });
 
   await resolveApproval({ requestId: "desktop-approval:a1", approved: true });
   const decisions = computer.requests("/v1/desktop/approvals/*/decide");
@@ -81,7 +85,7 @@ test("questions of the service wait until their chat is in view, and are shown o
   // Somebody else may have decided before, and a list from before that changes nothing.
   await resolveApproval({ requestId: "desktop-approval:a1", approved: false });
   surfaceCloudApprovals([command, write]);
-  expect(summary).toEqual({ pendingBySession: {}, total: 0 });
+  expect(summary).toEqual({ organizationId: "qingyu", pendingBySession: {}, total: 0 });
   await keepOpen(approval("a7", "ses01", elsewhere.tool));
   expect(await nextQuestion()).toMatchObject({ toolCallId: "call-a7", tool: elsewhere.tool });
 });
@@ -128,4 +132,16 @@ test("a decision that the service refuses fails with its reason", async () => {
     resolveApproval({ requestId: `desktop-approval:${id}`, approved: true });
   await expect(decide("unknown")).rejects.toThrow("approval decide failed (404): 审批不存在");
   await expect(decide(" ")).rejects.toThrow("approval decide failed: empty cloud approval id");
+});
+
+test("whoever comes back to an organisation is asked again, and nobody elsewhere", async () => {
+  setLocalExecutorFocusedSession("ses02");
+  await nextQuestion();
+  setLocalExecutorFocusedSession(null);
+  await computer.signIn("harbor");
+  await expect
+    .poll(() => summary)
+    .toEqual({ organizationId: "harbor", pendingBySession: {}, total: 0 });
+  await computer.signIn("qingyu");
+  await expect.poll(() => summary?.pendingBySession).toEqual({ ses01: 2, ses02: 1 });
 });

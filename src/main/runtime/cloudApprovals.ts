@@ -51,6 +51,7 @@ function emitApprovalsPendingSummary() {
     pendingBySession[sessionId] = (pendingBySession[sessionId] ?? 0) + 1;
   }
   desktop.sendToPage(operations.localExecutor.onApprovalsPendingSummary, {
+    organizationId: heldSignIn()?.organizationId,
     pendingBySession,
     total: heldCloudApprovals.size,
   });
@@ -113,7 +114,6 @@ export function forgetShownApprovals(): void {
 }
 
 export function forgetCloudApprovals(): void {
-  focusedSessionId = null;
   surfacedApprovalIds.clear();
   heldCloudApprovals.clear();
 }

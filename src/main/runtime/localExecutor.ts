@@ -25,6 +25,7 @@ import { forgetStoppedTurns } from "./stoppedTurns";
 /** What one member was asked or told is not for the next. */
 function takeLeave() {
   withdrawApprovals();
+  forgetCloudApprovals();
   desktop.withdrawNotices();
 }
 
@@ -32,7 +33,6 @@ function signOut() {
   holdSignIn(null);
   stopHostPresenceLoop();
   takeLeave();
-  forgetCloudApprovals();
   forgetSessions();
   forgetStoppedTurns();
   void endMcpServers();

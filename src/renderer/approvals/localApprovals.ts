@@ -1,5 +1,5 @@
 import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
-import { inMemberScope } from "@/renderer/client/session/memberScope";
+import { currentMember, inMemberScope } from "@/renderer/client/session/memberScope";
 import { createPassingStore } from "@/renderer/client/session/ownedStore";
 
 interface DesktopLocalApprovals {
@@ -103,9 +103,10 @@ export function ensureDesktopLocalApprovalIpc() {
   installed = true;
   host.onRequestApproval(upsertDesktopLocalApproval);
   host.onCancelApproval(({ requestId }) => removeDesktopLocalApproval(requestId));
-  host.onApprovalsPendingSummary(({ pendingBySession }) =>
-    store.set((state) => ({ ...state, heldPendingBySession: pendingBySession })),
-  );
+  host.onApprovalsPendingSummary(({ organizationId, pendingBySession }) => {
+    if (organizationId !== currentMember()?.organizationId) return;
+    store.set((state) => ({ ...state, heldPendingBySession: pendingBySession }));
+  });
 }
 
 /** The newest request of a chat; older ones wait behind it. */
