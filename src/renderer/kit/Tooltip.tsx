@@ -10,12 +10,13 @@ interface Tip {
 const bubble = BaseTooltip.createHandle<Tip>();
 
 interface TooltipProps extends Pick<BaseTooltip.Positioner.Props, "side"> {
-  text: string;
-  /** The control that the text explains. */
+  text: string | undefined;
+  /** The control that the text explains. Without a text it stands alone. */
   children: ReactElement;
 }
 
 export function Tooltip({ text, side = "top", children }: TooltipProps) {
+  if (!text) return children;
   return <BaseTooltip.Trigger handle={bubble} payload={{ text, side }} render={children} />;
 }
 

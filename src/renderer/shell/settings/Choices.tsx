@@ -31,10 +31,9 @@ export function Choices<Value extends string>(props: ChoicesProps<Value>) {
       onValueChange={onChoose}
       className={cn(!compact && "gap-1 p-1")}
     >
-      {choices.map(({ value, label, description }) => {
-        const choice = (
+      {choices.map(({ value, label, description }) => (
+        <Tooltip key={value} text={description}>
           <Segment
-            key={value}
             value={value}
             // A bubble would cover the row above only to repeat the label.
             title={description ? undefined : label}
@@ -45,14 +44,8 @@ export function Choices<Value extends string>(props: ChoicesProps<Value>) {
             {label}
             {notes?.[value] && <small className="text-2xs">{notes[value]}</small>}
           </Segment>
-        );
-        if (!description) return choice;
-        return (
-          <Tooltip key={value} text={description}>
-            {choice}
-          </Tooltip>
-        );
-      })}
+        </Tooltip>
+      ))}
     </Segmented>
   );
 }
