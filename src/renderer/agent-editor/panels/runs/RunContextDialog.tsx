@@ -110,7 +110,7 @@ function Preformatted({ className = "", children }: { className?: string; childr
     <pre
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
       tabIndex={0}
-      className={`wrap-anywhere overflow-y-auto whitespace-pre-wrap rounded-lg bg-surface-secondary px-3 py-2 font-agent text-xs/5 ${className}`}
+      className={`wrap-anywhere overflow-y-auto whitespace-pre-wrap rounded-lg bg-surface-secondary px-3 py-2 text-xs/5 ${className}`}
     >
       {children}
     </pre>
@@ -126,7 +126,7 @@ function Messages({ title, messages }: { title: string; messages: AgentRunMessag
           // biome-ignore lint/suspicious/noArrayIndexKey: a message is known by its place
           <li key={index} className="px-3 py-2">
             <b className="font-mono text-muted-foreground text-xs">{role}</b>
-            <p className="wrap-anywhere whitespace-pre-wrap font-agent text-xs/5">{content}</p>
+            <p className="wrap-anywhere whitespace-pre-wrap text-xs/5">{content}</p>
           </li>
         ))}
       </ul>
