@@ -81,7 +81,7 @@ async function open(view: string, answer: AnswerName, count: number) {
   // Earlier messages, and what is loaded with the first that needs it, arrive after that.
   for (let before = -1, now = 0; before !== now; ) {
     await new Promise((later) => setTimeout(later, 1000));
-    await new Promise(requestIdleCallback);
+    await new Promise((idle) => requestIdleCallback(idle));
     [before, now] = [now, scroller.getElementsByTagName("*").length];
   }
   show(count);
