@@ -111,6 +111,20 @@ test("one turn of the wheel upwards ends the following", async () => {
   expect((await place()).top).toBe(top);
 });
 
+test("the page keys turn the pages from where the next question is written, and from the sidebar", async () => {
+  const { page } = client;
+  const earlier = await place();
+  await page.getByPlaceholder("描述你想完成的任务").press("PageUp");
+  await expect.poll(async () => (await place()).top).toBeLessThan(earlier.top - 100);
+  await page.getByRole("link", { name: "同事圈" }).click();
+  await page.getByRole("main").getByText("桌面端周会").first().waitFor();
+  await page.keyboard.press("PageDown");
+  await expect
+    .poll(() => page.getByRole("main").evaluate((main) => main.scrollTop))
+    .toBeGreaterThan(100);
+  await page.goBack();
+});
+
 test("a question that is refused leaves no room behind", async () => {
   const { page } = client;
   await page.getByRole("link", { name: "迁移步骤拆解" }).click();

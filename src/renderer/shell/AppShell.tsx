@@ -6,6 +6,7 @@ import { useAuthEnterTransition, useSignedOutGuard } from "./frameDuties";
 import { useDesktopHostPresence } from "./hostPresence";
 import { useNotificationNavigate, useRequestOsNotifications } from "./inbox/systemNotices";
 import { isAgentRoute } from "./navigation";
+import { usePageKeys } from "./pageKeys";
 import { Sidebar } from "./Sidebar";
 import { useScrollPlaces } from "./scrollPlaces";
 import { useDesktopAgentSessionsHost } from "./sessions/sessionList";
@@ -24,13 +25,15 @@ export function AppShell({ fallback }: { fallback?: ReactNode }) {
   useDesktopHostPresence();
   useRequestOsNotifications();
   useNotificationNavigate();
+  const frame = useRef<HTMLDivElement>(null);
+  usePageKeys(frame);
   const screen = useRef<HTMLElement>(null);
   useScrollPlaces(screen);
   // The chat panes are sheets of their own.
   const hasOwnSheets = isAgentRoute(useLocation().pathname) && !fallback;
 
   return (
-    <div className={cn("flex h-screen", entering && "animate-enter")}>
+    <div ref={frame} className={cn("flex h-screen", entering && "animate-enter")}>
       <Sidebar
         collapsed={collapsed}
         onToggleSidebar={toggle}
