@@ -125,6 +125,24 @@ test("the page keys turn the pages from where the next question is written, and 
   await page.goBack();
 });
 
+test("a chat opens at the question that is being answered, without passing all others", async () => {
+  const { page } = client;
+  await ask(client, "wait");
+  await conversation().getByText("我先停在这里，等你继续。").waitFor();
+  await page.getByRole("link", { name: "整理 Beta 反馈" }).click();
+  await conversation().getByRole("button", { name: "3 个工具调用" }).waitFor();
+  const steps = await page.evaluateHandle(() => {
+    const told: number[] = [];
+    const note = ({ target }: Event) => told.push((target as Element).scrollTop);
+    document.addEventListener("scroll", note, { capture: true });
+    return told;
+  });
+  await page.getByRole("link", { name: "长对话：需求访谈" }).click();
+  await expect.poll(questionTop).toBe(16);
+  expect((await steps.jsonValue()).length).toBeLessThan(5);
+  await page.getByRole("button", { name: "停止生成" }).click();
+});
+
 test("a question that is refused leaves no room behind", async () => {
   const { page } = client;
   await page.getByRole("link", { name: "迁移步骤拆解" }).click();

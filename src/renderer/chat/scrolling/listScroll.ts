@@ -25,6 +25,8 @@ interface ScrollParts {
 export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollParts) {
   let mode: "following" | "anchored" | "detached" = "following";
   let anchor: HTMLElement | null = null;
+  /** There have been messages to see. */
+  let isOpened = false;
   let lastTop = list.scrollTop;
   let stopGliding = () => {};
   let pending = 0;
@@ -77,6 +79,7 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
   }
 
   const sizes = new ResizeObserver(() => {
+    isOpened ||= rows.childElementCount > 0;
     const isBelowOthers = findAnchorAgain();
     makeRoom();
     if (mode === "following") moveTo(end());
@@ -154,6 +157,8 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
       anchor = row;
       rows.style.marginTop = "";
       makeRoom();
+      // Nobody has seen the messages that lie above the question of a turn that runs already.
+      if (!isOpened) return moveTo(anchorTop());
       stopGliding = glide({
         motion: motions.lift,
         from: list.scrollTop,
