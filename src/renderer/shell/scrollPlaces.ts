@@ -31,9 +31,10 @@ export function useScrollPlaces(view: RefObject<HTMLElement | null>) {
 
     if (place > 0) {
       arrivals.observe(screen, { childList: true, subtree: true });
-      goBack();
       for (const act of ACTS) window.addEventListener(act, stop, { capture: true, signal });
     }
+    // Also to the top: the screen before may have been scrolled, and this one may be there at once.
+    goBack();
     screen.addEventListener("scroll", () => places.set(key, screen.scrollTop), { signal });
     return () => {
       stop();
