@@ -20,6 +20,11 @@ const field = createStore<typeof import("../mentions/MentionTextarea") | null>(n
 /** Has the field ready before somebody can write. */
 export const loadTextField = async () => field.set(await import("../mentions/MentionTextarea"));
 
+/** Where somebody writes stays in view with its buttons, which stand below. */
+function keepInView(form: HTMLElement | null) {
+  if (form?.contains(document.activeElement)) form.scrollIntoView({ block: "nearest" });
+}
+
 interface CommentFormProps {
   /** Its text field. */
   ref: RefObject<{ focus(): void } | null>;
@@ -50,13 +55,16 @@ export function CommentForm(props: CommentFormProps) {
   }
   const drop = useFileDrop(!disabled, (files) => attach(imagesAmong(files)));
 
+  useEffect(() => {
+    // Lines and pictures push the buttons down.
+    const sizes = new ResizeObserver(() => keepInView(form.current));
+    if (form.current) sizes.observe(form.current);
+    return () => sizes.disconnect();
+  }, []);
   const awaitsComments = useRef(true);
   useEffect(() => {
-    // They, or the line that says what has gone wrong, push the buttons down.
-    const isWriting = form.current?.contains(document.activeElement);
-    if (isWriting && (error || awaitsComments.current)) {
-      form.current?.scrollIntoView({ block: "nearest" });
-    }
+    // So do they, or the line that says what has gone wrong.
+    if (error || awaitsComments.current) keepInView(form.current);
     if (loaded.value) awaitsComments.current = false;
   }, [error, loaded.value]);
   useEffect(() => {
@@ -76,8 +84,7 @@ export function CommentForm(props: CommentFormProps) {
           rows={rows}
           disabled={disabled}
           className={cn("max-h-45", drop.isOver && "border-ring")}
-          // With its buttons, which stand below.
-          onFocus={() => form.current?.scrollIntoView({ block: "nearest" })}
+          onFocus={() => keepInView(form.current)}
           onPaste={(event) => {
             const pictures = picturesToPaste(event.clipboardData);
             if (pictures.length === 0 || disabled) return;
