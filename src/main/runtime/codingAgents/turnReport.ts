@@ -58,13 +58,17 @@ function createSummary() {
 
 /**
  * Tells the page at once what happens in a turn, and the service a little later. After an abort
- * only the page hears of the rest.
+ * only the page hears of the rest. Of the end it hears last, as the service is told of the outcome.
  */
 export function startTurnReport({ requestId, scope }: Invocation, signal: AbortSignal) {
   const summary = createSummary();
   let queue: LocalCliEvent[] = [];
   let weight = 0;
   let posting: Promise<void> | null = null;
+  let end: LocalCliEvent | null = null;
+
+  const tellPage = (event: LocalCliEvent) =>
+    desktop.sendToPage(operations.localCli.onEvent, { runId: requestId, event });
 
   async function postLocalCliEvents() {
     while (queue.length > 0 && !signal.aborted) {
@@ -91,7 +95,8 @@ export function startTurnReport({ requestId, scope }: Invocation, signal: AbortS
     async tell(happened: LocalCliEvent): Promise<void> {
       const event = shortened(happened);
       summary.note(event);
-      desktop.sendToPage(operations.localCli.onEvent, { runId: requestId, event });
+      if (event.type === "done") end = event;
+      else tellPage(event);
       if (signal.aborted) return;
       queue.push(event);
       weight += weigh(event);
@@ -101,6 +106,7 @@ export function startTurnReport({ requestId, scope }: Invocation, signal: AbortS
     /** Answers the outcome once the service has heard everything. */
     async finish(): Promise<string> {
       await posting;
+      if (end) tellPage(end);
       return summary.read();
     },
   };

@@ -64,6 +64,8 @@ export interface ChatInHand {
   throwIfStopped(): void;
   /** The service has named the session: of a new chat, or another one to go on in. */
   moveTo(sessionId: string): void;
+  /** The answer is complete, which the service is about to hear as well. */
+  lookSoon(): void;
 }
 
 /** How the turn stands when nothing more arrives here for an order. */
@@ -88,6 +90,9 @@ export interface Carriers {
   cloud(chat: ChatInHand): Carrier;
   localCli(chat: ChatInHand): Carrier;
 }
+
+/** How long the service may take to hear of the end of a turn that the host has told the page of. */
+const SOON_MS = 200;
 
 /** The text of a message that has files alone. */
 const ATTACHMENTS_ONLY = "[附件]";
@@ -155,7 +160,7 @@ export function createConversation(
     if (carrier && carriedBy === kind) return carrier;
     carrier?.cut();
     carriedBy = kind;
-    carrier = carriers[kind]({ chatId, messages, sessionId, throwIfStopped, moveTo });
+    carrier = carriers[kind]({ chatId, messages, sessionId, throwIfStopped, moveTo, lookSoon });
     return carrier;
   }
 
@@ -177,6 +182,10 @@ export function createConversation(
     const [turn, ...effects] = nextTurn(before, event);
     change({ turn });
     publish();
+    // The list of chats still tells of the turn that has come to rest.
+    if (turn.phase === "resting" && before.phase !== "resting" && !person.aborted) {
+      getDesktopAgentSessionsState().requestReload();
+    }
     if (!isWatched(turn)) watch.pause();
     // What the event brings with it is to be seen, too.
     else if (!isWatched(before)) queueMicrotask(watchAgain);
@@ -244,7 +253,6 @@ export function createConversation(
     // First, or the question before this one would seem to be asked now.
     tell({ type: "ended", ...ended });
     if (!isTaken) takeBack(order);
-    if (!person.aborted) getDesktopAgentSessionsState().requestReload();
   }
 
   /** Answers whether the order is still to be carried out. */
@@ -314,6 +322,10 @@ export function createConversation(
 
   function watchAgain() {
     if (panes > 0 && isWatched(state.get().turn)) void watch.start();
+  }
+
+  function lookSoon() {
+    setTimeout(watchAgain, SOON_MS);
   }
 
   function moveTo(named: string) {

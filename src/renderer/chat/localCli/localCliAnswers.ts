@@ -45,6 +45,7 @@ export function localCliAnswers({ chatId, messages, sessionId, ...inHand }: Chat
       else if (preview.requestId === told.runId) {
         preview = applyLocalCliPreviewEvent(preview, told.event);
         messages.setPiece(messages.get());
+        if (told.event.type === "done") inHand.lookSoon();
       }
     });
     return (requestId: string, messageId?: string) => {
