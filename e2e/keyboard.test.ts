@@ -89,6 +89,17 @@ test("whoever has decided on a card by keys writes on", async () => {
   expect(await page.getByPlaceholder("描述你想完成的任务").inputValue()).toBe("下一件");
 });
 
+test("whoever presses into a field writes there, although the account's menu was open", async () => {
+  const { page } = client;
+  await page.getByRole("button", { name: /^A name/ }).click();
+  await page.getByRole("menuitem", { name: "彻底退出" }).waitFor();
+  const field = page.getByPlaceholder("描述你想完成的任务");
+  await field.click();
+  await page.getByRole("menu").waitFor({ state: "detached" });
+  await page.keyboard.type("，然后");
+  expect(await field.inputValue()).toBe("下一件，然后");
+});
+
 test("a chat is renamed and the language chosen by keys alone", async () => {
   const { page } = client;
   await page.getByRole("link", { name: "Release notes 0.9" }).focus();

@@ -17,6 +17,7 @@ import {
   DropdownMenuTrigger,
 } from "@/renderer/kit/DropdownMenu";
 import { DropdownMenuSeparator } from "@/renderer/kit/DropdownMenuChoices";
+import { givesFocusBack } from "@/renderer/kit/lostFocus";
 import { Tooltip } from "@/renderer/kit/Tooltip";
 import { AccountMenu } from "./AccountMenu";
 import { OrganizationChoices } from "./OrganizationChoices";
@@ -93,8 +94,8 @@ export function AccountPanel({ expanded }: { expanded: boolean }) {
         <DropdownMenuContent
           side="top"
           className="w-64"
-          // The way to the sign-in takes the focus along.
-          finalFocus={() => document.activeElement?.id !== SIGN_IN_BUTTON_ID}
+          // The way to the sign-in takes the focus along, and so does a press elsewhere.
+          finalFocus={givesFocusBack}
         >
           <div className="grid px-2 pt-1.5 pb-1">
             <b className="truncate">{name}</b>
