@@ -4,9 +4,17 @@ import type { ReactNode } from "react";
 import { cn, type Styled } from "./classes";
 import { Label } from "./Label";
 
-/** A few choices one under the other, each with its words. */
+/** A few choices one under the other, each with its words. As in any field, Enter sends the form. */
 export function RadioChoices<Value>({ className, ...props }: Styled<RadioGroup.Props<Value>>) {
-  return <RadioGroup className={cn("grid gap-2", className)} {...props} />;
+  return (
+    <RadioGroup
+      className={cn("grid gap-2", className)}
+      onKeyDown={({ key, currentTarget }) => {
+        if (key === "Enter") currentTarget.closest("form")?.requestSubmit();
+      }}
+      {...props}
+    />
+  );
 }
 
 export function RadioChoice({ value, children }: { value: unknown; children: ReactNode }) {
