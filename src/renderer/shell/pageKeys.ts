@@ -22,7 +22,8 @@ export function usePageKeys(frame: RefObject<HTMLElement | null>) {
       }
       const chat = shell?.querySelector("[data-focused=true] section");
       const page = chat ?? shell?.querySelector("main");
-      page?.scrollBy(0, way * Math.round(PAGE * page.clientHeight));
+      if (!page || !scrolls(page)) return;
+      page.scrollBy(0, way * Math.round(PAGE * page.clientHeight));
       event.preventDefault();
     }
     shell?.addEventListener("keydown", turnPage);
