@@ -1,9 +1,11 @@
 import "./styles/main.css";
 import { createRoot } from "react-dom/client";
 import { createHashRouter, RouterProvider } from "react-router";
+import { zavikConfig } from "@/bridge/serviceAddresses";
 import { installExternalLinkInterceptor } from "./client/links/linkClicks";
 import { DesktopMarkdownImageAuthProvider } from "./client/pictures/DesktopMarkdownImageAuthProvider";
 import { refreshDesktopAuth } from "./client/session/auth";
+import { installDesktopWebApiFetchInterceptor } from "./client/webViews/webApiFetch";
 import { applyDocumentLocale, LocaleProvider, readStoredLocale } from "./i18n/locale";
 import { tellCutTexts } from "./kit/cutTexts";
 import { applyThemePreference, readStoredThemePreference, ThemeProvider } from "./kit/theme";
@@ -17,6 +19,7 @@ if (!location.hash) history.replaceState(null, "", "#/agent");
 applyThemePreference(readStoredThemePreference());
 applyDocumentLocale(readStoredLocale());
 installExternalLinkInterceptor();
+installDesktopWebApiFetchInterceptor(zavikConfig.webBaseUrl, zavikConfig.apiBaseUrl);
 tellCutTexts();
 document.documentElement.dataset.platform = window.electron?.process.platform ?? "darwin";
 

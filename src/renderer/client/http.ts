@@ -29,7 +29,7 @@ export function bearerHeaders({ accessToken, organizationId }: ServiceCredential
   return headers;
 }
 
-function hostFetch(request: NetFetchRequest) {
+export function hostFetch(request: NetFetchRequest) {
   const netFetch = window.api?.netFetch;
   if (!netFetch) throw new Error("Desktop netFetch 不可用，请重启 Zavik Desktop");
   return netFetch(request);
@@ -59,7 +59,7 @@ export async function mainFetchBinary(
   return { bytes, contentType: result.contentType };
 }
 
-function bytesToBase64(bytes: Uint8Array) {
+export function bytesToBase64(bytes: Uint8Array) {
   let binary = "";
   // In pieces, since a call takes only so many arguments.
   for (let start = 0; start < bytes.length; start += 0x8000) {
@@ -68,7 +68,7 @@ function bytesToBase64(bytes: Uint8Array) {
   return btoa(binary);
 }
 
-function base64ToBytes(base64: string) {
+export function base64ToBytes(base64: string) {
   const binary = atob(base64);
   const bytes = new Uint8Array(binary.length);
   for (let index = 0; index < binary.length; index++) bytes[index] = binary.charCodeAt(index);

@@ -1,0 +1,86 @@
+import type { NetFetchResult } from "@/bridge/netFetch";
+import {
+  base64ToBytes,
+  bearerHeaders,
+  bytesToBase64,
+  hostFetch,
+  serializeFormDataForIpc,
+} from "../http";
+import { memberSignal } from "../session/memberScope";
+import { ensureFreshAccessToken, renewAfterUnauthorized } from "../session/renewal";
+import { getTokens } from "../session/tokens";
+import { classifyDesktopWebApiRequest, shouldUseBinaryNetFetchResponse } from "./webApiAddresses";
+
+type FetchTarget = Parameters<typeof fetch>[0];
+
+/** Joins what a request says of itself and what its caller says of it; the caller wins. */
+async function resolveInterceptedInit(target: FetchTarget, init: RequestInit = {}) {
+  const request = target instanceof Request ? target : undefined;
+  const headers = new Headers(request?.headers);
+  for (const [name, value] of new Headers(init.headers)) headers.set(name, value);
+  const method = (init.method ?? request?.method ?? "GET").toUpperCase();
+  const body = init.body === undefined && request?.body ? await request.arrayBuffer() : init.body;
+  return { method, headers, body };
+}
+
+async function bodyForNetFetch(body: BodyInit | null | undefined) {
+  if (body === undefined || body === null) return {};
+  if (typeof body === "string") return { body };
+  if (body instanceof FormData) return serializeFormDataForIpc(body);
+  const encoded = new Response(body);
+  return {
+    bodyBase64: bytesToBase64(new Uint8Array(await encoded.arrayBuffer())),
+    contentType: encoded.headers.get("Content-Type") ?? undefined,
+  };
+}
+
+function netFetchResultToResponse(result: NetFetchResult) {
+  const { status, bodyBase64, bodyText, contentType, contentDisposition } = result;
+  const headers = new Headers();
+  if (contentType) headers.set("Content-Type", contentType);
+  else if (bodyBase64) headers.set("Content-Type", "application/octet-stream");
+  if (contentDisposition) headers.set("Content-Disposition", contentDisposition);
+  // With one of these, even an empty text is too much of a body.
+  const isBodyless = status === 204 || status === 205 || status === 304;
+  const body = bodyBase64 ? base64ToBytes(bodyBase64) : bodyText;
+  return new Response(isBodyless ? null : body, { status, headers });
+}
+
+async function fetchWebApiViaMain(url: string, target: FetchTarget, init?: RequestInit) {
+  const { method, headers, body } = await resolveInterceptedInit(target, init);
+  const request = {
+    ...(await bodyForNetFetch(body)),
+    url,
+    method,
+    responseType: shouldUseBinaryNetFetchResponse(url, headers) ? "binary" : "text",
+  } as const;
+
+  async function send(accessToken: string | null) {
+    const { organizationId } = await getTokens();
+    const own = new Headers(accessToken ? bearerHeaders({ accessToken, organizationId }) : {});
+    for (const [name, value] of headers) own.set(name, value);
+    return hostFetch({ ...request, headers: Object.fromEntries(own) });
+  }
+
+  const accessToken = await ensureFreshAccessToken();
+  const scope = memberSignal();
+  const result = await send(accessToken);
+  const renewed =
+    result.status === 401 &&
+    !scope.aborted &&
+    (await renewAfterUnauthorized(accessToken).catch(() => null));
+  return netFetchResultToResponse(renewed ? await send(renewed) : result);
+}
+
+/**
+ * Screens shared with the web application fetch its "/api/" paths as if it had served the page.
+ * From now on such requests go there through the host, as the signed-in user.
+ */
+export function installDesktopWebApiFetchInterceptor(webBaseUrl: string, apiBaseUrl: string) {
+  const fetchDirectly = window.fetch.bind(window);
+  window.fetch = (target, init) => {
+    const address = target instanceof Request ? target.url : String(target);
+    const url = classifyDesktopWebApiRequest(address, webBaseUrl, apiBaseUrl, location.origin);
+    return url ? fetchWebApiViaMain(url, target, init) : fetchDirectly(target, init);
+  };
+}
