@@ -18,6 +18,8 @@ export const getDesktopAgentMessages = messageTable(
     archiveSessionAria: "归档会话",
     noSessions: "暂无历史会话",
     noMatchingSessions: "没有匹配的会话",
+    agentsLabel: "数字员工",
+    notSignedIn: "未登录",
     sessionHostTooltip: "{displayName} · 本机挂载",
     sessionHostOffline: "本机离线",
 
@@ -129,6 +131,8 @@ export const getDesktopAgentMessages = messageTable(
     archiveSessionAria: "Archive session",
     noSessions: "No sessions yet",
     noMatchingSessions: "No matching sessions",
+    agentsLabel: "Digital workers",
+    notSignedIn: "Not signed in",
     sessionHostTooltip: "{displayName} · local host",
     sessionHostOffline: "Host offline",
 

@@ -3,6 +3,7 @@ import { messageTable } from "./messageTable";
 /** The notification inbox, and what the system shows of it. */
 export const getNotificationUiMessages = messageTable(
   {
+    inboxAria: "通知",
     inboxTitle: "通知",
     markAllRead: "全部已读",
     empty: "暂无通知",
@@ -11,6 +12,7 @@ export const getNotificationUiMessages = messageTable(
     systemNoticeTitle: "站内通知",
   },
   {
+    inboxAria: "Notifications",
     inboxTitle: "Notifications",
     markAllRead: "Mark all read",
     empty: "No notifications yet",
