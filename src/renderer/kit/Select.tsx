@@ -60,14 +60,17 @@ export function SelectTrigger({
   );
 }
 
-const scrollButtonClasses =
-  "sticky z-1 flex w-full items-center justify-center bg-popover py-1 text-muted-foreground";
-
-type Placement = Pick<BaseSelect.Positioner.Props, "align" | "alignItemWithTrigger">;
+type Placement = Pick<
+  BaseSelect.Positioner.Props,
+  "side" | "sideOffset" | "align" | "alignOffset" | "alignItemWithTrigger"
+>;
 
 export function SelectContent({
-  align,
-  alignItemWithTrigger,
+  side = "bottom",
+  sideOffset = 4,
+  align = "center",
+  alignOffset = 0,
+  alignItemWithTrigger = true,
   className,
   children,
   ...props
@@ -76,10 +79,8 @@ export function SelectContent({
     <BaseSelect.Portal>
       <Enclosed>
         <BaseSelect.Positioner
-          sideOffset={4}
-          align={align}
-          alignItemWithTrigger={alignItemWithTrigger}
           className="z-(--z-popover) outline-none"
+          {...{ side, sideOffset, align, alignOffset, alignItemWithTrigger }}
         >
           <BaseSelect.Popup
             className={cn(
@@ -98,13 +99,9 @@ export function SelectContent({
             )}
             {...props}
           >
-            <BaseSelect.ScrollUpArrow className={cn(scrollButtonClasses, "top-0")}>
-              <ChevronUp />
-            </BaseSelect.ScrollUpArrow>
+            <SelectScrollUpButton />
             <BaseSelect.List>{children}</BaseSelect.List>
-            <BaseSelect.ScrollDownArrow className={cn(scrollButtonClasses, "bottom-0")}>
-              <ChevronDown />
-            </BaseSelect.ScrollDownArrow>
+            <SelectScrollDownButton />
           </BaseSelect.Popup>
         </BaseSelect.Positioner>
       </Enclosed>
@@ -122,5 +119,33 @@ export function SelectItem({ className, children, ...props }: Styled<BaseSelect.
         <Check />
       </BaseSelect.ItemIndicator>
     </BaseSelect.Item>
+  );
+}
+
+const scrollButtonClasses =
+  "sticky z-1 flex w-full items-center justify-center bg-popover py-1 text-muted-foreground";
+
+export function SelectScrollUpButton({
+  className,
+  ...props
+}: Styled<BaseSelect.ScrollUpArrow.Props>) {
+  return (
+    <BaseSelect.ScrollUpArrow className={cn(scrollButtonClasses, "top-0", className)} {...props}>
+      <ChevronUp />
+    </BaseSelect.ScrollUpArrow>
+  );
+}
+
+export function SelectScrollDownButton({
+  className,
+  ...props
+}: Styled<BaseSelect.ScrollDownArrow.Props>) {
+  return (
+    <BaseSelect.ScrollDownArrow
+      className={cn(scrollButtonClasses, "bottom-0", className)}
+      {...props}
+    >
+      <ChevronDown />
+    </BaseSelect.ScrollDownArrow>
   );
 }
