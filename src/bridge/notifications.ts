@@ -6,6 +6,10 @@ export interface OsNotificationPayload {
     appNotificationId: string;
     /** Where a click leads. */
     href: string;
+    type?: string;
+    unreadCount?: number;
+    tag?: string;
+    organizationId?: string;
   };
 }
 

@@ -12,6 +12,9 @@ export interface NotificationItem {
   actorLabel?: string | null;
   createdAt: string;
   readAt: string | null;
+  eventId?: string;
+  documentId?: string;
+  chatSessionId?: string;
 }
 
 export interface NotificationList {
@@ -39,6 +42,16 @@ export const DEFAULT_OS_NOTIFY_TYPES: ReadonlySet<string> = new Set([
   "TABLE_IMPORT_READY",
   "MEETING_RECORDING_READY",
 ]);
+
+/** What a system notice is about, so that notices of one subject can be grouped. */
+export function buildNotificationTag(
+  about: Pick<NotificationItem, "type" | "eventId" | "documentId" | "chatSessionId">,
+) {
+  if (about.eventId) return `event:${about.eventId}`;
+  if (about.documentId) return `document:${about.documentId}`;
+  if (about.chatSessionId) return `chat:${about.chatSessionId}`;
+  return `type:${about.type}`;
+}
 
 const INBOX_LIMIT = 15;
 

@@ -4,6 +4,7 @@ export interface RuntimeProject {
   slug: string;
   description: string | null;
   accentColor: string | null;
+  eventCount?: number;
   isArchived?: boolean;
 }
 

@@ -80,9 +80,13 @@ const detailFields = {
   publishedAt: strOrNull,
   lastUpdatedAt: strOrNull,
   lastActivityAt: strOrNull,
+  /** 1 is the most important. */
+  importance: numberOrNull,
   deadlineAt: strOrNull,
+  assigneeUserId: strOrNull,
   commitmentStatus: strOrNull,
   approvalStatus: strOrNull,
+  approvalTargetId: strOrNull,
   approvalRecords: normalizeApprovalRecords,
   tags: stringArray,
   collections: stringArray,
@@ -93,7 +97,9 @@ const detailFields = {
   project: normalizeProject,
   type: normalizeType,
   platformTypeSlug: strOrNull,
+  createdById: strOrNull,
   createdBy: normalizeUser,
+  assignee: normalizeUser,
   submittedByLabel: strOrNull,
   publishedByLabel: strOrNull,
   projectId: strOrNull,
@@ -106,15 +112,18 @@ export interface EventDetail
   /** Missing when the service has not sent one. */
   body?: string;
   summary?: string;
+  commentsEnabled?: boolean;
   revisionCount: number;
 }
 
 function normalizeEventDetail(event: ServiceRecord): EventDetail {
+  const { commentsEnabled } = event;
   return {
     ...normalizeFeedEventSummary(event),
     ...readFields(event, detailFields),
     body: strOrNull(event.body) ?? undefined,
     summary: strOrNull(event.summary) ?? undefined,
+    commentsEnabled: typeof commentsEnabled === "boolean" ? commentsEnabled : undefined,
     revisionCount: numberOrNull(event.revisionCount) ?? 0,
   };
 }

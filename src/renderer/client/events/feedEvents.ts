@@ -67,6 +67,7 @@ export interface FeedEventSummary {
   publisherInitials: string;
   publisherHumanName: string | null;
   publisherAgentLabel: string | null;
+  publisherVia: boolean;
   isScheduledCreate: boolean;
   createdAt: string;
   lastActivityAt?: string;
@@ -160,6 +161,7 @@ export function normalizeFeedEventSummary(row: ServiceRecord): FeedEventSummary 
     publisherInitials: publisher.initials,
     publisherHumanName: publisher.humanName || null,
     publisherAgentLabel: publisher.agentLabel || null,
+    publisherVia: publisher.via === true,
     isScheduledCreate: row.isScheduledCreate === true || row.is_scheduled_create === true,
     createdAt:
       strOrNull(row.createdAt ?? row.eventDate ?? row.lastActivityAt ?? row.publishedAt) ??

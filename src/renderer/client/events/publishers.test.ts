@@ -26,7 +26,7 @@ test.each<[string, ServiceRecord, Partial<FeedPublisherAvatar>]>([
   [
     "a person through an agent",
     { createdBy: ann, submittedByLabel: "Codex" },
-    { avatarUrl: "/ann.png", agentAvatarUrl: codexIcon, agentLabel: "Codex" },
+    { avatarUrl: "/ann.png", agentAvatarUrl: codexIcon, agentLabel: "Codex", via: true },
   ],
   [
     "a person without a picture through a bound agent",
@@ -35,7 +35,7 @@ test.each<[string, ServiceRecord, Partial<FeedPublisherAvatar>]>([
       submittedByLabel: "Codex",
       agentEventBindings: [scout],
     },
-    { avatarUrl: "/scout.png", humanAvatarUrl: null, agentAvatarUrl: "/scout.png" },
+    { avatarUrl: "/scout.png", humanAvatarUrl: null, agentAvatarUrl: "/scout.png", via: true },
   ],
   [
     "the primary of two agents",
@@ -59,7 +59,8 @@ test.each<[string, ServiceRecord, Partial<FeedPublisherAvatar>]>([
   ],
   ["nobody", {}, { avatarUrl: null, initials: "?", humanName: "", agentLabel: "" }],
 ])("the publisher is %s", (_who, event, publisher) => {
-  expect(resolveFeedPublisherAvatar(event)).toMatchObject(publisher);
+  const { via = false, ...rest } = resolveFeedPublisherAvatar(event);
+  expect({ via, ...rest }).toMatchObject({ via: false, ...publisher });
 });
 
 test.each([

@@ -12,6 +12,8 @@ export interface FeedPublisherAvatar {
   initials: string;
   humanName: string;
   agentLabel: string;
+  /** A person has published through an agent. */
+  via?: boolean;
 }
 
 const trimmed = (value: unknown) => textOf(value).trim();
@@ -96,6 +98,7 @@ export function resolveFeedPublisherAvatar(event: ServiceRecord): FeedPublisherA
       avatarUrl: humanAvatarUrl ?? agentAvatarUrl,
       agentAvatarUrl,
       agentLabel: submitted,
+      via: true,
     };
   }
   if (agentName) return byAgent(agentName, agentImage);

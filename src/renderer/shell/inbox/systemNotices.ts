@@ -1,10 +1,37 @@
 import { useEffect } from "react";
 import { useNavigate } from "react-router";
-import { DEFAULT_OS_NOTIFY_TYPES, type NotificationList } from "@/renderer/client/notifications";
-import { useLocale } from "@/renderer/i18n/locale";
+import type { OsNotificationPayload } from "@/bridge/notifications";
+import {
+  buildNotificationTag,
+  DEFAULT_OS_NOTIFY_TYPES,
+  type NotificationItem,
+  type NotificationList,
+} from "@/renderer/client/notifications";
+import { useMember } from "@/renderer/client/session/memberScope";
+import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
 import { getNotificationUiMessages } from "@/renderer/i18n/notifications";
 import { markRead } from "./notificationInbox";
 import { isOnNotificationTarget, openNotificationTarget } from "./notificationTargets";
+
+function toDesktopNotificationPayload(
+  item: NotificationItem,
+  unreadCount: number,
+  organizationId: string | null | undefined,
+  locale: AppLocale,
+): OsNotificationPayload {
+  return {
+    title: item.actorLabel || getNotificationUiMessages(locale).systemNoticeTitle,
+    body: item.summary,
+    ext: {
+      appNotificationId: item.id,
+      href: item.href,
+      type: item.type,
+      unreadCount,
+      tag: buildNotificationTag(item),
+      organizationId: organizationId ?? undefined,
+    },
+  };
+}
 
 /** Ids that are no news any more; null until the organisation's first list has arrived. */
 let known: ReadonlySet<string> | null = null;
@@ -24,6 +51,7 @@ export function takeNews(list: NotificationList | undefined) {
 /** Has the system tell of what comes in, unless the user is looking at it, and count the rest. */
 export function useSystemNotices(list: NotificationList | undefined) {
   const { locale } = useLocale();
+  const organizationId = useMember()?.organizationId;
   const unreadCount = list?.unreadCount ?? 0;
 
   useEffect(() => {
@@ -32,13 +60,10 @@ export function useSystemNotices(list: NotificationList | undefined) {
     for (const item of takeNews(list)) {
       const seen = !document.hidden && isOnNotificationTarget(pathname, item.href);
       if (seen || !DEFAULT_OS_NOTIFY_TYPES.has(item.type)) continue;
-      void window.api?.showOsNotification({
-        title: item.actorLabel || getNotificationUiMessages(locale).systemNoticeTitle,
-        body: item.summary,
-        ext: { appNotificationId: item.id, href: item.href },
-      });
+      const payload = toDesktopNotificationPayload(item, unreadCount, organizationId, locale);
+      void window.api?.showOsNotification(payload);
     }
-  }, [list, locale]);
+  }, [list, unreadCount, organizationId, locale]);
 
   useEffect(() => {
     void window.api?.setBadgeCount(unreadCount);
