@@ -13,7 +13,7 @@ import {
   loadCapabilityAgentBindings,
   setCapabilityAgentBinding,
   subscribeAgentBindings,
-} from "./agentBindings";
+} from "./bindingOrders";
 import type { PluginShelfAgent } from "./shelf";
 import { keyOfItem, type PluginShelfItem } from "./shelfItems";
 

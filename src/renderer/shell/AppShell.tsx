@@ -9,7 +9,7 @@ import { isAgentRoute } from "./navigation";
 import { usePageKeys } from "./pageKeys";
 import { Sidebar } from "./Sidebar";
 import { useScrollPlaces } from "./scrollPlaces";
-import { useDesktopAgentSessionsHost } from "./sessions/sessionList";
+import { useDesktopAgentSessionsHost } from "./sessions/chatList";
 import { useSidebarCollapsed, useSidebarWidth } from "./sidebarState";
 import { TitleBar } from "./TitleBar";
 import { UpdateBanner } from "./UpdateBanner";

@@ -7,7 +7,7 @@ import { useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsSto
 import { refreshDesktopAuth } from "@/renderer/client/session/auth";
 import { installTestHost } from "../../../dev/testing/host";
 import { useNotificationInbox } from "./inbox/notificationInbox";
-import { useDesktopAgentSessionsHost } from "./sessions/sessionList";
+import { useDesktopAgentSessionsHost } from "./sessions/chatList";
 
 const host = installTestHost();
 const lists = ["/v1/notifications", "/v1/chat/sessions"];

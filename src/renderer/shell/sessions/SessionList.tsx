@@ -5,9 +5,9 @@ import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Skeleton } from "@/renderer/kit/Status";
+import { loadDesktopAgentSessions, useOpenSessionId, useWholeList } from "./chatList";
 import { SessionRow } from "./SessionRow";
 import { useSessionChanges } from "./sessionChanges";
-import { loadDesktopAgentSessions, useOpenSessionId, useWholeList } from "./sessionList";
 import { formatDesktopSessionRelativeTime } from "./sessionTime";
 import { isDesktopSessionUnread, useViewedSessions } from "./viewedSessions";
 

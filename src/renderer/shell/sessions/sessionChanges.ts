@@ -14,7 +14,7 @@ import { formatApiError } from "@/renderer/client/errors";
 import { carryOut } from "@/renderer/client/orders";
 import { inMemberOrder } from "@/renderer/client/session/memberScope";
 import { isMotionReduced } from "@/renderer/kit/motion";
-import { loadDesktopAgentSessions } from "./sessionList";
+import { loadDesktopAgentSessions } from "./chatList";
 import { isDesktopSessionViewed, markDesktopSessionsViewed } from "./viewedSessions";
 
 /** How long a row takes to leave the list, as the style sheet has it (`--motion-exit`). */

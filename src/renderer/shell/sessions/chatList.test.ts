@@ -5,7 +5,7 @@ import { chatOfSession, readChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { changeSettings } from "@/renderer/client/chats/chatSettings";
 import { installTestHost } from "../../../../dev/testing/host";
-import { loadDesktopAgentSessions } from "./sessionList";
+import { loadDesktopAgentSessions } from "./chatList";
 
 const host = installTestHost();
 const path = "/v1/chat/sessions";
