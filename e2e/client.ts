@@ -21,6 +21,8 @@ interface Start {
   /** A folder of an earlier start, to go on where that one ended. */
   userDataDir?: string;
   env?: Record<string, string>;
+  /** Chromium's own switches. */
+  switches?: string[];
 }
 
 /** Starts the built client out of sight. */
@@ -29,7 +31,7 @@ export async function startClient(start: Start = {}): Promise<Client> {
   // Playwright looks for the program under this process's own settings.
   Object.assign(process.env, electronSettings());
   const app = await _electron.launch({
-    args: [".", `--user-data-dir=${userDataDir}`],
+    args: [".", `--user-data-dir=${userDataDir}`, ...(start.switches ?? [])],
     env: {
       ...(process.env as Record<string, string>),
       DEV_HEADLESS: "1",

@@ -50,6 +50,7 @@ function flagsFor(profile, debuggingPort) {
     "--disable-background-networking",
     "--disable-component-update",
     "--disable-sync",
+    ...process.argv.filter((argument) => argument.startsWith("--proxy-")),
   ];
   if (debuggingPort !== undefined) flags.push(`--remote-debugging-port=${debuggingPort}`);
   if (process.getuid?.() === 0) flags.push("--no-sandbox", "--test-type");

@@ -6,6 +6,7 @@ const { clearCookies } = require("./chromium.cjs");
 const { dialog } = require("./dialog.cjs");
 const { ipcMain } = require("./ipcMain.cjs");
 const { Menu } = require("./menu.cjs");
+const { fetch, resolveProxy } = require("./network.cjs");
 const { Notification } = require("./notification.cjs");
 const { safeStorage } = require("./safeStorage.cjs");
 const { shell } = require("./shell.cjs");
@@ -16,10 +17,12 @@ const allContents = () => BrowserWindow.getAllWindows().map((window) => window.w
 /** All windows share one profile, in which the client's own page keeps no cookies. */
 const pages = Object.assign(new EventEmitter(), {
   clearData: clearCookies,
+  fetch,
+  resolveProxy,
   setDisplayMediaRequestHandler() {},
   setPermissionCheckHandler() {},
   setPermissionRequestHandler() {},
-  webRequest: { onHeadersReceived },
+  webRequest: { onBeforeSendHeaders() {}, onHeadersReceived },
 });
 
 /** Facilities of other systems, and those that need none of their effects here. */

@@ -15,7 +15,7 @@ import { resolveDeviceDisplayName } from "./deviceName";
 import { setLanguage } from "./language";
 import { createWindow, getMainWindow, showMainWindow } from "./mainWindow";
 import { installContextMenu, installMenu } from "./menus";
-import { netFetchJson } from "./netFetch";
+import { netFetchJson, openSystemNetwork } from "./netFetch";
 import { setBadgeCount, showOsNotification } from "./notifications";
 import { openPath } from "./openPath";
 import { limitPermissions, refuseForeignDrawings } from "./pagePermissions";
@@ -46,6 +46,7 @@ import { installWindowZoomChrome, setWindowAppearance } from "./windowChrome";
 
 function start() {
   electronApp.setAppUserModelId("app.zavik.feed");
+  openSystemNetwork(session.fromPartition("host", { cache: false }));
   registerMeetingRecordingDisplayMediaHandler();
   limitPermissions();
   refuseForeignDrawings();

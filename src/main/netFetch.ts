@@ -1,3 +1,5 @@
+import { setTimeout as wait } from "node:timers/promises";
+import type { Session } from "electron";
 import type { NetFetchRequest, NetFetchResult } from "@/bridge/netFetch";
 import { isServiceHost } from "@/bridge/serviceAddresses";
 
@@ -10,6 +12,53 @@ export function isAllowedDesktopUrl(url: string): boolean {
   const isThisComputer =
     hostname === "127.0.0.1" || hostname === "localhost" || hostname.endsWith(".localhost");
   return isThisComputer || isServiceHost(hostname);
+}
+
+/** Chromium's network, once the client is ready. Until then there is only Node's. */
+let chromium: Pick<Session, "fetch" | "resolveProxy"> = {
+  fetch,
+  resolveProxy: async () => "DIRECT",
+};
+
+/**
+ * Takes a session that is the host's alone: in the page's, streams hold most of the few connections
+ * that Chromium opens to a server.
+ */
+export function openSystemNetwork(session: Session): void {
+  // Unlike Node, Chromium takes the sign-in along to whomever a request is passed on to.
+  session.webRequest.onBeforeSendHeaders(({ url, requestHeaders }, send) => {
+    if (!isAllowedDesktopUrl(url)) delete requestHeaders.Authorization;
+    send({ requestHeaders });
+  });
+  chromium = session;
+}
+
+/** A system that looks for its proxy in vain may take minutes. */
+const PROXY_LIMIT_MS = 3000;
+
+/** Node's words for a certificate whose issuer it does not know. Nothing has been sent then. */
+const UNKNOWN_ISSUER = [
+  "DEPTH_ZERO_SELF_SIGNED_CERT",
+  "SELF_SIGNED_CERT_IN_CHAIN",
+  "UNABLE_TO_GET_ISSUER_CERT",
+  "UNABLE_TO_GET_ISSUER_CERT_LOCALLY",
+  "UNABLE_TO_VERIFY_LEAF_SIGNATURE",
+];
+
+/**
+ * Sends whatever the host asks of the network. Node's `fetch` knows neither the system's proxy nor
+ * the certificates that a company or a virus scanner has added to the system; where one of them is
+ * needed, Chromium sends the request, as it does for the page.
+ */
+export async function systemFetch(url: string, init: RequestInit): Promise<Response> {
+  const byChromium = () => chromium.fetch(url, { ...init, credentials: "omit" });
+  const tooLate = wait(PROXY_LIMIT_MS, "DIRECT", { ref: false });
+  const way = await Promise.race([chromium.resolveProxy(url), tooLate]);
+  if (way !== "DIRECT") return byChromium();
+  return fetch(url, init).catch((failure) => {
+    if (UNKNOWN_ISSUER.includes(failure.cause?.code)) return byChromium();
+    throw failure;
+  });
 }
 
 function resolveNetFetchInit(request: NetFetchRequest): RequestInit {
@@ -75,7 +124,7 @@ export async function netFetchJson(
   const giveUp = () => silence.abort(new Error("no answer"));
   const timer = setTimeout(giveUp, request.limitMs ?? ANSWER_LIMIT_MS);
   async function exchange() {
-    const response = await fetch(request.url, {
+    const response = await systemFetch(request.url, {
       ...resolveNetFetchInit(request),
       signal: signal ? AbortSignal.any([signal, silence.signal]) : silence.signal,
     }).finally(() => clearTimeout(timer));

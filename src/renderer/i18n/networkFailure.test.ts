@@ -6,6 +6,7 @@ test.each([
   ["Error invoking remote method 'net:fetch': Error: address refused", true],
   ["read ECONNRESET", true],
   ["UND_ERR_CONNECT_TIMEOUT", true],
+  ["net::ERR_TUNNEL_CONNECTION_FAILED", true],
   ["HTTP 503: Service Unavailable", false],
   ["Failed to fetch", false],
 ])("%s: failure of the network: %s", (message, expected) => {

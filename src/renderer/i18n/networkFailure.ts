@@ -1,6 +1,6 @@
 // "net:fetch" is the host's channel for requests: whatever fails there never reached the service.
 const NETWORK_FAILURE_RE =
-  /fetch failed|net:fetch|network request failed|econnreset|econnrefused|etimedout|enotfound|socket hang up|other side closed|und_err_/i;
+  /fetch failed|net:fetch|network request failed|econnreset|econnrefused|etimedout|enotfound|socket hang up|other side closed|und_err_|net::err_/i;
 
 const IPC_INVOKE_PREFIX_RE = /^Error invoking remote method '[^']+':\s*/i;
 

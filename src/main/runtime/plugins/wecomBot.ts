@@ -1,4 +1,5 @@
 import type { WecomBotQrResult } from "@/bridge/cliPlugins";
+import { systemFetch } from "../../netFetch";
 import {
   firstText,
   isJsonObject,
@@ -33,7 +34,7 @@ async function readReply(response: Response): Promise<JsonObject> {
 async function startAuthorization(signal: AbortSignal): Promise<string> {
   const plat = platformCodes[process.platform] ?? "3";
   const url = withQuery(WECOM_QR_GENERATE_URL, { source: WECOM_QR_SOURCE, plat });
-  const response = await fetch(url, { signal });
+  const response = await systemFetch(url, { signal });
   if (!response.ok) throw new Error("WeCom QR authorization could not be started");
   const scode = textOf(objectOf((await readReply(response)).data).scode);
   if (!scode.trim()) throw new Error("WeCom QR authorization returned an invalid session");
@@ -43,7 +44,7 @@ async function startAuthorization(signal: AbortSignal): Promise<string> {
 
 /** The bot, once the user has let WeCom make it. */
 async function queryBot(scode: string, signal: AbortSignal): Promise<WecomBotQrResult | null> {
-  const response = await fetch(withQuery(WECOM_QR_QUERY_URL, { scode }), { signal });
+  const response = await systemFetch(withQuery(WECOM_QR_QUERY_URL, { scode }), { signal });
   if (!response.ok) {
     console.warn(`[wecom] QR authorization query returned HTTP ${response.status}`);
     return null;

@@ -1,0 +1,39 @@
+import { once } from "node:events";
+import { createServer, request } from "node:http";
+import type { AddressInfo } from "node:net";
+import { afterAll, expect, test } from "vitest";
+import { ask, type Client, requests, signIn, startClient } from "./client";
+
+/** As in a company whose computers reach everything by one gateway. */
+const proxy = createServer((asked, answer) => {
+  const { method, url = "", headers } = asked;
+  const passedOn = request(url, { method, headers: { ...headers, via: "proxy" } }, (reply) => {
+    answer.writeHead(reply.statusCode ?? 502, reply.headers);
+    reply.pipe(answer);
+  });
+  passedOn.on("error", () => answer.destroy());
+  answer.on("close", () => passedOn.destroy());
+  asked.pipe(passedOn);
+});
+
+let client: Client | undefined;
+
+afterAll(async () => {
+  await client?.close();
+  proxy.close();
+});
+
+test("behind a proxy a person signs in and works, and nothing tries to get past it", async () => {
+  await once(proxy.listen(0, "127.0.0.1"), "listening");
+  const { port } = proxy.address() as AddressInfo;
+  // What goes to this very computer would else go directly.
+  const switches = [`--proxy-server=127.0.0.1:${port}`, "--proxy-bypass-list=<-loopback>"];
+  client = await startClient({ switches });
+  await signIn(client);
+  await ask(client, "早上好");
+  await client.page.getByText("收到：早上好").waitFor();
+
+  const past = (await requests()).filter(({ headers }) => headers.via !== "proxy");
+  // The browser, whose part the test plays.
+  expect(past.map(({ path }) => path)).toEqual(["/auth/desktop"]);
+});

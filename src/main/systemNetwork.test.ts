@@ -1,0 +1,58 @@
+import { once } from "node:events";
+import { createServer } from "node:https";
+import type { AddressInfo } from "node:net";
+import type { Session } from "electron";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+
+vi.stubEnv("VITE_SERVICE_DOMAIN", "zavik.example");
+const { openSystemNetwork, systemFetch } = await import("./netFetch");
+
+/** Made for this test, for "localhost", by nobody whom Node knows. */
+const key = `-----BEGIN PRIVATE KEY-----
+MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQgtd1/A/LM2FG3gt+7
+YWD4FOGh2sr2bWMaWRvgmcSlacuhRANCAAQHwU376pdv4G2YDEcIlINkT8IkzWcc
+7YCHq83JG+neXZLQkQ1u4FQDul3TKFGXakCNl2hHtilOfZ7M+hBWsmNE
+-----END PRIVATE KEY-----`;
+const cert = `-----BEGIN CERTIFICATE-----
+MIIBljCCATugAwIBAgIUHmza70ELZitohy2PM3JajATNLnIwCgYIKoZIzj0EAwIw
+FDESMBAGA1UEAwwJbG9jYWxob3N0MCAXDTI3MDEwMTA0MzEzM1oYDzIxMjYxMjA4
+MDQzMTMzWjAUMRIwEAYDVQQDDAlsb2NhbGhvc3QwWTATBgcqhkjOPQIBBggqhkjO
+PQMBBwNCAAQHwU376pdv4G2YDEcIlINkT8IkzWcc7YCHq83JG+neXZLQkQ1u4FQD
+ul3TKFGXakCNl2hHtilOfZ7M+hBWsmNEo2kwZzAdBgNVHQ4EFgQUrVzA2MTaStRi
+ihw4QWHBrpEh7iEwHwYDVR0jBBgwFoAUrVzA2MTaStRiihw4QWHBrpEh7iEwDwYD
+VR0TAQH/BAUwAwEB/zAUBgNVHREEDTALgglsb2NhbGhvc3QwCgYIKoZIzj0EAwID
+SQAwRgIhAKv9iTC9w/sGGh5ussllSxz065MIyu9+fi41kdCfwBEgAiEA4o7cyk/x
+GI/8KdwCl36WHvXPct9FoOYjV3F7/Aju7rM=
+-----END CERTIFICATE-----`;
+
+const gateway = createServer({ key, cert }, (_request, response) => response.end());
+const passOn = vi.fn();
+
+beforeAll(async () => {
+  await once(gateway.listen(0), "listening");
+  openSystemNetwork({
+    resolveProxy: async () => "DIRECT",
+    fetch: async () => new Response("by Chromium"),
+    webRequest: { onBeforeSendHeaders: passOn },
+  } as unknown as Session);
+});
+
+afterAll(() => void gateway.close());
+
+test("Chromium judges a certificate that Node does not know, and repeats no other failure", async () => {
+  const { port } = gateway.address() as AddressInfo;
+  const reply = await systemFetch(`https://localhost:${port}`, { method: "POST", body: "order" });
+  expect(await reply.text()).toBe("by Chromium");
+  await expect(systemFetch("http://127.0.0.1:1", {})).rejects.toThrow("fetch failed");
+});
+
+test("a request that Chromium passes on takes the sign-in to the service alone", () => {
+  const [listener] = passOn.mock.lastCall ?? [];
+  const headersFor = (url: string) => {
+    const send = vi.fn();
+    listener({ url, requestHeaders: { Authorization: "Bearer a", Accept: "*/*" } }, send);
+    return Object.keys(send.mock.lastCall?.[0].requestHeaders);
+  };
+  expect(headersFor("https://files.zavik.example/1")).toEqual(["Authorization", "Accept"]);
+  expect(headersFor("https://storage.example/1")).toEqual(["Accept"]);
+});
