@@ -2,6 +2,7 @@ import { Client } from "@modelcontextprotocol/sdk/client/index.js";
 import { ErrorCode, McpError, type Result, ResultSchema } from "@modelcontextprotocol/sdk/types.js";
 import { z } from "zod";
 import type { DesktopMcpTool } from "@/bridge/desktopMcp";
+import { terminalEnvironment } from "../../searchPath";
 import type { DesktopMcpServerEntry } from "./config";
 import { ServerEndedError } from "./serverEnded";
 import { startServerProgram } from "./stdioTransport";
@@ -55,8 +56,9 @@ export async function connectServer(
   entry: DesktopMcpServerEntry,
   signal: AbortSignal,
 ): Promise<ConnectedMcpServer> {
+  const userEnvironment = await terminalEnvironment();
   signal.throwIfAborted();
-  const transport = startServerProgram(entry);
+  const transport = startServerProgram(entry, userEnvironment);
   signal.addEventListener("abort", transport.close);
   const client = new Client({ name: "zavik-desktop-mcp-host", version: "1.0.0" });
   const ended = new Promise<string>((resolve) => {

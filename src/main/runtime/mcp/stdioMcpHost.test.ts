@@ -5,6 +5,7 @@ import { join, resolve } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import { startTestComputer } from "../../../../dev/testing/computer";
 import { hurryClock } from "../../../../dev/testing/processes";
+import { completeSearchPath } from "../../searchPath";
 import { resolveApproval } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions";
 import {
@@ -46,7 +47,13 @@ beforeEach(() => setSessionPermissionMode("ses01", "auto"));
 
 test("good servers answer under odd names beside broken ones, of which nothing is left", async () => {
   process.env.HOST_KEY = "host's own";
-  process.env.https_proxy = "http://proxy:8080";
+  process.env.SSL_CERT_FILE = "/ca.pem";
+  delete process.env.https_proxy;
+  const shell = join(userDataFolder, "shell");
+  const script = `#!/bin/sh\nexport https_proxy=http://proxy:8080; eval "$4"`;
+  writeFileSync(shell, script, { mode: 0o755 });
+  process.env.SHELL = shell;
+  completeSearchPath();
   await configure({
     "my server!": { ...server("talkative"), env: { KEY: "given", NUMBER: 5 }, cwd: workspace },
     missing: { command: "no-such-program" },
@@ -95,9 +102,9 @@ test("good servers answer under odd names beside broken ones, of which nothing i
   const hostile = { path: "../$(id)", "a b": ["'\"\n", null] };
   expect(await call("my_server__echo", hostile)).toBe(JSON.stringify(hostile));
   expect(await call("my_server__查 找__all/$(id)")).toBe("found");
-  const names = ["KEY", "NUMBER", "HOST_KEY", "https_proxy"];
+  const names = ["KEY", "NUMBER", "HOST_KEY", "https_proxy", "SSL_CERT_FILE"];
   expect(await call("my_server__surroundings", { names })).toBe(
-    `${workspace},given,,,http://proxy:8080`,
+    `${workspace},given,,,http://proxy:8080,/ca.pem`,
   );
   expect(await call("a_b__surroundings", { names: [] })).toBe(homedir());
   expect(await call("my_server__progress")).toBe("asked");

@@ -2,7 +2,6 @@ import { setTimeout as wait } from "node:timers/promises";
 import { isDeepStrictEqual } from "node:util";
 import { operations } from "@/bridge/contract";
 import type { DesktopMcpServerStatus, DesktopMcpStatus, DesktopMcpTool } from "@/bridge/desktopMcp";
-import { untilSearchPathIsKnown } from "../../searchPath";
 import { desktop } from "../desktop";
 import { failureText } from "../secrets";
 import { formatCallToolResult } from "./callResult";
@@ -55,7 +54,7 @@ function startServer(id: string, entry: DesktopMcpServerEntry) {
   }
 
   async function connect() {
-    await Promise.all([endings.get(id), untilSearchPathIsKnown()]);
+    await endings.get(id);
     try {
       // The protocol's client takes a while to load, and most users have no server.
       const { connectServer } = await import("./server");

@@ -18,17 +18,11 @@ const MAX_ERROR_OUTPUT = 4096;
 const MAX_LAST_LINES = 6;
 
 /**
- * What a server gets of the host's environment, which may hold keys that are none of its business:
+ * What a server gets of the user's environment, which may hold keys that are none of its business:
  * what every program needs, the screen for those that open a window, and the way to the network.
  */
-function serverEnvironment(): Record<string, string> {
-  const passedOn = /^(DISPLAY|XAUTHORITY|WAYLAND_DISPLAY|XDG_RUNTIME_DIR|(HTTPS?|ALL|NO)_PROXY)$/i;
-  const names = Object.keys(process.env).filter((name) => passedOn.test(name));
-  return {
-    ...getDefaultEnvironment(),
-    ...Object.fromEntries(names.map((name) => [name, process.env[name] ?? ""])),
-  };
-}
+const PASSED_ON =
+  /^(DISPLAY|XAUTHORITY|WAYLAND_DISPLAY|XDG_RUNTIME_DIR|(HTTPS?|ALL|NO)_PROXY|NODE_EXTRA_CA_CERTS|SSL_CERT_(FILE|DIR)|REQUESTS_CA_BUNDLE)$/i;
 
 interface ServerProgram extends Transport {
   /** The end of the error output. It may hold a key. */
@@ -46,11 +40,16 @@ function lastWordsOf(output: string): string {
  * Starts a server program and speaks with it over its standard streams. The SDK's own transport
  * ends only the program itself, not what that has started, as npx does with the real server.
  */
-export function startServerProgram({ command, args, env, cwd }: DesktopMcpServerEntry) {
+export function startServerProgram(
+  { command, args, env, cwd }: DesktopMcpServerEntry,
+  userEnvironment: NodeJS.ProcessEnv,
+) {
   if (!statSync(cwd, { throwIfNoEntry: false })?.isDirectory()) {
     throw new Error(`The server's folder is missing: ${cwd}`);
   }
-  const program = startProgram(command, args, { cwd, env: { ...serverEnvironment(), ...env } });
+  const passedOn = Object.entries(userEnvironment).filter(([name]) => PASSED_ON.test(name));
+  const surroundings = { ...getDefaultEnvironment(), ...Object.fromEntries(passedOn), ...env };
+  const program = startProgram(command, args, { cwd, env: surroundings });
 
   let errors = "";
   program.stderr.setEncoding("utf8").on("data", (piece: string) => {
