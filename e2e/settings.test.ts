@@ -49,6 +49,26 @@ test("theme and language change at once everywhere", async () => {
   await expect.poll(root).toMatchObject({ theme: "light" });
 });
 
+test("a service that is gone is told of wherever it counts, until it is back", async () => {
+  const { page } = client;
+  const connection = group("连接");
+  const offlineChats = page.getByRole("complementary").getByTitle("本机离线");
+  async function comeBack() {
+    await page.getByRole("link", { name: "知识库" }).click();
+    await openSettings();
+  }
+  await connection.getByText("已连接").waitFor();
+  const before = await offlineChats.count();
+  await dev({ rules: [{ path: "/*", drop: "before", times: 1000 }] });
+  await comeBack();
+  await connection.getByText("网络暂时不可用").waitFor();
+  expect(await offlineChats.count()).toBeGreaterThan(before);
+  await dev({ rules: [] });
+  await comeBack();
+  await connection.getByText("已连接").waitFor();
+  expect(await offlineChats.count()).toBe(before);
+});
+
 test("a phone is paired by a code, let in by the user and shut out again", async () => {
   const { page } = client;
   const host = group("本机 Host");

@@ -3,6 +3,7 @@ import type { DesktopToolsManifest } from "@/bridge/localExecutor";
 import { syncShellAllowlistToMain } from "@/renderer/approvals/shellAllowlist";
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
 import { syncSettings } from "@/renderer/client/chats/chatSettings";
+import { useIsConnected } from "@/renderer/client/connection";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { createPassingStore } from "@/renderer/client/session/ownedStore";
 
@@ -25,11 +26,13 @@ const offer = createPassingStore<DesktopHostOffer>(() => ({
 export const useDesktopHost = offer.use;
 export const getDesktopHost = offer.get;
 
-/** Whether the computer on which a chat works cannot be reached. */
+/** Whether agents cannot reach the computer on which a chat works. */
 export function useHostOffline(session: ChatSessionSummary | undefined) {
   const ownHostId = useDesktopHost(({ hostId }) => hostId);
-  // The service hears of this computer a while after its start.
-  return session?.boundHost?.status === "offline" && session.boundHostId !== ownHostId;
+  // They do so by the service, which hears of this computer a while after its start.
+  const isConnected = useIsConnected();
+  const isAway = session?.boundHost?.status === "offline" && session.boundHostId !== ownHostId;
+  return !isConnected || isAway;
 }
 
 /** The name of the computer that a session is bound to, when that is another than this. */

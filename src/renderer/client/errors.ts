@@ -4,9 +4,9 @@ import {
   stripIpcInvokePrefix,
 } from "@/renderer/i18n/networkFailure";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { isPassingStatus } from "./connection";
 import { DesktopHttpError } from "./http";
 import { parseRecord, type ServiceRecord, stringArray } from "./serviceRecords";
-import { isPassingStatus } from "./session/renewal";
 
 /** A status with a page's markup behind it, or with nothing. */
 const WORDLESS =

@@ -1,4 +1,5 @@
 import type { NetFetchRequest } from "@/bridge/netFetch";
+import { noticeReply } from "./connection";
 
 /** A reply of the service that is not 2xx. Decisions go by `status`, texts by `formatApiError`. */
 export class DesktopHttpError extends Error {
@@ -29,10 +30,17 @@ export function bearerHeaders({ accessToken, organizationId }: ServiceCredential
   return headers;
 }
 
-export function hostFetch(request: NetFetchRequest) {
+export async function hostFetch(request: NetFetchRequest) {
   const netFetch = window.api?.netFetch;
   if (!netFetch) throw new Error("Desktop netFetch 不可用，请重启 Zavik Desktop");
-  return netFetch(request);
+  try {
+    const reply = await netFetch(request);
+    noticeReply(request.url, reply.status);
+    return reply;
+  } catch (error) {
+    noticeReply(request.url);
+    throw error;
+  }
 }
 
 /** One request through the host; answers the parsed reply, or undefined for an empty one. */

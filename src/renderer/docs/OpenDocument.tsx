@@ -2,6 +2,7 @@ import { CloudOff } from "lucide-react";
 import { lazy, Suspense, useState } from "react";
 import { Navigate } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
+import { useIsConnected } from "@/renderer/client/connection";
 import type { RuntimeDocument } from "@/renderer/client/documents";
 import { stripAgentMetaAppendix } from "@/renderer/client/events/eventPreview";
 import { stripDocumentBodyLeadHeading } from "@/renderer/editor/documentBody";
@@ -13,7 +14,7 @@ import { confirm } from "@/renderer/kit/questions";
 import { DocumentConflictBanner } from "./DocumentConflictBanner";
 import { DocumentDetails } from "./DocumentDetails";
 import { DocumentHeader } from "./DocumentHeader";
-import { hasUnstoredText, useDocumentSync, useIsOnline } from "./documentSync";
+import { hasUnstoredText, useDocumentSync } from "./documentSync";
 
 // On its way while the document is.
 const editor = import("./DocumentRichEditor");
@@ -25,7 +26,7 @@ export const DocumentRichEditor = lazy(async () => ({
 export function OpenDocument({ record }: { record: RuntimeDocument }) {
   const text = getDesktopPagesMessages(useLocale().locale);
   const sync = useDocumentSync(record);
-  const isOnline = useIsOnline();
+  const isConnected = useIsConnected();
   const [isEditing, setEditing] = useState(false);
   const saving = useAction();
   const deletion = useAction();
@@ -57,7 +58,7 @@ export function OpenDocument({ record }: { record: RuntimeDocument }) {
   if (isDeleted) return <Navigate to="/docs" replace />;
 
   const shownBody = isEditing ? sync.body : stripDocumentBodyLeadHeading(sync.body, record.title);
-  const isOffline = sync.storedBody !== null || !isOnline;
+  const isOffline = sync.storedBody !== null || !isConnected;
   return (
     <>
       <DocumentHeader

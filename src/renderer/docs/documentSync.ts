@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { useEffect, useState } from "react";
 import {
   deleteRuntimeDocument,
   fetchRuntimeDocumentBySlug,
@@ -236,19 +236,4 @@ export function useDocumentSync(document: RuntimeDocument) {
     ...state,
     canSave: state.body !== state.savedBody || state.storedBody !== null,
   };
-}
-
-/** What the computer says of its connection. It never holds up a save. */
-export function useIsOnline() {
-  return useSyncExternalStore(
-    (listener) => {
-      window.addEventListener("online", listener);
-      window.addEventListener("offline", listener);
-      return () => {
-        window.removeEventListener("online", listener);
-        window.removeEventListener("offline", listener);
-      };
-    },
-    () => navigator.onLine,
-  );
 }

@@ -53,6 +53,17 @@ test("calls that are made at once with a stale token renew it once", async () =>
   expect(await host.requests(PATH)).toHaveLength(2);
 });
 
+test("whoever a renewal in vain has kept back hears of the next answer", async () => {
+  await host.signIn("linyue", "2020-01-01T00:00:00.000Z");
+  await host.dev({ rules: [{ path: "/v1/auth/refresh", status: 503, times: 3 }] });
+  await expect(markRead()).rejects.toThrow("503");
+  // Long after all that other tests have told of.
+  vi.spyOn(performance, "now").mockReturnValue(performance.now() + 60_000);
+  const returned = new Promise((resolve) => window.addEventListener("online", resolve));
+  await markRead().catch(() => {});
+  await returned;
+});
+
 test("a signed-out user is told to sign in", async () => {
   await expect(markRead()).rejects.toThrow("未登录，请先完成浏览器登录");
   expect(await host.requests(PATH)).toHaveLength(0);

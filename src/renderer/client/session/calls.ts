@@ -1,6 +1,5 @@
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
-import { isRetryableDesktopFetchError } from "../errors";
 import type { ServiceCredentials } from "../http";
 import { memberSignal } from "./memberScope";
 import { ensureFreshAccessToken, withUnauthorizedRetry } from "./renewal";
@@ -21,24 +20,6 @@ const stages = new WeakMap<object, Stage>();
 
 /** What is known of the call that has failed with this error; undefined for other errors. */
 export const stageOf = (error: unknown) => stages.get(error as object);
-
-/** One call that fails for good is not to be repeated as often as others succeed. */
-const CALM_MS = 5000;
-
-let isCutOff = false;
-let lastBack = Number.NEGATIVE_INFINITY;
-
-/**
- * The system tells when its own connection is back, but of no restarted service, VPN or proxy. There
- * the next answer counts as the same.
- */
-function noticeAnswer(isAnswered: boolean) {
-  if (!isAnswered) isCutOff = true;
-  if (!isAnswered || !isCutOff || performance.now() - lastBack < CALM_MS) return;
-  isCutOff = false;
-  lastBack = performance.now();
-  window.dispatchEvent(new Event("online"));
-}
 
 /**
  * Makes a call as the signed-in user, and fails with a text for the screen when there is none.
@@ -61,11 +42,9 @@ export async function callService<Reply>(
     stage = "sent";
     const reply = await withUnauthorizedRetry(credentials, call);
     stage = "done";
-    noticeAnswer(true);
     member.throwIfAborted();
     return reply;
   } catch (error) {
-    if (stage === "sent" && isRetryableDesktopFetchError(error)) noticeAnswer(false);
     // One of its own, since others of the same member may have come less far.
     const failure = member.aborted ? new DOMException("Its member has left", "AbortError") : error;
     stages.set(failure as object, stage);

@@ -1,4 +1,5 @@
 import { zavikConfig } from "@/bridge/serviceAddresses";
+import { isPassingStatus } from "../connection";
 import {
   buildAuthHeaders,
   DesktopHttpError,
@@ -13,11 +14,6 @@ import { getTokens, isAccessTokenFresh, updateSession } from "./tokens";
 interface RenewalReply {
   accessToken: string;
   expiresAt?: string;
-}
-
-/** A status that says nothing about the session, only that the service is not well. */
-export function isPassingStatus(status: number) {
-  return status >= 500 || status === 408 || status === 429;
 }
 
 const isRefusal = (error: unknown) =>

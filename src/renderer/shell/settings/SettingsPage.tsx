@@ -1,5 +1,6 @@
 import { Link } from "react-router";
 import { zavikConfig } from "@/bridge/serviceAddresses";
+import { useIsConnected } from "@/renderer/client/connection";
 import { useAuth } from "@/renderer/client/session/auth";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
@@ -34,15 +35,17 @@ function AppearanceSettings() {
 function ConnectionSettings() {
   const text = getDesktopShellMessages(useLocale().locale);
   const { isSignedIn, loading } = useAuth();
-  const signInState = isSignedIn ? text.settingsConnected : text.settingsSignedOut;
+  const isConnected = useIsConnected();
+  const connection = isConnected ? text.settingsConnected : text.networkUnavailable;
+  const state = isSignedIn ? connection : text.settingsSignedOut;
   return (
     <SettingsGroup title={text.settingsConnection}>
       <SettingsRow label={text.settingsStatus}>
         <SettingsState
-          online={isSignedIn}
+          online={isSignedIn && isConnected}
           title={`API: ${zavikConfig.apiBaseUrl}\nWeb: ${zavikConfig.webBaseUrl}`}
         >
-          {loading ? text.loading : signInState}
+          {loading ? text.loading : state}
         </SettingsState>
       </SettingsRow>
     </SettingsGroup>
