@@ -82,8 +82,6 @@ test("a phone is paired by a code, let in by the user and shut out again", async
   const [pairing] = await page.evaluate(() => window.api.localExecutor.listPairings());
   const phone = { clientDeviceId: "phone1", clientLabel: "林悦的手机", clientPlatform: "ios" };
   await dev({ patch: { record: "pairing", id: pairing?.id, set: phone } });
-  await page.goBack();
-  await page.goForward();
   await host.getByText("林悦的手机 · ios").waitFor();
 
   await dev({ rules: [{ path: "*/approve", status: 500, body: "busy" }] });

@@ -200,6 +200,25 @@ export function useRenewed<Renewed extends Load<unknown>>(load: Renewed) {
   return load;
 }
 
+const FOLLOW_MS = 3000;
+
+/** A load that takes longer is given up for a new one. */
+const LONGEST_LOAD_MS = 30_000;
+
+/** Loads anew every few seconds, for as long as something is to come and somebody can see it. */
+export function useFollowed({ loading, reload }: Load<unknown>, isToCome: boolean) {
+  const isFollowed = useContext(InSight) && isToCome;
+  useEffect(() => {
+    if (!isFollowed) return;
+    // Another load ends the one that runs, and a slow service would never get to answer.
+    const pause = loading ? LONGEST_LOAD_MS : FOLLOW_MS;
+    const timer = setInterval(() => {
+      if (!document.hidden) reload();
+    }, pause);
+    return () => clearInterval(timer);
+  }, [isFollowed, loading, reload]);
+}
+
 /** What one place shows of several loads, which is there once all of them have come. */
 export function together(...loads: Load<unknown>[]): Load<unknown> {
   const values = loads.map(({ value }) => value);

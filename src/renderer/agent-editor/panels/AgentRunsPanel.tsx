@@ -1,15 +1,14 @@
-import { useContext, useEffect, useState } from "react";
+import { useState } from "react";
 import { useNavigate } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
 import { type AgentRun, isAgentRunTerminalStatus, runAgent } from "@/renderer/client/agentRuns";
 import { useDraft } from "@/renderer/client/draft";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
-import { type useLoaded, useRenewed } from "@/renderer/client/loading";
+import { useFollowed, type useLoaded, useRenewed } from "@/renderer/client/loading";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { Field } from "@/renderer/kit/Field";
-import { InSight } from "@/renderer/kit/inSight";
 import { Textarea } from "@/renderer/kit/Textarea";
 import {
   AdminResponsiveTable,
@@ -27,9 +26,6 @@ import { AgentRunStatus } from "./runs/AgentRunStatus";
 import { chatPathOf, RunContextDialog } from "./runs/RunContextDialog";
 import { formatAgentRunTriggerLabel, runResult, runTimes } from "./runs/runTexts";
 
-const POLL_MS = 3000;
-/** A load that takes longer is given up for a new one. */
-const LONGEST_LOAD_MS = 30_000;
 const DEFAULT_INPUT = "手动触发执行";
 
 type LoadedRuns = ReturnType<typeof useLoaded<AgentRun[]>>;
@@ -44,7 +40,8 @@ export interface AgentRunsPanelProps extends Omit<AgentPanelProps, "readOnly"> {
 /** What an agent has done, and a run by hand. */
 export function AgentRunsPanel({ agentId, mayUse, runs }: AgentRunsPanelProps) {
   useRenewed(runs);
-  useRunsFollowed(runs);
+  const goesOn = runs.value?.some(({ status }) => !isAgentRunTerminalStatus(status));
+  useFollowed(runs, goesOn ?? false);
   const [context, setContext] = useState({ runId: "", isOpen: false });
 
   return (
@@ -93,21 +90,6 @@ export function AgentRunsPanel({ agentId, mayUse, runs }: AgentRunsPanelProps) {
       />
     </>
   );
-}
-
-/** Loads the runs anew as long as one of them goes on and somebody can see it. */
-function useRunsFollowed({ value, loading, reload }: LoadedRuns) {
-  const goesOn = value?.some(({ status }) => !isAgentRunTerminalStatus(status));
-  const isFollowed = useContext(InSight) && goesOn;
-  useEffect(() => {
-    if (!isFollowed) return;
-    // Another load ends the one that runs, and a slow service would never get to answer.
-    const pause = loading ? LONGEST_LOAD_MS : POLL_MS;
-    const timer = setInterval(() => {
-      if (!document.hidden) reload();
-    }, pause);
-    return () => clearInterval(timer);
-  }, [isFollowed, loading, reload]);
 }
 
 interface ManualRunProps extends AgentPanelProps {

@@ -53,9 +53,8 @@ function DeviceList(props: { devices: HostPairing[]; actions(id: string): ReactN
 function HostGroup() {
   const { locale } = useLocale();
   const text = getDesktopShellMessages(locale);
-  const { computer, pairings, pairingsKnown, code, loading, isBusy, error, ...orders } =
-    useHostPairings();
-  const waiting = code && pairings.claimed.length === 0;
+  const { computer, pairings, pairingsKnown, code, isScanAwaited, ...rest } = useHostPairings();
+  const { loading, isBusy, error, ...orders } = rest;
   const small = (id: string) => ({ size: "xs", disabled: isBusy(id) }) as const;
 
   return (
@@ -89,14 +88,16 @@ function HostGroup() {
           )}
           <div className="grid min-w-0 flex-1 basis-40 content-start justify-items-start gap-1.5">
             {code && <PairingCode code={code} />}
-            {waiting && <p className="text-muted-foreground">{text.settingsHostWaitingClaim}</p>}
+            {isScanAwaited && (
+              <p className="text-muted-foreground">{text.settingsHostWaitingClaim}</p>
+            )}
             <Button
               variant="outline"
               size="sm"
               disabled={isBusy("code")}
               onClick={orders.createCode}
               // Alone, it stands level with the row's label.
-              className={cn(!code && !waiting && "-my-1.5")}
+              className={cn(!code && "-my-1.5")}
             >
               {text.settingsHostRefreshPairing}
             </Button>

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { HostPairing, HostPairingSession } from "@/bridge/pairing";
-import { useLoaded } from "@/renderer/client/loading";
+import { useFollowed, useLoaded } from "@/renderer/client/loading";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { useAction } from "@/renderer/kit/action";
 
@@ -31,6 +31,9 @@ export function useHostPairings() {
     computer ? `pairings:${computer.hostId}` : null,
     async () => host?.listPairings() ?? [],
   );
+  const groups = groupPairings(pairings.value ?? []);
+  const isScanAwaited = code !== undefined && groups.claimed.length === 0;
+  useFollowed(pairings, isScanAwaited);
 
   /** Every change is followed by a look at what the service has made of it. */
   const change = (row: string, order: () => Promise<unknown> | undefined) =>
@@ -41,10 +44,11 @@ export function useHostPairings() {
 
   return {
     computer,
-    pairings: groupPairings(pairings.value ?? []),
+    pairings: groups,
     /** Until then, nothing can be said of how many devices there are. */
     pairingsKnown: computer === null || pairings.value !== undefined,
     code,
+    isScanAwaited,
     loading: registration.loading || pairings.loading,
     isBusy,
     error: error ?? registration.error ?? pairings.error,
