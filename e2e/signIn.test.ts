@@ -24,10 +24,11 @@ const account = () => client.page.getByText("林悦");
 
 test("the user signs in through the browser and stays signed in after a restart", async () => {
   const { page } = client;
-  const address = new URL(await addressOpenedBy(client, () => page.click(signInButton)));
+  const openPage = () => addressOpenedBy(client, () => page.click(signInButton));
+  const closed = await openPage();
+  const address = new URL(await openPage());
   expect(address.pathname).toBe("/auth/desktop");
   expect(address.searchParams.get("state")).toMatch(/^[0-9a-f]{64}$/);
-  await expect.poll(() => page.locator(signInButton).isDisabled()).toBe(true);
 
   const callback = new URL(address.searchParams.get("redirect_uri") ?? "");
   const icon = await fetch(new URL("/favicon.ico", callback));
@@ -37,6 +38,7 @@ test("the user signs in through the browser and stays signed in after a restart"
   const done = await fetch(`${address}&as=linyue`);
   expect([done.status, await done.text()]).toEqual([200, expect.stringContaining("已连接")]);
   await account().waitFor();
+  await expect(fetch(`${closed}&as=tomas`)).rejects.toThrow("fetch failed");
 
   const entries = Object.entries(storedEntries());
   expect(entries.length).toBeGreaterThanOrEqual(5);

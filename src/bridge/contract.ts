@@ -40,7 +40,7 @@ export const operations = {
   /** The same for a reload. */
   onReloadHeld: event("app:reload-held"),
   getDeviceDisplayName: request<() => string>("device:display-name"),
-  startBrowserLogin: request<() => BrowserLoginSession>("auth:browser-login"),
+  startBrowserLogin: request<() => BrowserLoginSession | null>("auth:browser-login"),
   netFetch: request<(request: NetFetchRequest) => NetFetchResult>("net:fetch"),
   /** Tells the token that the service has refused. */
   onSessionExpired: event<string>("session:expired"),

@@ -121,6 +121,20 @@ test.each([
   await expect(startBrowserLogin(base)).rejects.toThrow(message);
 });
 
+test("whoever asks again begins anew, and the page before signs nobody in any more", async () => {
+  reply = { status: 200, body: JSON.stringify(tokens) };
+  const opened = new Promise<string>((resolve) => {
+    openExternal.mockImplementation(async (address) => resolve(address));
+  });
+  const first = startBrowserLogin(base);
+  const page = new URL(await opened).searchParams;
+  comeBackWith([validCallback]);
+  expect(await startBrowserLogin(base)).toMatchObject(tokens);
+  expect(await first).toBeNull();
+  const late = `${page.get("redirect_uri")}?code=c2&state=${page.get("state")}`;
+  await expect(fetch(late)).rejects.toThrow("fetch failed");
+});
+
 test("gives up when no browser opens, or nobody comes back within five minutes", async () => {
   openExternal.mockRejectedValue(new Error("no browser"));
   await expect(startBrowserLogin(base)).rejects.toThrow(

@@ -51,13 +51,13 @@ async function openSystemBrowser(url: URL) {
 }
 
 /** Sends the user to the sign-in page and waits for the one-time code that it sends back. */
-async function receiveCode(webBase: string): Promise<string> {
+async function receiveCode(webBase: string, signal: AbortSignal): Promise<string> {
   const state = randomBytes(32).toString("hex");
   const server = createServer();
   let timer: NodeJS.Timeout | undefined;
   try {
     server.listen(0, "127.0.0.1");
-    await once(server, "listening");
+    await once(server, "listening", { signal });
     const address = server.address();
     if (!address || typeof address === "string") {
       throw new Error("无法启动本地登录回调服务。");
@@ -68,6 +68,7 @@ async function receiveCode(webBase: string): Promise<string> {
         () => reject(new Error("浏览器登录已超时，请重试。")),
         BROWSER_LOGIN_TIMEOUT_MS,
       );
+      signal.addEventListener("abort", reject);
     });
     const page = new URL("/auth/desktop", webBase);
     page.searchParams.set("state", state);
@@ -91,8 +92,9 @@ interface ExchangeReply extends Partial<Omit<BrowserLoginSession, "user" | "orga
 async function exchangeDesktopHandoffInMain(
   webBase: string,
   code: string,
+  signal: AbortSignal,
 ): Promise<BrowserLoginSession> {
-  const { ok, status, bodyText } = await netFetchJson({
+  const request = {
     url: `${webBase}/api/auth/desktop/exchange`,
     method: "POST",
     headers: { "Content-Type": "application/json" },
@@ -104,7 +106,8 @@ async function exchangeDesktopHandoffInMain(
         clientDeviceId: readOrCreateDesktopClientDeviceId(app.getPath("userData")),
       },
     }),
-  });
+  };
+  const { ok, status, bodyText } = await netFetchJson(request, signal);
   const reply: ExchangeReply = parseJsonObject(bodyText) ?? {};
   const { accessToken, refreshToken, expiresAt, sessionId } = reply;
   if (!ok || !accessToken || !refreshToken || !expiresAt || !sessionId) {
@@ -131,10 +134,23 @@ async function exchangeDesktopHandoffInMain(
   };
 }
 
-/** Signs the user in on the service's web site, in the system's browser. */
+let latestAttempt: AbortController | undefined;
+
+/**
+ * Signs the user in on the service's web site, in the system's browser. Nobody can tell when the page
+ * there is closed: whoever asks again begins anew, and the attempt before ends with null.
+ */
 export async function startBrowserLogin(
   webBase = zavikConfig.webBaseUrl,
-): Promise<BrowserLoginSession> {
-  const code = await receiveCode(webBase);
-  return exchangeDesktopHandoffInMain(webBase, code);
+): Promise<BrowserLoginSession | null> {
+  latestAttempt?.abort();
+  const attempt = new AbortController();
+  latestAttempt = attempt;
+  try {
+    const code = await receiveCode(webBase, attempt.signal);
+    return await exchangeDesktopHandoffInMain(webBase, code, attempt.signal);
+  } catch (error) {
+    if (attempt.signal.aborted) return null;
+    throw error;
+  }
 }

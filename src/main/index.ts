@@ -89,7 +89,7 @@ function start() {
   });
   handle(operations.startBrowserLogin, async () => {
     const login = await startBrowserLogin();
-    await forgetDetails();
+    if (login) await forgetDetails();
     return login;
   });
   handle(operations.netFetch, (request) => netFetchJson(request));

@@ -97,6 +97,7 @@ export const getDesktopShellMessages = messageTable(
     loginComposerHint: "登录后在这里发消息…",
     loginBrowserCta: "在浏览器中登录",
     loginWaiting: "等待浏览器完成登录…",
+    loginAgain: "登录页已在浏览器中打开。页面关掉了？再点一次按钮，重新开始。",
     loginOnboardingHint: "新用户须先在网页完成邀请码开通，再返回此窗口登录。",
     loginRedeemLink: "兑换邀请码",
     loginApplyLink: "没有邀请码？申请开通",
@@ -206,6 +207,8 @@ export const getDesktopShellMessages = messageTable(
     loginComposerHint: "Message the workspace after you sign in…",
     loginBrowserCta: "Sign in with browser",
     loginWaiting: "Waiting for browser sign-in…",
+    loginAgain:
+      "The sign-in page is open in your browser. Closed it? Press the button again to start over.",
     loginOnboardingHint: "New users must redeem an invite code on the web before signing in here.",
     loginRedeemLink: "Redeem invite code",
     loginApplyLink: "No invite? Request access",

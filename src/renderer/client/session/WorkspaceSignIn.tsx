@@ -22,7 +22,6 @@ function workspaceSignInChrome(loginState: LoginState, expired: boolean, error: 
   return {
     showExpiredNotice: expired && idle && !error,
     showOnboarding: idle,
-    buttonDisabled: !idle,
     buttonKind: idle ? ("login" as const) : ("waiting" as const),
   };
 }
@@ -103,8 +102,8 @@ export function WorkspaceSignIn() {
             <Button
               id={SIGN_IN_BUTTON_ID}
               className="min-w-0 shrink"
-              disabled={chrome.buttonDisabled}
-              onClick={handleBrowserLogin}
+              // A double click opens one page.
+              onClick={({ detail }) => detail < 2 && handleBrowserLogin()}
             >
               <span className="grid min-w-0 leading-normal *:truncate *:[grid-area:1/1]">
                 <span className={cn(isWaiting && "invisible")}>{text.loginBrowserCta}</span>
@@ -113,19 +112,20 @@ export function WorkspaceSignIn() {
             </Button>
           </div>
           {/* Keeps its room, so that nothing moves under the pointer that pressed the button. */}
-          <footer
-            className={cn("mt-5 text-muted-foreground", !chrome.showOnboarding && "invisible")}
-          >
-            <p>{text.loginOnboardingHint}</p>
-            <WebLink href="/redeem" className="text-link hover:underline">
-              {text.loginRedeemLink}
-            </WebLink>
-            <span aria-hidden className="mx-2 text-faint">
-              ·
-            </span>
-            <WebLink href="/apply" className="text-link hover:underline">
-              {text.loginApplyLink}
-            </WebLink>
+          <footer className="mt-5 grid text-muted-foreground *:[grid-area:1/1]">
+            <div className={cn(!chrome.showOnboarding && "invisible")}>
+              <p>{text.loginOnboardingHint}</p>
+              <WebLink href="/redeem" className="text-link hover:underline">
+                {text.loginRedeemLink}
+              </WebLink>
+              <span aria-hidden className="mx-2 text-faint">
+                ·
+              </span>
+              <WebLink href="/apply" className="text-link hover:underline">
+                {text.loginApplyLink}
+              </WebLink>
+            </div>
+            {isWaiting && <p role="status">{text.loginAgain}</p>}
           </footer>
         </section>
       </div>

@@ -16,9 +16,13 @@ export async function applyDesktopSession(
   beginMemberScope(memberOf(tokens));
 }
 
-/** Signs in through the system browser; settles when the user has come back from it. */
+/**
+ * Signs in through the system browser; settles when the user has come back from it, or has asked for
+ * another page.
+ */
 export async function completeBrowserLogin() {
   const login = await window.api?.startBrowserLogin();
+  if (login === null) return;
   if (!login?.accessToken || !login.refreshToken || !login.expiresAt || !login.sessionId) {
     throw new Error("浏览器登录未返回有效会话，请重启 Desktop 后重试。");
   }
