@@ -10,7 +10,7 @@ import { build, installPackages, setUp } from "./setup.mjs";
 const [first, ...rest] = process.argv.slice(2);
 if (first === "--service") {
   installPackages();
-  await startDevelopmentService();
+  await startService();
 } else if (first === "--dev") {
   setUp();
   const service = await startServiceUnlessThere();
@@ -23,6 +23,11 @@ if (first === "--service") {
   openClient(["node_modules/electron/cli.js", "."], process.argv.slice(2));
 }
 
+/** Why the service does not start, it says itself. */
+function startService() {
+  return startDevelopmentService().catch(() => process.exit(1));
+}
+
 async function startServiceUnlessThere() {
   const configured = process.env.VITE_API_BASE_URL || process.env.VITE_WEB_BASE_URL;
   if (configured) {
@@ -30,7 +35,7 @@ async function startServiceUnlessThere() {
     return;
   }
   if (await isServiceRunning()) console.log("A development service is running already.");
-  else return startDevelopmentService();
+  else return startService();
 }
 
 /** Another program on the service's port does not have the key. */

@@ -2,8 +2,9 @@ import { serve } from "@hono/node-server";
 import type { Base } from "./call";
 import { createService } from "./service";
 
-const runtimePort = Number(process.env.DEV_RUNTIME_PORT ?? 12001);
-const webPort = Number(process.env.DEV_WEB_PORT ?? 3000);
+/** A client without settings of its own is built for these. */
+const runtimePort = 12001;
+const webPort = 3000;
 
 function listen(base: Base, port: number): Promise<void> {
   return new Promise((resolve, reject) => {
@@ -11,7 +12,7 @@ function listen(base: Base, port: number): Promise<void> {
     server.on("error", (error: NodeJS.ErrnoException) =>
       reject(
         error.code === "EADDRINUSE"
-          ? new Error(`Port ${port} is taken. Is the development service running already?`)
+          ? new Error(`Port ${port} is in use. End the program that holds it first.`)
           : error,
       ),
     );
