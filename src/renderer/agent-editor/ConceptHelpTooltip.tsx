@@ -20,7 +20,9 @@ export function ConceptHelpTooltip({ children, ...props }: ConceptHelpTooltipPro
       >
         <CircleQuestionMark aria-hidden />
       </PopoverTrigger>
-      <PopoverContent className="grid gap-2 text-xs/5">{children}</PopoverContent>
+      <PopoverContent side="top" align="start" className="grid gap-2 text-xs/5">
+        {children}
+      </PopoverContent>
     </Popover>
   );
 }

@@ -22,6 +22,8 @@ export function ComposerPopover({
   const { close } = getDesktopShellMessages(useLocale().locale);
   return (
     <PopoverContent
+      side="top"
+      align="start"
       finalFocus={finalFocus}
       className={cn("flex flex-col p-1", showHeader ? "max-h-[min(18rem,50vh)] w-72" : "w-50")}
     >

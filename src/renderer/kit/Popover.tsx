@@ -8,11 +8,27 @@ export const PopoverTrigger = BasePopover.Trigger;
 export const PopoverTitle = BasePopover.Title;
 export const PopoverClose = BasePopover.Close;
 
-export function PopoverContent({ className, children, ...props }: Styled<BasePopover.Popup.Props>) {
+type Placement = Pick<
+  BasePopover.Positioner.Props,
+  "side" | "sideOffset" | "align" | "alignOffset"
+>;
+
+export function PopoverContent({
+  side = "bottom",
+  sideOffset = 6,
+  align = "end",
+  alignOffset = 0,
+  className,
+  children,
+  ...props
+}: Styled<BasePopover.Popup.Props> & Placement) {
   return (
     <BasePopover.Portal>
       <Enclosed>
-        <BasePopover.Positioner side="top" sideOffset={6} align="start" className="z-(--z-popover)">
+        <BasePopover.Positioner
+          className="z-(--z-popover)"
+          {...{ side, sideOffset, align, alignOffset }}
+        >
           <BasePopover.Popup
             className={cn(
               popupClasses,
