@@ -4,14 +4,23 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { formatDateTimeLabel } from "@/renderer/kit/dates";
 import { approvalStatusLabel } from "./approvalLabels";
 import type { DesktopEventDetail } from "./desktopEvent";
+import { type DecideApproval, EventApprovalForm } from "./EventApprovalForm";
+
+interface EventApprovalPanelProps {
+  event: DesktopEventDetail;
+  /** Left out while the service takes decisions from its web site alone. */
+  decide?: DecideApproval;
+}
 
 /** How far the approval of an event is, who has decided what, and where to decide. */
-export function EventApprovalPanel({ event }: { event: DesktopEventDetail }) {
+export function EventApprovalPanel({ event, decide }: EventApprovalPanelProps) {
   const { locale } = useLocale();
   const text = getEventDetailCopy(locale);
   const { approvalStatus, approvalRecords } = event;
   const mode = event.type?.approvalMode ?? "NONE";
-  const isOpen = approvalStatus === "PENDING" || approvalStatus === "CHANGES_REQUESTED";
+  const isOpen =
+    (mode === "FEED" || mode === "BOTH") &&
+    (approvalStatus === "PENDING" || approvalStatus === "CHANGES_REQUESTED");
   return (
     <section className="grid gap-3 rounded-xl border p-4">
       <header className="flex items-center justify-between gap-3">
@@ -23,7 +32,8 @@ export function EventApprovalPanel({ event }: { event: DesktopEventDetail }) {
       {mode === "ENDPOINT" && (
         <p className="wrap-anywhere text-muted-foreground">{text.endpointApprovalOnly}</p>
       )}
-      {isOpen && (mode === "FEED" || mode === "BOTH") && (
+      {isOpen && decide && <EventApprovalForm decide={decide} />}
+      {isOpen && !decide && (
         <OnWebSite what={text.approvalOnWebSite} href={`/events/${event.slug}`} />
       )}
       {approvalRecords.length > 0 && (

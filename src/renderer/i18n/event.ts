@@ -31,6 +31,9 @@ export const getEventDetailCopy = copyTable(
     approve: "通过",
     reject: "拒绝",
     requestChanges: "要求修改",
+    commentOptional: "意见（可选）",
+    submitting: "提交中…",
+    approvalSubmitError: "提交失败，请重试。",
     approvalOnWebSite: "审批在网站上进行。",
     revisionsOnWebSite: "在网站上查看修订历史",
     endpointApprovalOnly:
@@ -93,6 +96,9 @@ export const getEventDetailCopy = copyTable(
     approve: "Approve",
     reject: "Reject",
     requestChanges: "Request changes",
+    commentOptional: "Comment (optional)",
+    submitting: "Submitting…",
+    approvalSubmitError: "Could not submit. Try again.",
     approvalOnWebSite: "Decisions are made on the web site.",
     revisionsOnWebSite: "See the revision history on the web site",
     endpointApprovalOnly:
