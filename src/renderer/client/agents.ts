@@ -43,6 +43,21 @@ export async function getAgent(agentId: string) {
   return recordOrNull(recordOrNull(reply)?.agent);
 }
 
+const madeAgent = (reply: unknown) => ({
+  id: textOf(recordOrNull(replyRecord(reply).agent)?.id),
+});
+
+/** Makes an agent of the organisation, and answers its id. */
+export async function createAgent(fields: { name: string }) {
+  const { id } = await makeOnce({
+    what: `agent ${JSON.stringify(fields)}`,
+    make: async () => madeAgent(await web.post("/api/agents", fields)),
+    list: async () => (await getAgentBootstrap()).quickSwitchAgents,
+    isIt: ({ name }) => name === fields.name,
+  });
+  return id;
+}
+
 export function saveAgent(agentId: string, fields: object) {
   return web.put(agentPath(agentId), fields);
 }
@@ -98,10 +113,27 @@ export const skillsPath = (agentId: string) => servicePath`/v1/agents/${agentId}
 export const connectionsPath = (agentId: string) =>
   servicePath`/api/agents/${agentId}/mcp-connections`;
 
+export async function listRuntimeAgentSkills(agentId: string) {
+  const reply = await api.get<{ slugs: unknown }>(skillsPath(agentId));
+  return stringArray(reply.slugs);
+}
+
+/** Gives an agent these skills and no others. */
+export function replaceRuntimeAgentSkills(agentId: string, slugs: string[]) {
+  const path = skillsPath(agentId);
+  return inMemberOrder(path, () => api.put(path, { slugs }));
+}
+
 export async function getAgentMcpConnections(agentId: string) {
   const path = connectionsPath(agentId);
   const reply = await web.get<{ connectionIds: unknown }>(path);
   return stringArray(reply.connectionIds);
+}
+
+/** Lets an agent use these connections and no others. */
+export function putAgentMcpConnections(agentId: string, connectionIds: string[]) {
+  const path = connectionsPath(agentId);
+  return inMemberOrder(path, () => web.put(path, { connectionIds }));
 }
 
 /** Lets an agent use a connection, or no longer. */
@@ -142,14 +174,15 @@ async function listForks(templateId: string) {
   return quickSwitchAgents.filter(({ slug }) => slug === template?.slug);
 }
 
-/** Makes an agent of the organisation's own from an official template, and answers its id. */
-export async function forkOfficialTemplate(templateId: string) {
+/**
+ * Makes an agent of the organisation's own from an official template, and answers its id. Without a
+ * name it has that of the template.
+ */
+export async function forkOfficialTemplate(templateId: string, name?: string) {
+  const named = name ? { name } : {};
   const { id } = await makeOnce({
     what: `agent of ${templateId}`,
-    async make() {
-      const reply = await web.post(servicePath`/api/agents/${templateId}/fork`, {});
-      return { id: textOf(recordOrNull(replyRecord(reply).agent)?.id) };
-    },
+    make: async () => madeAgent(await web.post(servicePath`/api/agents/${templateId}/fork`, named)),
     list: () => listForks(templateId),
     isIt: () => true,
   });

@@ -15,10 +15,11 @@ export interface ConnectorCredential {
 }
 
 interface NewCredential {
-  source: "QR";
+  /** Whether the bot was made by scanning a code, or is typed in by hand. */
+  source: "QR" | "MANUAL";
   botId: string;
   botSecret: string;
-  idempotencyKey: string;
+  idempotencyKey?: string;
 }
 
 const connectorPath = (key: string) => servicePath`/v1/org/connectors/${key}`;
@@ -27,6 +28,8 @@ const credentialPath = (id: string) => servicePath`/v1/org/connector-credentials
 export function installConnector(key: string) {
   return api.post(`${connectorPath(key)}/install`, {});
 }
+
+export const getConnectorInstallation = (key: string) => api.get(connectorPath(key));
 
 export async function listConnectorCredentials(key: string) {
   const path = `${connectorPath(key)}/credentials`;
@@ -42,6 +45,11 @@ export function getConnectorCredential(id: string) {
   return api.get<ConnectorCredential>(credentialPath(id));
 }
 
+/** Lets nobody use the account any more. */
+export function revokeConnectorCredential(id: string) {
+  return api.post(`${credentialPath(id)}/revoke`, {});
+}
+
 /** Which agents may use the account: "ACTIVE" for those that may. */
 export function checkConnectorCredential(id: string) {
   const path = `${credentialPath(id)}/check`;
@@ -54,6 +62,11 @@ export function putConnectorCredentialMaterial(
   material: { capabilityKey: string; url: string },
 ) {
   return api.post(`${credentialPath(id)}/materials`, material);
+}
+
+/** Stores by what the account sends its messages. */
+export function putConnectorMessageCredential(id: string, credential: object) {
+  return api.put(`${credentialPath(id)}/message`, credential);
 }
 
 export function putConnectorCredentialGrant(

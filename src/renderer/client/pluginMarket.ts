@@ -31,6 +31,15 @@ export async function fetchMarketCatalog(): Promise<MarketCatalog> {
   return replyRecord(await api.get("/v1/market/catalog"));
 }
 
+/** Brings a skill from elsewhere into the market. */
+export const importMarketSkill = (skill: object) => api.post("/v1/market/skills/import", skill);
+
+// What administrators of the platform offer in the market.
+const ADMIN_CONNECTORS_PATH = "/v1/admin/market/connectors";
+export const listAdminMarketConnectors = () => api.get(ADMIN_CONNECTORS_PATH);
+export const updateAdminMarketConnector = (key: string, connector: object) =>
+  api.put(ADMIN_CONNECTORS_PATH + servicePath`/${key}`, connector);
+
 /** What the organisation has installed of each skill, as the service sends it. */
 export async function listPluginShelfSkillInstallations() {
   return replyRecords(await api.get("/v1/org/skills"), "packs");
@@ -47,9 +56,9 @@ export function uninstallPluginShelfSkill(slug: string) {
 }
 
 /** Adds a connection of the market, or asks anew for its authorisation: at `oauthUrl`, if any. */
-export function installMcpConnectionPreset(key: string) {
+export function installMcpConnectionPreset(key: string, settings: object = {}) {
   const path = servicePath`/v1/org/connections/presets/${key}`;
-  return api.post<{ oauthUrl?: string } | undefined>(path, {});
+  return api.post<{ oauthUrl?: string } | undefined>(path, settings);
 }
 
 export function uninstallPluginShelfConnection(connectionId: string) {
