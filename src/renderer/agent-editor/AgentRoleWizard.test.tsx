@@ -2,15 +2,18 @@
 import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { createAgentRoleDraft } from "@/renderer/client/roleDrafts";
 import { AgentRoleWizard } from "./AgentRoleWizard";
 
+vi.mock("@/renderer/client/roleDrafts", () => ({
+  createAgentRoleDraft: vi.fn(async () => ({ confirmationToken: "once-only" })),
+}));
+
 let root: ReturnType<typeof createRoot>;
-const createDraft = vi.fn(async () => ({ confirmationToken: "once-only" }));
 
 beforeEach(async () => {
   root = createRoot(document.body.appendChild(document.createElement("div")));
-  const templates = [{ id: "pm", name: "项目经理" }];
-  await act(() => root.render(<AgentRoleWizard {...{ templates, createDraft }} />));
+  await act(() => root.render(<AgentRoleWizard templateId="pm" />));
 });
 afterEach(() => act(() => root.unmount()));
 
@@ -39,7 +42,7 @@ test("a post with projects of its own and no schedule needs no approval", async 
   expect(button()?.textContent).toBe("保存岗位草稿");
 
   await act(async () => button()?.click());
-  expect(createDraft).toHaveBeenCalledExactlyOnceWith(
+  expect(createAgentRoleDraft).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({
       purpose: "每周汇总进展",
       templateId: "pm",

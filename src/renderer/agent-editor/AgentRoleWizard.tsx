@@ -1,4 +1,6 @@
 import { type FormEvent, useState } from "react";
+import { carryOut } from "@/renderer/client/orders";
+import { type AgentRoleDraft, createAgentRoleDraft } from "@/renderer/client/roleDrafts";
 import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
 import { Checkbox } from "@/renderer/kit/Checkbox";
@@ -10,17 +12,21 @@ import { SelectField } from "@/renderer/kit/SelectField";
 import { Textarea } from "@/renderer/kit/Textarea";
 import { AgentEditEmpty, AgentEditSectionHeading } from "./AgentEditSection";
 import { failureText } from "./failureText";
-import { type AgentRoleDraft, calculatePermissionDiff, classifyDraftRisk } from "./roleDraft";
+import { calculatePermissionDiff } from "./roleDraft";
 
 interface AgentRoleWizardProps {
-  templates: { id: string; name: string }[];
-  /** Files the draft, and answers the token by which an administrator confirms it. */
-  createDraft(draft: AgentRoleDraft): Promise<{ confirmationToken: string }>;
+  /** The template to begin with; where no others are offered, the only one. */
+  templateId?: string;
+  templates?: { id: string; name: string }[];
+  compact?: boolean;
+  onCreated?(draft: { confirmationToken: string }): void;
 }
 
 /** Describes a post for a new agent. What it would be allowed to do, an administrator may have to confirm. */
-export function AgentRoleWizard({ templates, createDraft }: AgentRoleWizardProps) {
-  const [templateId, setTemplateId] = useState(templates[0]?.id ?? "");
+export function AgentRoleWizard(props: AgentRoleWizardProps) {
+  const { templates = [], compact, onCreated } = props;
+  const [chosen, setTemplateId] = useState<string>();
+  const templateId = chosen ?? props.templateId ?? templates[0]?.id;
   const [purpose, setPurpose] = useState("");
   const [projects, setProjects] = useState("");
   const [channel, setChannel] = useState("site_chat");
@@ -29,7 +35,7 @@ export function AgentRoleWizard({ templates, createDraft }: AgentRoleWizardProps
   const [token, setToken] = useState<string | null>(null);
   const filing = useAction();
 
-  if (templates.length === 0) {
+  if (!templateId) {
     return (
       <AgentEditEmpty>
         暂无可用官方母版，无法使用岗位向导。请先在平台启用母版，或用右上角「新建数字员工」走完整配置。
@@ -46,11 +52,16 @@ export function AgentRoleWizard({ templates, createDraft }: AgentRoleWizardProps
     schedule: isScheduled ? { cronExpression, taskPrompt: purpose } : undefined,
     worksite: { type: channel, policyConfig: {} },
   };
-  const needsApproval = classifyDraftRisk(draft) === "REQUIRES_APPROVAL";
+  const { risk, additions } = calculatePermissionDiff(draft);
+  const needsApproval = risk === "REQUIRES_APPROVAL";
 
   function submit(event: FormEvent) {
     event.preventDefault();
-    void filing.run(async () => setToken((await createDraft(draft)).confirmationToken));
+    void filing.run(async () => {
+      const created = await carryOut(() => createAgentRoleDraft(draft));
+      setToken(created.confirmationToken);
+      onCreated?.(created);
+    });
   }
 
   return (
@@ -70,7 +81,7 @@ export function AgentRoleWizard({ templates, createDraft }: AgentRoleWizardProps
       <Field label="岗位目标">
         <Textarea
           value={purpose}
-          rows={3}
+          rows={compact ? 2 : 3}
           placeholder="例如：每周汇总销售项目进展并提醒负责人"
           onChange={({ target }) => setPurpose(target.value)}
         />
@@ -103,7 +114,7 @@ export function AgentRoleWizard({ templates, createDraft }: AgentRoleWizardProps
         <section className="rounded-lg border border-warning/28 bg-warning/6 px-3 py-2">
           <h4>需要审批</h4>
           <ul>
-            {calculatePermissionDiff(draft).map((line) => (
+            {additions.map((line) => (
               <li key={line}>{line}</li>
             ))}
           </ul>

@@ -1,27 +1,32 @@
-/** A post for an agent, described in the words of whoever needs it. */
-export interface AgentRoleDraft {
-  purpose: string;
-  templateId: string;
-  projectIds: string[];
-  skillInstallationIds: string[];
-  mcpConnectionIds: string[];
-  schedule?: { cronExpression: string; taskPrompt: string };
-  worksite?: { type: string; policyConfig: Record<string, unknown> };
+import type { AgentRoleDraft } from "@/renderer/client/roleDrafts";
+
+/** What a draft may ask for besides what it lists. */
+interface WiderAccess {
+  unattendedMcp?: boolean;
+  allowUnattendedMcp?: boolean;
+  mcpAccessMode?: string;
+  broadProjectAccess?: boolean;
+  privilegeLikeMcp?: boolean;
 }
 
 /** Without projects of its own an agent would see all, and on a schedule nobody watches it. */
-export function classifyDraftRisk({ projectIds, schedule }: AgentRoleDraft) {
-  return projectIds.length === 0 || schedule ? "REQUIRES_APPROVAL" : "SAFE";
+export function classifyDraftRisk(draft: AgentRoleDraft & WiderAccess) {
+  const isUnattended =
+    draft.unattendedMcp || draft.allowUnattendedMcp || draft.mcpAccessMode === "UNATTENDED";
+  const seesAll = draft.broadProjectAccess || draft.projectIds.length === 0;
+  const needsApproval = isUnattended || seesAll || draft.schedule || draft.privilegeLikeMcp;
+  return needsApproval ? "REQUIRES_APPROVAL" : "SAFE";
 }
 
-/** What the agent would get, line by line. */
-export function calculatePermissionDiff(draft: AgentRoleDraft) {
+/** The risk of a draft, and what the agent would get, line by line. */
+export function calculatePermissionDiff(draft: AgentRoleDraft & WiderAccess) {
   const { projectIds, skillInstallationIds, mcpConnectionIds, schedule, worksite } = draft;
-  return [
+  const additions = [
     `${projectIds.length} 个服务项目`,
     `${skillInstallationIds.length} 个已批准 Skill`,
     `${mcpConnectionIds.length} 个 MCP 连接`,
     ...(schedule ? [`定时任务：${schedule.cronExpression}`] : []),
     ...(worksite ? [`交付渠道：${worksite.type}`] : []),
   ];
+  return { risk: classifyDraftRisk(draft), additions };
 }

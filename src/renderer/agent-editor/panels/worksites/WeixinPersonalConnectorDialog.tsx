@@ -8,10 +8,9 @@ import {
   DialogHeader,
   DialogTitle,
 } from "@/renderer/kit/Dialog";
-import { followWeixinLogin, type WeixinCalls, type WeixinLoginStage } from "./weixinConnection";
+import { followWeixinLogin, type WeixinLoginStage } from "./weixinConnection";
 
 interface WeixinLoginProps {
-  calls: WeixinCalls;
   onConnected(endpointId: string): void;
 }
 
@@ -21,7 +20,7 @@ interface WeixinPersonalConnectorDialogProps extends WeixinLoginProps {
 }
 
 export function WeixinPersonalConnectorDialog(props: WeixinPersonalConnectorDialogProps) {
-  const { open, onClose, ...login } = props;
+  const { open, onClose, onConnected } = props;
   return (
     <Dialog open={open} onOpenChange={onClose}>
       <DialogContent className="max-w-sm">
@@ -31,14 +30,14 @@ export function WeixinPersonalConnectorDialog(props: WeixinPersonalConnectorDial
             授权后，它会加入你的个人渠道候选；凭据只属于你本人，不与组织内其他人共享。
           </DialogDescription>
         </DialogHeader>
-        <WeixinLogin {...login} />
+        <WeixinLogin onConnected={onConnected} />
       </DialogContent>
     </Dialog>
   );
 }
 
 /** Begins a login as soon as it is drawn, and ends it when it goes. */
-function WeixinLogin({ calls, onConnected }: WeixinLoginProps) {
+function WeixinLogin({ onConnected }: WeixinLoginProps) {
   const [stage, setStage] = useState<WeixinLoginStage>({ name: "loading" });
   const [attempt, setAttempt] = useState(0);
   const connected = useRef(onConnected);
@@ -49,9 +48,9 @@ function WeixinLogin({ calls, onConnected }: WeixinLoginProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: every attempt begins anew
   useEffect(() => {
     const end = new AbortController();
-    void followWeixinLogin(calls, end.signal, setStage, (id) => connected.current(id));
+    void followWeixinLogin(end.signal, setStage, (id) => connected.current(id));
     return () => end.abort();
-  }, [calls, attempt]);
+  }, [attempt]);
 
   const again = (label: string) => (
     <Button variant="link" size="sm" className="underline" onClick={() => setAttempt(attempt + 1)}>

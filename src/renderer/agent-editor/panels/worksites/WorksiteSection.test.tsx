@@ -33,8 +33,7 @@ let root: ReturnType<typeof createRoot>;
 
 beforeEach(async () => {
   root = createRoot(document.body.appendChild(document.createElement("div")));
-  const weixin = { start: vi.fn(), poll: vi.fn() };
-  const section = <WorksiteSection agentId="scout" readOnly={false} {...{ calls, weixin }} />;
+  const section = <WorksiteSection agentId="scout" readOnly={false} calls={calls} />;
   await act(async () =>
     root.render(
       <LocaleProvider>

@@ -15,18 +15,16 @@ import { AgentEditEmpty, AgentEditSectionHeading } from "../../AgentEditSection"
 import type { AgentPanelProps } from "../agentPanel";
 import { WeixinPersonalConnectorDialog } from "./WeixinPersonalConnectorDialog";
 import { WorksiteCreation, WorksiteEditing } from "./WorksiteDialogs";
-import type { WeixinCalls } from "./weixinConnection";
 import type { AgentWorksite, WorksiteCalls } from "./worksites";
 
 interface WorksiteSectionProps extends AgentPanelProps {
   calls: WorksiteCalls;
-  weixin: WeixinCalls;
 }
 
 type OpenDialog = { kind: "creation" | "weixin" } | { kind: "editing"; worksite: AgentWorksite };
 
 /** The channels on which an agent answers. */
-export function WorksiteSection({ agentId, readOnly, calls, weixin }: WorksiteSectionProps) {
+export function WorksiteSection({ agentId, readOnly, calls }: WorksiteSectionProps) {
   const worksites = useLoaded(agentId, () => calls.list(agentId));
   const endpoints = useLoaded(agentId, () => calls.listEndpoints(agentId));
   const orders = useAction<string>();
@@ -115,7 +113,6 @@ export function WorksiteSection({ agentId, readOnly, calls, weixin }: WorksiteSe
         </DialogContent>
       </Dialog>
       <WeixinPersonalConnectorDialog
-        calls={weixin}
         open={isOpen && dialog.kind === "weixin"}
         onClose={close}
         onConnected={finish}

@@ -1,22 +1,30 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { pollMyWeixinQrLogin, startMyWeixinQrLogin } from "@/renderer/client/weixinConnection";
 import { followWeixinLogin } from "./weixinConnection";
 
+vi.mock("@/renderer/client/weixinConnection");
+const start = vi.mocked(startMyWeixinQrLogin);
+const poll = vi.mocked(pollMyWeixinQrLogin);
+
 beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.resetAllMocks();
+});
 
 function begin(statuses: string[], connection?: object) {
   const end = new AbortController();
   const stages: string[] = [];
   const connected = vi.fn();
-  const poll = vi.fn(async (_ticket: string) => ({ status: statuses.shift() ?? "", connection }));
-  const start = async () => ({ qrcode: "ticket", qrcodeImageContent: "https://weixin.example" });
+  poll.mockImplementation(async () => ({ status: statuses.shift() ?? "", connection }));
+  start.mockResolvedValue({ qrcode: "ticket", qrcodeImageContent: "https://weixin.example" });
   const show = ({ name }: { name: string }) => void stages.push(name);
-  void followWeixinLogin({ start, poll }, end.signal, show, connected);
-  return { end, stages, connected, poll };
+  void followWeixinLogin(end.signal, show, connected);
+  return { end, stages, connected };
 }
 
 test("a login is asked for every two seconds until it is confirmed", async () => {
-  const { stages, connected, poll } = begin(["wait", "scanned", "scaned", "confirmed"], {
+  const { stages, connected } = begin(["wait", "scanned", "scaned", "confirmed"], {
     endpointId: "weixin1",
   });
   await vi.advanceTimersByTimeAsync(1999);
@@ -30,7 +38,7 @@ test("a login is asked for every two seconds until it is confirmed", async () =>
 });
 
 test("nothing is asked or shown once the dialog has closed", async () => {
-  const { end, stages, poll } = begin(["expired"]);
+  const { end, stages } = begin(["expired"]);
   await vi.advanceTimersByTimeAsync(100);
   end.abort();
   await vi.advanceTimersByTimeAsync(10_000);
@@ -40,12 +48,7 @@ test("nothing is asked or shown once the dialog has closed", async () => {
 
 test("a refused login says why", async () => {
   const show = vi.fn();
-  const refuse = () => Promise.reject(new Error("未登录"));
-  await followWeixinLogin(
-    { start: refuse, poll: refuse },
-    new AbortController().signal,
-    show,
-    vi.fn(),
-  );
+  start.mockRejectedValue(new Error("未登录"));
+  await followWeixinLogin(new AbortController().signal, show, vi.fn());
   expect(show).toHaveBeenLastCalledWith({ name: "error", reason: "未登录" });
 });

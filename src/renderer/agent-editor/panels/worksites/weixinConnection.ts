@@ -1,14 +1,5 @@
-interface WeixinConnection {
-  endpointId?: string;
-  boundWechatUser?: string;
-}
-
-/** How somebody connects their own Weixin account. A call that is refused says why. */
-export interface WeixinCalls {
-  /** Answers the login's ticket, and what its QR code holds. */
-  start(): Promise<{ qrcode: string; qrcodeImageContent: string }>;
-  poll(ticket: string): Promise<{ status: string; connection?: WeixinConnection | null }>;
-}
+import { formatApiError } from "@/renderer/client/errors";
+import { pollMyWeixinQrLogin, startMyWeixinQrLogin } from "@/renderer/client/weixinConnection";
 
 type Stage =
   | { name: "loading" | "expired" }
@@ -22,7 +13,6 @@ const rest = () => new Promise((resolve) => setTimeout(resolve, POLL_INTERVAL_MS
 
 /** Follows one login from its QR code to its end. Nothing is heard of it after `signal` has ended. */
 export async function followWeixinLogin(
-  { start, poll }: WeixinCalls,
   signal: AbortSignal,
   show: (stage: Stage) => void,
   onConnected: (endpointId: string) => void,
@@ -30,12 +20,12 @@ export async function followWeixinLogin(
   const tell = (stage: Stage) => signal.aborted || show(stage);
   tell({ name: "loading" });
   try {
-    const { qrcode, qrcodeImageContent: code } = await start();
+    const { qrcode, qrcodeImageContent: code } = await startMyWeixinQrLogin();
     tell({ name: "ready", code });
     for (;;) {
       await rest();
       if (signal.aborted) return;
-      const { status, connection } = await poll(qrcode);
+      const { status, connection } = await pollMyWeixinQrLogin(qrcode);
       if (signal.aborted) return;
       // The service spells it like this.
       if (status === "scaned") tell({ name: "scanned", code });
@@ -46,7 +36,7 @@ export async function followWeixinLogin(
       return;
     }
   } catch (error) {
-    tell({ name: "error", reason: error instanceof Error ? error.message : String(error) });
+    tell({ name: "error", reason: formatApiError(error) });
   }
 }
 
