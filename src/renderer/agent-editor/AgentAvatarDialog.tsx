@@ -34,7 +34,7 @@ const STYLE_LABELS = {
   "fun-emoji": "表情",
 };
 
-interface AgentAvatarDialogProps extends ChoiceProps {
+interface AgentAvatarDialogProps extends AvatarChoiceProps {
   open: boolean;
   onClose(): void;
 }
@@ -61,14 +61,19 @@ export function AgentAvatarDialog({ open, onClose, onChange, ...choice }: AgentA
   );
 }
 
-interface ChoiceProps {
+export interface AvatarChoiceProps {
   /** Of the agent, which suggests a picture. */
   name: string;
   value: AgentAvatarState;
   onChange(avatar: AgentAvatarState): void;
 }
 
-function AvatarChoice({ name, value, onChange, onCancel }: ChoiceProps & { onCancel(): void }) {
+function AvatarChoice({
+  name,
+  value,
+  onChange,
+  onCancel,
+}: AvatarChoiceProps & { onCancel(): void }) {
   const [start] = useState(() => (value.mode === "dicebear" ? value : defaultSelection(name)));
   const [style, setStyle] = useState(start.style);
   const [seed, setSeed] = useState(start.seed);

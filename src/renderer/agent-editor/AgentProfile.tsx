@@ -1,12 +1,9 @@
 import { Clock, type LucideIcon, Pencil, Sparkles } from "lucide-react";
 import type { ReactNode } from "react";
-import { resolveUserInitial } from "@/renderer/client/displayNames";
 import { AgentAiBadge } from "@/renderer/client/pictures/AgentAiBadge";
-import { agentAvatarImageFit, resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
-import { Avatar } from "@/renderer/kit/Avatar";
 import { Badge } from "@/renderer/kit/Badge";
-import { cn } from "@/renderer/kit/classes";
 import { Bead } from "@/renderer/kit/Status";
+import { AgentPicture } from "./AgentPicture";
 import { avatarUrlOf } from "./agentAvatar";
 import type { AgentFormState } from "./useAgentForm";
 
@@ -74,17 +71,7 @@ interface PortraitProps {
 }
 
 function Portrait({ name, src, disabled, onEdit }: PortraitProps) {
-  const picture = (
-    <Avatar
-      src={resolveDesktopAssetUrl(src)}
-      className={cn(
-        "size-16 text-page",
-        agentAvatarImageFit(src) === "contain" && "[&>img]:object-contain",
-      )}
-    >
-      {resolveUserInitial(name)}
-    </Avatar>
-  );
+  const picture = <AgentPicture name={name} src={src} className="size-16 text-page" />;
   if (!onEdit) return <div className="mb-3">{picture}</div>;
   return (
     <button
