@@ -8,7 +8,9 @@ import { IconButton } from "@/renderer/kit/IconButton";
 import { Tab, Tabs, TabsList } from "@/renderer/kit/Tabs";
 import { AgentAvatarDialog } from "./AgentAvatarDialog";
 import { AgentEditSections } from "./AgentEditSection";
+import type { AgentIdentityTokensPanelProps } from "./AgentIdentityTokensPanel";
 import { AgentProfile } from "./AgentProfile";
+import { AgentRoleWizard } from "./AgentRoleWizard";
 import { MemoryTab, RunTab, WorksiteTab } from "./AgentTabs";
 import { CursorConnectionPanel } from "./CursorConnectionPanel";
 import { DeleteAgentDialog } from "./DeleteAgentDialog";
@@ -44,9 +46,21 @@ function modelLabelOf(form: AgentFormState, endpoints: ModelEndpoint[]) {
   return label || "默认模型";
 }
 
-/** Edits one agent. The component belongs to this one, with its id as `key`. */
-export function AgentForm({ agent }: { agent: EditableAgent }) {
+interface AgentFormProps {
+  agent: EditableAgent;
+  /** Offers whoever makes a new agent to describe its post instead. */
+  roleDraftTemplateId?: string;
+  /** The tokens by which outside programs act as the agent. */
+  identityTokens?: AgentIdentityTokensPanelProps;
+}
+
+/**
+ * Edits one agent, or makes one that has no id yet. The component belongs to this one, with its id
+ * as `key`.
+ */
+export function AgentForm({ agent, roleDraftTemplateId, identityTokens }: AgentFormProps) {
   const form = useAgentForm(agent);
+  const { id } = form.saved;
   const tabs = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
   const [isChoosingAvatar, setChoosingAvatar] = useState(false);
@@ -54,7 +68,8 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
   const { initialData, modelEndpoints } = agent;
   const { values, readOnly, failure } = form;
   const mayUse = form.facts.canOperateByUsage;
-  const panel = { agentId: initialData.id, readOnly };
+  const mayChat = mayUse && id !== "";
+  const panel = { agentId: id, readOnly };
 
   /** What it says of a failure is said in the dialog. */
   function showDeletion(open: boolean) {
@@ -86,7 +101,7 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
         ) : (
           <McpConnectionsPanel form={form} connections={agent.mcpConnections} />
         )}
-        <AgentSkillPacksPanel {...panel} />
+        {id && <AgentSkillPacksPanel {...panel} />}
       </AgentEditSections>
     ),
     memory: <MemoryTab {...panel} />,
@@ -95,7 +110,8 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
     security: (
       <SecurityPanel
         form={form}
-        isScopeLocked={initialData.visibilityScope === "SELF"}
+        isScopeLocked={initialData.id !== "" && initialData.visibilityScope === "SELF"}
+        identityTokens={identityTokens}
         onDelete={() => showDeletion(true)}
       />
     ),
@@ -111,7 +127,7 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
         <BackToPlugins />
         <span className="flex-1" />
         <span className="flex gap-1 lg:hidden">
-          {mayUse && (
+          {mayChat && (
             <IconButton label="开始对话" {...chat}>
               <MessageCircle aria-hidden />
             </IconButton>
@@ -127,7 +143,7 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
         onEditAvatar={() => setChoosingAvatar(true)}
       >
         <div className="hidden w-full grid-flow-col auto-cols-fr gap-2 lg:grid">
-          {mayUse && (
+          {mayChat && (
             <Button variant="outline" size="sm" {...chat}>
               开始对话
             </Button>
@@ -156,6 +172,11 @@ export function AgentForm({ agent }: { agent: EditableAgent }) {
         ref={content}
         className="@container legible grid min-w-0 scroll-mt-24 min-[960px]:scroll-mt-12 grid-cols-1 content-start gap-4 px-(--page-gutter) pt-6 pb-8 min-[960px]:col-start-2 min-[960px]:row-start-2 min-[960px]:pl-10"
       >
+        {!id && roleDraftTemplateId && (
+          <div className="border-b pb-5">
+            <AgentRoleWizard templateId={roleDraftTemplateId} />
+          </div>
+        )}
         {failure && !isDeleting && (
           <p role="alert" className="wrap-anywhere text-destructive">
             {failure}

@@ -47,7 +47,7 @@ interface TokenResult {
   plainToken?: string;
 }
 
-interface AgentIdentityTokensPanelProps {
+export interface AgentIdentityTokensPanelProps {
   tokens: AgentIdentityTokenRow[];
   /** What the agent may do in the organisation. */
   botOrgRole: string | null;

@@ -52,11 +52,13 @@ export function AgentProfile({ form, modelLabel, onEditAvatar, children }: Agent
         <p className="wrap-anywhere line-clamp-2" title={values.description}>
           {values.description.trim() || "暂无描述"}
         </p>
-        <dl className="my-2 grid w-full max-w-66 grid-cols-3">
-          <Figure label="执行" value={runCount} />
-          <Figure label="定时" value={scheduleCount} />
-          <Figure label="状态" value={values.isEnabled ? "开" : "关"} />
-        </dl>
+        {values.id && (
+          <dl className="my-2 grid w-full max-w-66 grid-cols-3">
+            <Figure label="执行" value={runCount} />
+            <Figure label="定时" value={scheduleCount} />
+            <Figure label="状态" value={values.isEnabled ? "开" : "关"} />
+          </dl>
+        )}
         {children}
       </div>
     </aside>

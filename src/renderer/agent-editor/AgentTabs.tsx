@@ -1,5 +1,5 @@
 import { Tab, Tabs, TabsList } from "@/renderer/kit/Tabs";
-import { AgentEditSections } from "./AgentEditSection";
+import { AgentEditEmpty, AgentEditSections } from "./AgentEditSection";
 import { LastingTabPanel } from "./LastingTabPanel";
 import { AgentAuthoredDraftsPanel } from "./panels/AgentAuthoredDraftsPanel";
 import { AgentDocumentBindingsPanel } from "./panels/AgentDocumentBindingsPanel";
@@ -11,9 +11,15 @@ import { AgentWebWorksitesPanel } from "./panels/AgentWebWorksitesPanel";
 import { AgentWorksitesPanel } from "./panels/AgentWorksitesPanel";
 import type { AgentPanelProps } from "./panels/agentPanel";
 
-// The tabs whose panels store what is changed in them at once, apart from the form.
+// The tabs whose panels store what is changed in them at once, apart from the form. So the agent
+// must be stored itself.
+
+const SaveFirst = ({ toHave }: { toHave: string }) => (
+  <AgentEditEmpty>请先保存数字员工，再配置{toHave}。</AgentEditEmpty>
+);
 
 export function MemoryTab(agent: AgentPanelProps) {
+  if (!agent.agentId) return <SaveFirst toHave="记忆" />;
   return (
     <AgentEditSections>
       <AgentProjectScopePanel {...agent} />
@@ -25,6 +31,7 @@ export function MemoryTab(agent: AgentPanelProps) {
 }
 
 export function WorksiteTab(agent: AgentPanelProps) {
+  if (!agent.agentId) return <SaveFirst toHave="工作现场" />;
   return (
     <AgentEditSections>
       <AgentWebWorksitesPanel {...agent} />
@@ -35,6 +42,7 @@ export function WorksiteTab(agent: AgentPanelProps) {
 
 export function RunTab(props: AgentSchedulesPanelProps & AgentRunsPanelProps) {
   const { schedules, runs, mayUse, ...agent } = props;
+  if (!agent.agentId) return <SaveFirst toHave="定时任务与执行历史" />;
   return (
     <Tabs defaultValue="schedules" className="grid grid-cols-1 gap-4">
       <TabsList aria-label="定时" className="justify-self-start">

@@ -9,6 +9,10 @@ import { Button } from "@/renderer/kit/Button";
 import { Label } from "@/renderer/kit/Label";
 import { Switch } from "@/renderer/kit/Switch";
 import { AgentEditHint, AgentEditSections } from "./AgentEditSection";
+import {
+  AgentIdentityTokensPanel,
+  type AgentIdentityTokensPanelProps,
+} from "./AgentIdentityTokensPanel";
 import { CapabilityVisibilitySelect } from "./CapabilityVisibilitySelect";
 import type { AgentFormState } from "./useAgentForm";
 import { VisibilityHelp } from "./VisibilityHelp";
@@ -17,11 +21,13 @@ interface SecurityPanelProps {
   form: AgentFormState;
   /** An agent that was stored for its creator alone stays theirs. */
   isScopeLocked: boolean;
+  identityTokens?: AgentIdentityTokensPanelProps;
   onDelete(): void;
 }
 
 /** Who may see and use the agent, and whether it works at all. */
-export function SecurityPanel({ form, isScopeLocked, onDelete }: SecurityPanelProps) {
+export function SecurityPanel(props: SecurityPanelProps) {
+  const { form, isScopeLocked, identityTokens, onDelete } = props;
   const { values, change, readOnly, facts } = form;
   const scopeLabel = useId();
   return (
@@ -59,6 +65,7 @@ export function SecurityPanel({ form, isScopeLocked, onDelete }: SecurityPanelPr
           onChange={(scopedToolAccess) => change({ scopedToolAccess })}
         />
       </section>
+      {identityTokens && values.id && <AgentIdentityTokensPanel {...identityTokens} />}
       {form.canDelete && (
         <Row label="删除数字员工" hint="删除不可恢复。">
           <Button variant="destructive" size="sm" disabled={form.busy} onClick={onDelete}>

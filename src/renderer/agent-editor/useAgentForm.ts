@@ -3,6 +3,7 @@ import { listRuntimeAgentRuns } from "@/renderer/client/agentRuns";
 import { listAgentSchedules } from "@/renderer/client/agentSchedules";
 import {
   connectionsPath,
+  createAgent,
   createFreshAgentChatSession,
   deleteAgent,
   saveAgent,
@@ -12,6 +13,7 @@ import { type Mine, useDraft } from "@/renderer/client/draft";
 import { useOnward } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
 import { readNow } from "@/renderer/client/orders";
+import { servicePath } from "@/renderer/client/servicePaths";
 import { inMemberOrder, memberSignal } from "@/renderer/client/session/memberScope";
 import { useAction } from "@/renderer/kit/action";
 import {
@@ -39,12 +41,15 @@ import { useMcpConnections } from "./useMcpConnections";
 
 const CHAT_FAILURE = "无法打开数字员工对话，请稍后重试。";
 
-/** An agent that is edited: its values, and what can be done with them. */
+/**
+ * An agent that is edited: its values, and what can be done with them. One without an id is made by
+ * its first save.
+ */
 export function useAgentForm({ initialData, facts, readOnly }: EditableAgent) {
-  const { id } = initialData;
   const goOn = useOnward();
   const record = useMemo(() => startValues(initialData), [initialData]);
-  const draft = useDraft(`agent ${id}`, record, snapshotKey, { cursorApiKey: "" });
+  const draft = useDraft(`agent ${initialData.id}`, record, snapshotKey, { cursorApiKey: "" });
+  const { id } = draft.saved;
   useLeaveGuard(hasUnfinishedPrompt(draft.value));
   const [failure, setFailure] = useState<string | null>(null);
   const connections = useMcpConnections(draft.change);
@@ -55,8 +60,8 @@ export function useAgentForm({ initialData, facts, readOnly }: EditableAgent) {
   const work = useAction();
   const chat = useAction();
 
-  const schedules = useLoaded(id, () => listAgentSchedules(id));
-  const runs = useLoaded(id, () => listRuntimeAgentRuns(id));
+  const schedules = useLoaded(id || null, () => listAgentSchedules(id));
+  const runs = useLoaded(id || null, () => listRuntimeAgentRuns(id));
 
   /** Does one thing at a time, and says how it has ended. */
   async function finish(act: () => Promise<unknown>, done: string, refused: string) {
@@ -83,12 +88,13 @@ export function useAgentForm({ initialData, facts, readOnly }: EditableAgent) {
     const probed = await connections.probedTools();
     ordered.throwIfAborted();
     return inMemberOrder(connectionsPath(id), async () => {
-      const now = await readNow(() => loadAgentValues(id), null);
+      const now = id ? await readNow(() => loadAgentValues(id), null) : null;
       const values = mine(now ?? draft.saved);
       // Half a suggestion is known here alone.
       if (hasUnfinishedPrompt(typed)) values.suggestedPrompts = typed.suggestedPrompts;
       const payload = agentSavePayload(values, probed);
-      await saveAgent(id, payload);
+      if (id) await saveAgent(id, payload);
+      else values.id = await createAgent(payload);
       return withStoredKey({ ...values, mcpToolAllowlists: payload.mcpToolAllowlists });
     });
   }
@@ -100,16 +106,18 @@ export function useAgentForm({ initialData, facts, readOnly }: EditableAgent) {
     if (!isDirty) return;
     const send = async () => {
       let isOnTheWay = false;
+      let next = "/plugins";
       await draft.save(async (mine, typed) => {
         const saved = await store(mine, typed);
+        if (!id && saved.id) next = servicePath`/plugins/experts/${saved.id}`;
         // The question ends with the unsaved text.
         isOnTheWay = isAskedToLeave();
         return saved;
       });
       // Whoever has typed on meanwhile is not done yet.
-      if (!isOnTheWay && !hasUnsavedText()) goOn("/plugins");
+      if (!isOnTheWay && !hasUnsavedText()) goOn(next);
     };
-    await finish(send, "数字员工已保存", "操作失败");
+    await finish(send, id ? "数字员工已保存" : "数字员工已创建", "操作失败");
   }
 
   async function remove() {
@@ -140,6 +148,7 @@ export function useAgentForm({ initialData, facts, readOnly }: EditableAgent) {
     });
   }
 
+  const editLabel = isDirty ? "保存修改" : "保存";
   return {
     saved: draft.saved,
     values: draft.value,
@@ -153,9 +162,9 @@ export function useAgentForm({ initialData, facts, readOnly }: EditableAgent) {
     failure,
     forgetFailure: () => setFailure(null),
     canSave: isDirty && !readOnly && !work.busy,
-    saveLabel: isDirty ? "保存修改" : "保存",
+    saveLabel: id ? editLabel : "创建数字员工",
     save,
-    canDelete: !readOnly && !facts.isDefaultChatAgent,
+    canDelete: id !== "" && !readOnly && !facts.isDefaultChatAgent,
     remove,
     openChat,
     isChatOpening: chat.busy,
