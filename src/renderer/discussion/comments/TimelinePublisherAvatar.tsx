@@ -1,8 +1,9 @@
 import { Bot, User } from "lucide-react";
 import type { FeedComment } from "@/renderer/client/events/eventComments";
-import { resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
+import { agentAvatarImageFit, resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
 import { memberAvatarImgSrc } from "@/renderer/client/pictures/memberAvatars";
 import { Avatar } from "@/renderer/kit/Avatar";
+import { cn } from "@/renderer/kit/classes";
 
 /** Whoever has written a comment. One without a person came from a program. */
 interface FeedPublisher {
@@ -31,7 +32,13 @@ export function TimelinePublisherAvatar({ publisher }: { publisher: FeedPublishe
       aria-label={fullLabel || "发布者"}
       className="relative z-1 shrink-0"
     >
-      <Avatar src={resolveDesktopAssetUrl(memberAvatarImgSrc(imageUrl))} className="size-8">
+      <Avatar
+        src={resolveDesktopAssetUrl(memberAvatarImgSrc(imageUrl))}
+        className={cn(
+          "size-8",
+          agentAvatarImageFit(imageUrl) === "contain" && "[&>img]:object-contain",
+        )}
+      >
         <Glyph />
       </Avatar>
     </span>
