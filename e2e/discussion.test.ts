@@ -76,6 +76,10 @@ test("an agent is mentioned by keyboard, and its answer takes the place of the w
   await keyboard.press("ControlOrMeta+a");
   await keyboard.press("Delete");
   await keyboard.press("ControlOrMeta+z");
+  await keyboard.press("ArrowRight");
+  await keyboard.type(" /会");
+  await client.page.getByRole("option").waitFor();
+  await keyboard.press("Enter");
   await button(title, "发送").click();
   await comments(title).getByRole("status").waitFor();
   await expect.poll(() => written(title)).toBe("");
@@ -83,7 +87,7 @@ test("an agent is mentioned by keyboard, and its answer takes the place of the w
     .poll(() => posted("evt06"))
     .toMatchObject([
       {
-        body: "请 @[行研小探 Scout](agent:steward) 和 @[陈默](user:chenmo)看一下，抄送a@陈默",
+        body: "请 @[行研小探 Scout](agent:steward) 和 @[陈默](user:chenmo)看一下，抄送a@陈默 /会议纪要",
         mentionUserIds: ["chenmo"],
         mentionAgentIds: ["steward"],
       },

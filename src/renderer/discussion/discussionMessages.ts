@@ -7,6 +7,9 @@ export const getDiscussionMessages = messageTable(
     membersLoading: "加载成员…",
     noMemberFound: "无匹配成员",
     skillHint: "输入 / 选择 Skill",
+    skillType: "技能包",
+    skillsLoading: "加载 Skill…",
+    noSkillFound: "无匹配 Skill",
     noSkills: "暂无已安装的 Skill",
 
     agentReading: "数字员工正在阅读上下文…",
@@ -37,6 +40,9 @@ export const getDiscussionMessages = messageTable(
     membersLoading: "Loading members…",
     noMemberFound: "Nobody found",
     skillHint: "Type / to choose a skill",
+    skillType: "Skill",
+    skillsLoading: "Loading skills…",
+    noSkillFound: "No such skill",
     noSkills: "No skills installed",
 
     agentReading: "The digital worker is reading the context…",

@@ -1,27 +1,33 @@
 import { type CSSProperties, useEffect, useRef } from "react";
 import { AgentAiBadge } from "@/renderer/client/pictures/AgentAiBadge";
 import { useLocale } from "@/renderer/i18n/locale";
+import { Badge } from "@/renderer/kit/Badge";
 import { cn, popupRowClasses } from "@/renderer/kit/classes";
 import { getDiscussionMessages } from "../discussionMessages";
-import { type MentionCandidate, useMentionCandidates } from "./candidates";
+import { type MentionCandidate, type MentionSkillOption, useMentionCandidates } from "./candidates";
 import { MentionMemberAvatar } from "./MentionMemberAvatar";
+
+export type PickerOption = MentionCandidate | MentionSkillOption;
 
 interface MentionPickerProps {
   id: string;
   /** Names the field over which it stands, as the style sheet knows it. */
   anchor: string;
   mode: "mention" | "skill";
-  candidates: MentionCandidate[];
+  /** Those that fit what has been typed. */
+  candidates: PickerOption[];
   activeIndex: number;
   loading: boolean;
-  onPick(candidate: MentionCandidate): void;
+  /** There are skills, whether they fit or not. */
+  hasSkills: boolean;
+  onPick(candidate: PickerOption): void;
 }
 
 export const pickerRowId = (id: string, index: number) => `${id}-${index}`;
 
 /** The list over a text field in which somebody is being mentioned. The field keeps the focus. */
 export function MentionPicker(props: MentionPickerProps) {
-  const { id, anchor, mode, candidates, activeIndex, loading, onPick } = props;
+  const { id, anchor, mode, candidates, activeIndex, loading, hasSkills, onPick } = props;
   const text = getDiscussionMessages(useLocale().locale);
   const list = useRef<HTMLDivElement>(null);
 
@@ -32,7 +38,10 @@ export function MentionPicker(props: MentionPickerProps) {
     list.current?.children[activeIndex]?.scrollIntoView({ block: "nearest" });
   }, [activeIndex]);
 
-  const nothing = loading ? text.membersLoading : text.noMemberFound;
+  const nothing = {
+    mention: loading ? text.membersLoading : text.noMemberFound,
+    skill: loading ? text.skillsLoading : hasSkills ? text.noSkillFound : text.noSkills,
+  };
   return (
     <div
       ref={list}
@@ -57,20 +66,20 @@ export function MentionPicker(props: MentionPickerProps) {
           className={cn(popupRowClasses, "hover:bg-muted data-highlighted:hover:bg-accent")}
           onClick={() => onPick(candidate)}
         >
-          <MentionMemberAvatar {...candidate} className="size-7 text-2xs" />
+          {candidate.kind === "skill" ? (
+            <Badge variant="secondary">{text.skillType}</Badge>
+          ) : (
+            <MentionMemberAvatar {...candidate} className="size-7 text-2xs" />
+          )}
           <span className="truncate">{candidate.label}</span>
           {candidate.kind === "agent" && <AgentAiBadge />}
-          {candidate.email && (
-            <span className="ml-auto hidden max-w-2/5 truncate text-muted-foreground text-xs sm:block">
-              {candidate.email}
-            </span>
-          )}
+          <span className="ml-auto hidden max-w-2/5 truncate text-muted-foreground text-xs sm:block">
+            {candidate.kind === "skill" ? candidate.id : candidate.email}
+          </span>
         </div>
       ))}
       {candidates.length === 0 && (
-        <p className="px-2 py-1.5 text-muted-foreground text-xs">
-          {mode === "skill" ? text.noSkills : nothing}
-        </p>
+        <p className="px-2 py-1.5 text-muted-foreground text-xs">{nothing[mode]}</p>
       )}
     </div>
   );

@@ -15,10 +15,11 @@ import {
   useState,
 } from "react";
 import { createPortal } from "react-dom";
+import { useLoaded } from "@/renderer/client/loading";
 import { currentMember } from "@/renderer/client/session/memberScope";
 import { cn } from "@/renderer/kit/classes";
 import { useKeyLayer } from "@/renderer/kit/keys";
-import { type MentionCandidate, useMentionCandidates } from "./candidates";
+import { fetchSkills, useMentionCandidates } from "./candidates";
 import {
   type ComposerQuery,
   countMentions,
@@ -30,17 +31,19 @@ import {
   writePlainLines,
 } from "./fieldText";
 import { MentionMemberAvatar } from "./MentionMemberAvatar";
-import { MentionPicker, pickerRowId } from "./MentionPicker";
+import { MentionPicker, type PickerOption, pickerRowId } from "./MentionPicker";
 import type { Mention } from "./tokens";
 
 const MOST_SHOWN = 8;
 
-/** Members before agents; `query` is what has been typed after "@". */
-function findCandidates(candidates: MentionCandidate[], query: string) {
+/** Members before agents; `query` is what has been typed after "@" or "/". */
+function findOptions(options: PickerOption[], query: string) {
   const wanted = query.toLowerCase();
-  return candidates
+  const wordsOf = (option: PickerOption) =>
+    [option.label, option.kind === "skill" ? option.id : option.email].join("\n");
+  return options
     .filter(({ id }) => id !== currentMember()?.personId)
-    .filter(({ label, email }) => `${label}\n${email ?? ""}`.toLowerCase().includes(wanted))
+    .filter((option) => wordsOf(option).toLowerCase().includes(wanted))
     .slice(0, MOST_SHOWN);
 }
 
@@ -117,9 +120,10 @@ export function MentionTextarea(props: MentionTextareaProps) {
   const id = useId();
   const anchor = `--${CSS.escape(id)}`;
 
-  const known = offersAgents ? [...members, ...agents] : members;
   const { mode, query = "", activeIndex = 0 } = picking ?? {};
-  const candidates = mode === "mention" ? findCandidates(known, query) : [];
+  const skills = useLoaded(mode === "skill" ? mode : null, fetchSkills);
+  const people = offersAgents ? [...members, ...agents] : members;
+  const candidates = findOptions(mode === "skill" ? (skills.value ?? []) : people, query);
   const active = candidates[activeIndex];
   /** Without blanks, a sentence goes on right behind a name: soon it finds nobody any more. */
   const isSentence = mode === "mention" && !active && !loading && query.length > 1;
@@ -137,13 +141,16 @@ export function MentionTextarea(props: MentionTextareaProps) {
     });
   }
 
-  function pick({ kind, id, label }: MentionCandidate) {
+  function pick({ kind, id, label }: PickerOption) {
     if (!picking || !view.current) return;
     const { state } = view.current;
     const { $head } = state.selection;
     const gap = /\S$/.test(textBeforeCaret(state).slice(0, picking.start)) ? " " : "";
-    const mention = fieldSchema.node("mention", { kind, id, label });
-    const parts = [...(gap ? [fieldSchema.text(gap)] : []), mention, fieldSchema.text(" ")];
+    const named =
+      kind === "skill"
+        ? fieldSchema.text(`/${label}`)
+        : fieldSchema.node("mention", { kind, id, label });
+    const parts = [...(gap ? [fieldSchema.text(gap)] : []), named, fieldSchema.text(" ")];
     view.current.dispatch(
       state.tr.replaceWith($head.start() + picking.start, $head.pos, parts).scrollIntoView(),
     );
@@ -270,7 +277,8 @@ export function MentionTextarea(props: MentionTextareaProps) {
           mode={mode}
           candidates={candidates}
           activeIndex={activeIndex}
-          loading={loading}
+          loading={mode === "skill" ? skills.loading : loading}
+          hasSkills={skills.value?.length !== 0}
           onPick={pick}
         />
       )}

@@ -2,6 +2,8 @@ import { createContext, useCallback, useContext, useMemo } from "react";
 import { listEventMentionAgents } from "@/renderer/client/events/eventComments";
 import { useLoaded } from "@/renderer/client/loading";
 import { listOrganizationMembers } from "@/renderer/client/members";
+import { listPluginShelfSkillInstallations } from "@/renderer/client/pluginMarket";
+import { textOf } from "@/renderer/client/serviceRecords";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 import type { Mention } from "./tokens";
 
@@ -26,28 +28,45 @@ export const MentionCandidatesContext = createContext(nobody);
 /** Who can be mentioned in the discussion around, and what they look like. */
 export const useMentionCandidates = () => useContext(MentionCandidatesContext);
 
-const MEMBERS_FRESH_MS = 5 * 60_000;
-
-interface MembersAnswer {
-  answer: Promise<MentionCandidate[]>;
-  askedAt: number;
+/** A skill of the organisation, which a text names to the agents that read it. */
+export interface MentionSkillOption {
+  kind: "skill";
+  /** Its slug. */
+  id: string;
+  label: string;
 }
 
-/** Every discussion asks for the same members: one answer serves all, unless it was a failure. */
-const latestMembers = createOwnedStore<MembersAnswer | null>(() => null);
+const FRESH_MS = 5 * 60_000;
 
-function fetchMembers() {
-  const own = latestMembers.present();
-  const known = own.get();
-  if (known && Date.now() - known.askedAt <= MEMBERS_FRESH_MS) return known.answer;
-  const answer = listOrganizationMembers().then((members) =>
-    members.map(({ userId, ...member }) => ({ kind: "user" as const, id: userId, ...member })),
-  );
-  const asked = { answer, askedAt: Date.now() };
-  own.set(asked);
-  answer.catch(() => own.set((latest) => (latest === asked ? null : latest)));
-  return answer;
+/** Every discussion asks for the same: one answer serves all, unless it was a failure. */
+function sharedList<Row>(ask: () => Promise<Row[]>) {
+  const latest = createOwnedStore<{ answer: Promise<Row[]>; askedAt: number } | null>(() => null);
+  return () => {
+    const own = latest.present();
+    const known = own.get();
+    if (known && Date.now() - known.askedAt <= FRESH_MS) return known.answer;
+    const answer = ask();
+    const asked = { answer, askedAt: Date.now() };
+    own.set(asked);
+    answer.catch(() => own.set((now) => (now === asked ? null : now)));
+    return answer;
+  };
 }
+
+const fetchMembers = sharedList(async () =>
+  (await listOrganizationMembers()).map(({ userId, ...member }) => ({
+    kind: "user" as const,
+    id: userId,
+    ...member,
+  })),
+);
+
+export const fetchSkills = sharedList(async () =>
+  (await listPluginShelfSkillInstallations()).flatMap((pack): MentionSkillOption[] => {
+    const id = textOf(pack.skillSlug ?? pack.slug);
+    return id ? [{ kind: "skill", id, label: textOf(pack.skillName ?? pack.name) || id }] : [];
+  }),
+);
 
 async function fetchAgents(eventId: string): Promise<MentionCandidate[]> {
   const { agents } = await listEventMentionAgents(eventId);
