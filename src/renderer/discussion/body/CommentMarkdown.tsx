@@ -43,29 +43,59 @@ const elements: Components = {
   a: CommentLink,
   div: Division,
   img: ({ src, alt = "" }) => (
-    <MarkdownImage src={String(src ?? "")} alt={alt} className="max-h-52 max-w-full rounded-lg" />
+    <MarkdownImage
+      src={String(src ?? "")}
+      alt={alt}
+      className="max-h-52 in-data-[density=default]:max-h-64 max-w-full rounded-lg"
+    />
   ),
 };
 
 const extensions = [remarkComment];
 
+const proseSizes = { sm: "", base: "text-base", lg: "text-lg" };
+
 interface CommentMarkdownProps {
   body: string;
   mentions: FeedComment["mentions"];
+  /** The agents whom it names, as they are called now. */
+  agentMentions?: { agentId: string; label: string }[];
+  /** How much room its pictures have. */
+  density?: "default" | "compact";
+  proseSize?: keyof typeof proseSizes;
+  /** Without it, links look like the text around them. */
+  useSiteColorScheme?: boolean;
   className?: string;
 }
 
 /** The text of a comment, with those whom it names and its pictures. */
 export const CommentMarkdown = memo(function CommentMarkdown(props: CommentMarkdownProps) {
-  const { body, mentions, className } = props;
+  const { body, mentions, agentMentions, density = "default", className } = props;
+  const { proseSize = "sm", useSiteColorScheme = true } = props;
   const meant = useMemo(
-    () => mentions.map(({ userId, label }): Mention => ({ kind: "user", id: userId, label })),
-    [mentions],
+    (): Mention[] => [
+      ...mentions.map(({ userId, label }) => ({ kind: "user" as const, id: userId, label })),
+      ...(agentMentions ?? []).map(({ agentId, label }) => ({
+        kind: "agent" as const,
+        id: agentId,
+        label,
+      })),
+    ],
+    [mentions, agentMentions],
   );
   const source = rewritePlainMentionsToTokens(body.trim(), meant);
   if (!source) return null;
   return (
-    <div data-markdown-text className={cn("agent-markdown", className)}>
+    <div
+      data-markdown-text
+      data-density={density}
+      className={cn(
+        "agent-markdown",
+        proseSizes[proseSize],
+        !useSiteColorScheme && "[&_a]:text-inherit",
+        className,
+      )}
+    >
       <MarkdownImageLightboxProvider sourceKey={source}>
         <MeantMembersContext value={meant}>
           <div>

@@ -15,8 +15,8 @@ export function CommentPictures({ images, onRemove }: CommentPicturesProps) {
   return (
     <div
       className={cn(
-        "w-fit max-w-full sm:max-w-64",
-        !isAlone && "grid w-56 grid-cols-2 gap-1.5 sm:w-64",
+        "w-fit max-w-full sm:max-w-64 sm:in-data-[density=default]:max-w-80",
+        !isAlone && "grid w-56 grid-cols-2 gap-1.5 sm:w-64 sm:in-data-[density=default]:w-80",
       )}
     >
       {images.map(({ url, alt }, index) => (
@@ -34,7 +34,11 @@ export function CommentPictures({ images, onRemove }: CommentPicturesProps) {
             src={url}
             alt={alt}
             layout={isAlone ? "block" : "fill"}
-            className={isAlone ? "block max-h-44 max-w-full sm:max-h-52" : "size-full object-cover"}
+            className={
+              isAlone
+                ? "block max-h-44 max-w-full sm:max-h-52 sm:in-data-[density=default]:max-h-64"
+                : "size-full object-cover"
+            }
           />
           {onRemove && (
             <button

@@ -146,7 +146,13 @@ export const EventCommentRow = memo(function EventCommentRow(props: EventComment
     ),
   ].filter(Boolean);
 
-  const markdown = <CommentMarkdown body={body} mentions={comment.mentions} />;
+  const markdown = (
+    <CommentMarkdown
+      body={body}
+      mentions={comment.mentions}
+      density={variant === "timeline" ? "compact" : "default"}
+    />
+  );
   return (
     <article ref={row} id={`comment-${id}`} className="group/comment flex gap-2">
       <TimelinePublisherAvatar publisher={commentFeedPublisher(comment)} />
