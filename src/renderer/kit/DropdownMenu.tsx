@@ -2,11 +2,10 @@ import { Menu } from "@base-ui/react/menu";
 import { cn, popupClasses, popupRowClasses, type Styled } from "./classes";
 import { Enclosed } from "./Enclosed";
 import { KeyBarrier } from "./keys";
+import type { Placement } from "./Popover";
 
 export const DropdownMenu = Menu.Root;
 export const DropdownMenuTrigger = Menu.Trigger;
-
-type Placement = Pick<Menu.Positioner.Props, "side" | "sideOffset" | "align" | "alignOffset">;
 
 export function DropdownMenuContent({
   side = "bottom",

@@ -8,7 +8,8 @@ export const PopoverTrigger = BasePopover.Trigger;
 export const PopoverTitle = BasePopover.Title;
 export const PopoverClose = BasePopover.Close;
 
-type Placement = Pick<
+/** Where something floats beside what it belongs to. */
+export type Placement = Pick<
   BasePopover.Positioner.Props,
   "side" | "sideOffset" | "align" | "alignOffset"
 >;

@@ -4,6 +4,7 @@ import { Children, isValidElement, type ReactNode } from "react";
 import { cn, fieldClasses, popupClasses, popupRowClasses, type Styled } from "./classes";
 import { Enclosed } from "./Enclosed";
 import { KeyBarrier } from "./keys";
+import type { Placement } from "./Popover";
 
 export const SelectValue = BaseSelect.Value;
 
@@ -60,10 +61,10 @@ export function SelectTrigger({
   );
 }
 
-type Placement = Pick<
-  BaseSelect.Positioner.Props,
-  "side" | "sideOffset" | "align" | "alignOffset" | "alignItemWithTrigger"
->;
+interface SelectContentProps extends Styled<BaseSelect.Popup.Props>, Placement {
+  /** Opens over the trigger, with the chosen item in its place. */
+  alignItemWithTrigger?: boolean;
+}
 
 export function SelectContent({
   side = "bottom",
@@ -74,7 +75,7 @@ export function SelectContent({
   className,
   children,
   ...props
-}: Styled<BaseSelect.Popup.Props> & Placement) {
+}: SelectContentProps) {
   return (
     <BaseSelect.Portal>
       <Enclosed>

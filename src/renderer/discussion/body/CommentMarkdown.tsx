@@ -1,7 +1,6 @@
 import { type ComponentProps, memo, useMemo } from "react";
 import type { Components, ExtraProps } from "react-markdown";
 import type { FeedComment } from "@/renderer/client/events/eventComments";
-import { cn } from "@/renderer/kit/classes";
 import { MarkdownImageLightboxProvider } from "@/renderer/kit/images/gallery";
 import { MarkdownImage } from "@/renderer/kit/images/MarkdownImage";
 import { createMarkdownCodeComponents } from "@/renderer/markdown/codeElements";
@@ -53,49 +52,24 @@ const elements: Components = {
 
 const extensions = [remarkComment];
 
-const proseSizes = { sm: "", base: "text-base", lg: "text-lg" };
-
 interface CommentMarkdownProps {
   body: string;
   mentions: FeedComment["mentions"];
-  /** The agents whom it names, as they are called now. */
-  agentMentions?: { agentId: string; label: string }[];
   /** How much room its pictures have. */
   density?: "default" | "compact";
-  proseSize?: keyof typeof proseSizes;
-  /** Without it, links look like the text around them. */
-  useSiteColorScheme?: boolean;
-  className?: string;
 }
 
 /** The text of a comment, with those whom it names and its pictures. */
 export const CommentMarkdown = memo(function CommentMarkdown(props: CommentMarkdownProps) {
-  const { body, mentions, agentMentions, density = "default", className } = props;
-  const { proseSize = "sm", useSiteColorScheme = true } = props;
+  const { body, mentions, density = "default" } = props;
   const meant = useMemo(
-    (): Mention[] => [
-      ...mentions.map(({ userId, label }) => ({ kind: "user" as const, id: userId, label })),
-      ...(agentMentions ?? []).map(({ agentId, label }) => ({
-        kind: "agent" as const,
-        id: agentId,
-        label,
-      })),
-    ],
-    [mentions, agentMentions],
+    () => mentions.map(({ userId, label }): Mention => ({ kind: "user", id: userId, label })),
+    [mentions],
   );
   const source = rewritePlainMentionsToTokens(body.trim(), meant);
   if (!source) return null;
   return (
-    <div
-      data-markdown-text
-      data-density={density}
-      className={cn(
-        "agent-markdown",
-        proseSizes[proseSize],
-        !useSiteColorScheme && "[&_a]:text-inherit",
-        className,
-      )}
-    >
+    <div data-markdown-text data-density={density} className="agent-markdown">
       <MarkdownImageLightboxProvider sourceKey={source}>
         <MeantMembersContext value={meant}>
           <div>
