@@ -2,10 +2,10 @@ import { ChevronDown, X } from "lucide-react";
 import { ActionError } from "@/renderer/client/ActionError";
 import { getRuntimeAgentProjectScope, scopeAgentToProject } from "@/renderer/client/agents";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { orgWorkerProfilePath } from "@/renderer/client/links/organizationPages";
 import { OnWebSite } from "@/renderer/client/links/webSite";
 import { useLoaded, useRenewed } from "@/renderer/client/loading";
 import { listRuntimeProjects, type RuntimeProject } from "@/renderer/client/projects";
-import { servicePath } from "@/renderer/client/servicePaths";
 import { Badge } from "@/renderer/kit/Badge";
 import { Button } from "@/renderer/kit/Button";
 import { Checkbox } from "@/renderer/kit/Checkbox";
@@ -62,10 +62,7 @@ export function AgentProjectScopePanel({ agentId, readOnly }: AgentPanelProps) {
       <ActionError error={orders.error} />
       <LoadedContent of={scope}>
         {projects === null && (
-          <OnWebSite
-            what={`${choice}。项目在网站上选择。`}
-            href={servicePath`/org/workers/${agentId}`}
-          />
+          <OnWebSite what={`${choice}。项目在网站上选择。`} href={orgWorkerProfilePath(agentId)} />
         )}
         {projects?.length === 0 && (
           <AgentEditEmpty>当前组织暂无可选项目。请先在「项目管理」中创建项目。</AgentEditEmpty>

@@ -14,10 +14,13 @@ import {
   uninstallAgentBuiltinSkillPack,
   upgradeAgentBuiltinSkillPack,
 } from "@/renderer/client/agentSkillPacks";
-import { ORG_MARKET_PATH, ORG_SKILLS_PATH } from "@/renderer/client/links/organizationPages";
+import {
+  ORG_MARKET_PATH,
+  ORG_SKILLS_PATH,
+  orgSkillPackPath,
+} from "@/renderer/client/links/organizationPages";
 import { WebLink } from "@/renderer/client/links/WebLink";
 import { useLoaded, useRenewed } from "@/renderer/client/loading";
-import { servicePath } from "@/renderer/client/servicePaths";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Button } from "@/renderer/kit/Button";
@@ -192,7 +195,7 @@ export function AgentSkillPacksPanel({ agentId, readOnly }: AgentPanelProps) {
                   </Button>
                 )}
                 <WebLink
-                  href={servicePath`/org/skills/${pack.slug}`}
+                  href={orgSkillPackPath(pack.slug)}
                   className={linkClasses}
                   aria-label={`详情 ${pack.name}`}
                 >

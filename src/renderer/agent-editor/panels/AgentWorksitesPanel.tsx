@@ -1,7 +1,9 @@
-import { ORG_CONNECTIONS_PATH } from "@/renderer/client/links/organizationPages";
+import {
+  ORG_CONNECTIONS_PATH,
+  orgWorkerProfilePath,
+} from "@/renderer/client/links/organizationPages";
 import { WebLink } from "@/renderer/client/links/WebLink";
 import { OnWebSite } from "@/renderer/client/links/webSite";
-import { servicePath } from "@/renderer/client/servicePaths";
 import { AgentEditSectionHeading } from "../AgentEditSection";
 import type { AgentPanelProps } from "./agentPanel";
 import { VoiceDeviceCard } from "./worksites/VoiceDeviceCard";
@@ -24,10 +26,7 @@ export function AgentWorksitesPanel({ agentId, readOnly }: AgentPanelProps) {
             </WebLink>
           }
         />
-        <OnWebSite
-          what="工作现场在网站上查看和配置。"
-          href={servicePath`/org/workers/${agentId}`}
-        />
+        <OnWebSite what="工作现场在网站上查看和配置。" href={orgWorkerProfilePath(agentId)} />
       </section>
     </>
   );

@@ -1,5 +1,7 @@
 import { createContext, useContext } from "react";
+import { orgWorkerProfilePath } from "@/renderer/client/links/organizationPages";
 import { WebLink } from "@/renderer/client/links/WebLink";
+import { servicePath } from "@/renderer/client/servicePaths";
 import { useCommonMessages } from "@/renderer/i18n/common";
 import { useMentionCandidates } from "../mentions/candidates";
 import { MentionMemberAvatar } from "../mentions/MentionMemberAvatar";
@@ -15,10 +17,11 @@ export function MentionChip({ mention }: { mention: Mention }) {
   const label = resolveMentionDisplayLabel(mention, useContext(MeantMembersContext));
   const isAgent = mention.kind === "agent";
   const known = (isAgent ? agents : members).find(({ id }) => id === mention.id);
-  const id = encodeURIComponent(mention.id);
   return (
     <WebLink
-      href={isAgent ? `/org/workers/${id}` : `/members?highlight=${id}`}
+      href={
+        isAgent ? orgWorkerProfilePath(mention.id) : servicePath`/members?highlight=${mention.id}`
+      }
       title={isAgent ? `${aiBadgeAria} · ${label}` : undefined}
       className="font-medium text-link hover:underline"
     >
