@@ -28,6 +28,7 @@ import { MentionCandidatesContext, useCandidateLists } from "./mentions/candidat
 const EVENT_COMMENT_THREAD_BATCH_SIZE = 3;
 
 export interface EventCommentsHandle {
+  openComments(): void;
   toggleComments(): void;
   /** Loads the comments ahead of their opening. */
   warmComments(): void;
@@ -188,6 +189,7 @@ export function EventCommentsBlock(props: EventCommentsBlockProps) {
     setHasRelations(relations);
   }
   useImperativeHandle(ref, () => ({
+    openComments: () => show(true, false),
     toggleComments: () => show(!isOpen, false),
     warmComments,
     openRelations: () => commentsPersisted && show(false, true),

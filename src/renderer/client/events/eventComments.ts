@@ -109,6 +109,8 @@ export async function listEventComments(eventId: string): Promise<EventDiscussio
 
 interface NewComment {
   body: string;
+  /** One of `REACTIONS`. */
+  reaction?: string;
   /** Only for a reply. */
   parentCommentId?: string;
   mentionUserIds: string[];
