@@ -94,6 +94,13 @@ test.each([
   },
 );
 
+test("who comes back to an open document sees what others have changed", async () => {
+  await open("会议约定");
+  await changeElsewhere("meetingrules", "陈默刚改的。");
+  await client.page.evaluate(() => dispatchEvent(new Event("focus")));
+  await text().getByText("陈默刚改的。").waitFor();
+});
+
 /** Saves a document while nothing reaches the service. */
 async function writeOffline(words: string) {
   await open("新人手册");

@@ -302,12 +302,24 @@ test("an event is bound to another one once", async () => {
   expect(await requests({ method: "POST", path: "*/relations" })).toHaveLength(2);
 });
 
+/** Somebody else comments on the event evt07. */
+async function commentElsewhere(body: string) {
+  const now = new Date().toISOString();
+  const set = { eventId: "evt07", body, createdAt: now, userId: "chenmo" };
+  await dev({
+    patch: [
+      { record: "comment", id: `cmt${body}`, set },
+      { record: "event", id: "evt07", set: { lastActivityAt: now } },
+    ],
+  });
+}
+
 test("links to what the client shows stay in it, and new comments come with the event", async () => {
   const { page } = client;
   const links = { "#/feed/kickoff": "/events/kickoff", "#/docs/handbook": "/docs/handbook" };
   const body = Object.entries(links).map(([words, href]) => `[${words}](${href})`);
-  const event = { record: "event", id: "evt07" };
-  await dev({ patch: { ...event, set: { body: `${body.join(" ")}\n\n- [ ] 复盘` } } });
+  const set = { body: `${body.join(" ")}\n\n- [ ] 复盘` };
+  await dev({ patch: { record: "event", id: "evt07", set } });
   const address = () => new URL(page.url()).hash;
   for (const there of Object.keys(links)) {
     await openFromFeed("通知延迟 12 分钟事故");
@@ -316,14 +328,27 @@ test("links to what the client shows stay in it, and new comments come with the 
   }
 
   await openFromFeed("通知延迟 12 分钟事故");
-  const now = new Date().toISOString();
-  const set = { eventId: "evt07", body: "刚写的", createdAt: now, userId: "chenmo" };
-  await dev({
-    patch: [
-      { record: "comment", id: "cmtnew", set },
-      { ...event, set: { lastActivityAt: now } },
-    ],
-  });
+  await commentElsewhere("刚写的");
   await screen().getByRole("checkbox", { name: "复盘" }).click();
   await screen().getByText("刚写的").waitFor();
+});
+
+test("a notice brings what is new to the event that is open, and takes no text away", async () => {
+  const { page } = client;
+  await press("编辑");
+  const summary = screen().locator("#event-detail-summary");
+  await summary.fill("还没写完");
+  await commentElsewhere("又写的");
+  const href = "/events/notification-delay";
+  await dev({ notify: { type: "EVENT_NEW_COMMENT", href, summary: "陈默评论了事故" } });
+  await screen().getByText("又写的").waitFor();
+
+  await commentElsewhere("最后写的");
+  await page.getByRole("button", { name: "通知" }).click();
+  await page.getByRole("menuitem", { name: "陈默评论了事故" }).click();
+  await screen().getByText("最后写的").waitFor();
+  expect(await summary.inputValue()).toBe("还没写完");
+  await press("取消");
+  await page.getByRole("alertdialog").getByRole("button", { name: "确认" }).click();
+  await button("编辑").waitFor();
 });

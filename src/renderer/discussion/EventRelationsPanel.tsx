@@ -3,7 +3,7 @@ import { formatApiError } from "@/renderer/client/errors";
 import { createEventRelation, getEventRelations } from "@/renderer/client/events/eventRelations";
 import { type FoundEvent, searchEvents } from "@/renderer/client/events/eventSearch";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
-import { refreshEvent } from "@/renderer/client/links/router";
+import { refreshScreen } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
 import { carryOut } from "@/renderer/client/orders";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -105,7 +105,7 @@ export function EventRelationsPanel({ eventId }: { eventId: string }) {
         // Also after a failure, which may have lost nothing but its answer.
         await relations.reload();
         // The screen around shows what the event is bound to.
-        refreshEvent();
+        refreshScreen();
       }
     }, id);
     if (!isBound) return;

@@ -1,9 +1,8 @@
 import { useParams } from "react-router";
 import { fetchRuntimeDocumentBySlug } from "@/renderer/client/documents";
-import { DesktopHttpError } from "@/renderer/client/http";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { BackLink } from "@/renderer/client/links/BackLink";
-import { useLoaded } from "@/renderer/client/loading";
+import { useScreenLoad } from "@/renderer/client/links/router";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { WorkspaceEmpty, WorkspacePage } from "@/renderer/kit/WorkspacePage";
@@ -14,12 +13,12 @@ import { OpenDocument } from "./OpenDocument";
 export function DocDetailPage() {
   const { slug = "" } = useParams();
   const text = getDesktopPagesMessages(useLocale().locale);
-  const loaded = useLoaded(slug, async () => {
+  const loaded = useScreenLoad(slug, async () => {
     const reply = await fetchRuntimeDocumentBySlug(slug);
     return reply.document;
   });
 
-  if (loaded.error instanceof DesktopHttpError && loaded.error.status === 404) {
+  if (loaded.isGone) {
     return (
       <WorkspacePage variant="full">
         <BackLink to="/docs">{text.docDetailBackToLibrary}</BackLink>
@@ -39,7 +38,7 @@ export function DocDetailPage() {
       >
         {loaded.value && <OpenDocument key={loaded.value.id} record={loaded.value} />}
       </LoadedContent>
-      {loaded.error !== undefined && !loaded.value && <LeftDraft key={slug} slug={slug} />}
+      {loaded.error !== undefined && <LeftDraft key={slug} slug={slug} />}
     </WorkspacePage>
   );
 }

@@ -81,6 +81,23 @@ test.each([
   expect((await load()).body).toBe(body);
 });
 
+test("a newer version takes the place of a text that is read, and of none that is unsaved", async () => {
+  const other = createDocumentSync(handbook);
+  const sync = createDocumentSync(handbook);
+  other.setBody("theirs");
+  await other.save();
+  const newer = await load();
+  sync.take(newer);
+  expect(sync.get().body).toBe("theirs");
+  // A reload may have begun before the last save.
+  sync.take(handbook);
+  expect(sync.get().body).toBe("theirs");
+
+  sync.setBody("mine");
+  sync.take({ ...newer, body: "theirs again", updatedAt: "2999-01-01T00:00:00.000Z" });
+  expect(sync.get()).toMatchObject({ body: "mine", baseUpdatedAt: newer.updatedAt });
+});
+
 test("without a connection a text waits here, for its writer alone, and follows once there is one", async () => {
   const sync = createDocumentSync(handbook);
   const end = sync.follow();

@@ -69,6 +69,18 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     change({ savedBody, baseUpdatedAt, storedBody: null, conflict: null });
   }
 
+  function replaceBy({ body, updatedAt }: RuntimeDocument) {
+    settle(body, updatedAt);
+    change({ body });
+  }
+
+  /** A reload has brought the document. What is unsaved stays until its save finds the newer one. */
+  function take(document: RuntimeDocument) {
+    const { baseUpdatedAt } = store.get();
+    const isNewer = Date.parse(document.updatedAt) > Date.parse(baseUpdatedAt);
+    if (isNewer && !canSave(store.get())) replaceBy(document);
+  }
+
   /** Keeps the text on this computer; answers whether there was room for it. */
   function storeDraft() {
     const { body, baseUpdatedAt } = store.get();
@@ -130,9 +142,7 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
   }
 
   async function discardLocal() {
-    const { body, updatedAt } = await load();
-    settle(body, updatedAt);
-    change({ body });
+    replaceBy(await load());
   }
 
   async function remove() {
@@ -198,6 +208,7 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     isCurrent: () => !member.aborted,
     get: store.get,
     use: store.use,
+    take,
     setBody: (body: string) => change({ body }),
     /** Back to the text that waits here, or else to the last saved one. */
     cancel: () => change({ body: store.get().storedBody ?? store.get().savedBody }),
@@ -222,6 +233,9 @@ export function openDocumentSync(document: RuntimeDocument) {
   return found?.isCurrent() ? found : createDocumentSync(document);
 }
 
+const canSave = ({ body, savedBody, storedBody }: SyncState) =>
+  body !== savedBody || storedBody !== null;
+
 /** Whether a text would be lost with the screen. */
 export const hasUnstoredText = ({ body, storedBody, savedBody }: SyncState) =>
   body !== (storedBody ?? savedBody);
@@ -230,10 +244,7 @@ export const hasUnstoredText = ({ body, storedBody, savedBody }: SyncState) =>
 export function useDocumentSync(document: RuntimeDocument) {
   const [sync] = useState(() => openDocumentSync(document));
   useEffect(() => sync.follow(), [sync]);
+  useEffect(() => sync.take(document), [sync, document]);
   const state = sync.use();
-  return {
-    ...sync,
-    ...state,
-    canSave: state.body !== state.savedBody || state.storedBody !== null,
-  };
+  return { ...sync, ...state, canSave: canSave(state) };
 }

@@ -4,15 +4,12 @@ import type { EventDetail } from "@/renderer/client/events/eventDetails";
 import { resolveDesktopEventDetailLookup } from "@/renderer/client/events/eventLookup";
 import { getEventById, getEventBySlug, markEventRead } from "@/renderer/client/events/events";
 import { rememberReadEventId } from "@/renderer/client/events/readEvents";
-import { DesktopHttpError } from "@/renderer/client/http";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { BackLink } from "@/renderer/client/links/BackLink";
-import { DESKTOP_REFRESH_EVENT } from "@/renderer/client/links/router";
-import { useLoaded } from "@/renderer/client/loading";
+import { useScreenLoad } from "@/renderer/client/links/router";
 import { useAwaitsAnswer } from "@/renderer/discussion/comments/awaitedAnswers";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
-import { hasUnsavedText } from "@/renderer/kit/leaving";
 import { WorkspaceEmpty, WorkspacePage } from "@/renderer/kit/WorkspacePage";
 import { EventDetailLoaded } from "./EventDetailLoaded";
 
@@ -36,11 +33,11 @@ function useReadMark(event: EventDetail | undefined) {
 export function EventDetailPage() {
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
-  const { slug } = useParams();
+  const { slug = "" } = useParams();
   const { eventId } = (useLocation().state ?? {}) as { eventId?: string };
   const lookup = resolveDesktopEventDetailLookup({ eventId, slug });
-  const loaded = useLoaded(
-    lookup.mode === "by-id" ? lookup.eventId : lookup.slug,
+  const loaded = useScreenLoad(
+    slug,
     async () => {
       const { event } = await (lookup.mode === "by-id"
         ? getEventById(lookup.eventId)
@@ -49,18 +46,10 @@ export function EventDetailPage() {
     },
     locale,
   );
-  const { value: event, error, loading, reload } = loaded;
+  const { value: event } = loaded;
   useReadMark(event);
 
-  useEffect(() => {
-    const renew = () => void reload();
-    window.addEventListener(DESKTOP_REFRESH_EVENT, renew);
-    return () => window.removeEventListener(DESKTOP_REFRESH_EVENT, renew);
-  }, [reload]);
-
-  const isGone = error instanceof DesktopHttpError && error.status === 404;
-  // What somebody is writing stays theirs to copy, even when the event is gone.
-  if (isGone && !(event && (loading || hasUnsavedText()))) {
+  if (loaded.isGone) {
     return (
       <WorkspacePage variant="full">
         <BackLink to="/feed">{text.eventDetailBackToFeed}</BackLink>
@@ -74,8 +63,7 @@ export function EventDetailPage() {
   return (
     <WorkspacePage variant="detail">
       <LoadedContent
-        // A reload that fails takes nothing away and is tried again with the next one.
-        of={event ? { ...loaded, error: undefined } : loaded}
+        of={loaded}
         placeholder={<p className="text-muted-foreground">{text.eventDetailLoading}</p>}
       >
         {event && <EventDetailLoaded key={event.id} record={event} loaded={loaded} />}

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { refreshEvent } from "@/renderer/client/links/router";
+import { refreshScreen } from "@/renderer/client/links/router";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { getDocDetailCopy } from "@/renderer/i18n/document";
 import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
@@ -52,7 +52,7 @@ export function useInteractiveMarkdownChecklist(
     setPendingIndex(index);
     try {
       await onPersist(tick, buildChecklistEditSummary(item.label, locale));
-      refreshEvent();
+      refreshScreen();
     } catch (error) {
       if (member.aborted) return;
       const isStale = error instanceof StaleTaskError;

@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { useNavigate } from "react-router";
 import type { OsNotificationPayload } from "@/bridge/notifications";
+import { refreshScreen } from "@/renderer/client/links/router";
 import {
   buildNotificationTag,
   DEFAULT_OS_NOTIFY_TYPES,
@@ -59,6 +60,7 @@ export function useSystemNotices(list: NotificationList | undefined) {
     const [pathname = ""] = window.location.hash.slice(1).split(/[?#]/);
     for (const item of takeNews(list)) {
       const seen = !document.hidden && isOnNotificationTarget(pathname, item.href);
+      if (seen) refreshScreen();
       if (seen || !DEFAULT_OS_NOTIFY_TYPES.has(item.type)) continue;
       const payload = toDesktopNotificationPayload(item, unreadCount, organizationId, locale);
       void window.api?.showOsNotification(payload);
