@@ -117,6 +117,7 @@ interface Agent {
 }
 
 const rows = (...labels: string[]) => labels.map((label) => ({ label }));
+const long = Array.from({ length: 70_000 }, (_, line) => line).join("\n");
 
 test.each<[string, Partial<Agent>, Partial<Agent>, Partial<Agent>, Partial<Agent>]>([
   ["a text that others have changed", { prompt: "a" }, {}, { prompt: "c" }, { prompt: "c" }],
@@ -148,6 +149,13 @@ test.each<[string, Partial<Agent>, Partial<Agent>, Partial<Agent>, Partial<Agent
     { prompt: "a\n\nb1\n\nc" },
     { prompt: "a\n\nb\n\nd" },
     { prompt: "a\n\nb1\n\nc\n\nd" },
+  ],
+  [
+    "the ends of a text of any length",
+    { prompt: long },
+    { prompt: `mine\n${long}` },
+    { prompt: `${long}\ntheirs` },
+    { prompt: `mine\n${long}\ntheirs` },
   ],
   [
     "a suggestion that both have reworded",
