@@ -298,13 +298,18 @@ test("two changes to one agent at once both stand, and so does what others have 
 
   await openAgent("发布管家 Release Steward");
   await screen().getByLabel("简介").fill("盯着发布");
-  const systemPrompt = "陈默的提示词";
-  await dev({ patch: { record: "agent", id: "steward", set: { systemPrompt } } });
+  // A row that is still empty is no change.
+  await press("添加");
+  const theirs = {
+    systemPrompt: "陈默的提示词",
+    suggestedPrompts: [{ label: "陈默的建议", text: "这次发布还差什么？" }],
+  };
+  await dev({ patch: { record: "agent", id: "steward", set: theirs } });
   await save().click();
   await dev({ release: "connection" });
   expect(await savedBody("steward")).toMatchObject({
     description: "盯着发布",
-    systemPrompt,
+    ...theirs,
     mcpConnectionIds: expect.arrayContaining(["notion"]),
   });
 });

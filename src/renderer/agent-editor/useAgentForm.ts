@@ -12,6 +12,7 @@ import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessio
 import { type Mine, useDraft } from "@/renderer/client/draft";
 import { useOnward } from "@/renderer/client/links/router";
 import { useLoaded } from "@/renderer/client/loading";
+import { mergeRows } from "@/renderer/client/mergedText";
 import { readNow } from "@/renderer/client/orders";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { inMemberOrder, memberSignal } from "@/renderer/client/session/memberScope";
@@ -33,6 +34,7 @@ import {
   validationMessage,
   withStoredKey,
 } from "./agentFormValues";
+import { parseSuggestedPrompts } from "./agentRecord";
 import { readCursorCloud } from "./cursorCloud";
 import { failureText } from "./failureText";
 import { type EditableAgent, loadAgentValues } from "./loadDesktopAgentEditor";
@@ -91,7 +93,11 @@ export function useAgentForm({ initialData, facts, readOnly }: EditableAgent) {
       const now = id ? await readNow(() => loadAgentValues(id), null) : null;
       const values = mine(now ?? draft.saved);
       // Half a suggestion is known here alone.
-      if (hasUnfinishedPrompt(typed)) values.suggestedPrompts = typed.suggestedPrompts;
+      values.suggestedPrompts = mergeRows(
+        parseSuggestedPrompts(typed.suggestedPrompts),
+        typed.suggestedPrompts,
+        parseSuggestedPrompts(values.suggestedPrompts),
+      );
       const payload = agentSavePayload(values, probed);
       if (id) await saveAgent(id, payload);
       else values.id = await createAgent(payload);

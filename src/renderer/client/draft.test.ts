@@ -114,6 +114,7 @@ interface Agent {
   suggestions: { label: string }[];
   connections: string[];
   tools: Record<string, string[]> | null;
+  cloud: { model: string; repositories: { label: string }[] } | null;
 }
 
 const rows = (...labels: string[]) => labels.map((label) => ({ label }));
@@ -158,6 +159,13 @@ test.each<[string, Partial<Agent>, Partial<Agent>, Partial<Agent>, Partial<Agent
     { prompt: `mine\n${long}\ntheirs` },
   ],
   [
+    "suggestions that each has added or taken away",
+    { suggestions: rows("周报", "待办") },
+    { suggestions: rows("周报", "待办", "") },
+    { suggestions: rows("待办", "竞品") },
+    { suggestions: rows("待办", "竞品", "") },
+  ],
+  [
     "a suggestion that both have reworded",
     { suggestions: rows("周报") },
     { suggestions: rows("写周报") },
@@ -186,6 +194,13 @@ test.each<[string, Partial<Agent>, Partial<Agent>, Partial<Agent>, Partial<Agent
     { tools: { github: ["read", "write"], sentry: ["list"] } },
   ],
   [
+    "different settings of one program",
+    { cloud: { model: "a", repositories: rows("app") } },
+    { cloud: { model: "b", repositories: rows("app") } },
+    { cloud: { model: "a", repositories: rows("app", "site") } },
+    { cloud: { model: "b", repositories: rows("app", "site") } },
+  ],
+  [
     "the first lists of tools",
     { tools: null },
     { tools: { github: ["read"] } },
@@ -193,7 +208,7 @@ test.each<[string, Partial<Agent>, Partial<Agent>, Partial<Agent>, Partial<Agent
     { tools: { github: ["read"], notion: ["read"] } },
   ],
 ])("%s", async (_case, loaded, typed, now, together) => {
-  const agent = { prompt: "", suggestions: [], connections: [], tools: null };
+  const agent = { prompt: "", suggestions: [], connections: [], tools: null, cloud: null };
   const draft = createDraft<Agent>({ ...agent, ...loaded });
   draft.change(typed);
   draft.take({ ...agent, ...loaded, ...now });

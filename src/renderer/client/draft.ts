@@ -2,7 +2,8 @@ import { dequal } from "dequal";
 import { useEffect, useMemo, useState } from "react";
 import { isTextLetGo, useLeaveGuard } from "@/renderer/kit/leaving";
 import { createStore } from "@/renderer/kit/store";
-import { mergeTexts } from "./mergedText";
+import { mergeRows, mergeTexts } from "./mergedText";
+import { recordOrNull } from "./serviceRecords";
 import { memberSignal } from "./session/memberScope";
 import { createOwnedStore } from "./session/ownedStore";
 
@@ -15,6 +16,8 @@ const isNames = (value: unknown): value is string[] =>
 
 const isTableOfNames = (value: unknown): value is Table | null =>
   typeof value === "object" && Object.values(value ?? {}).every(isNames);
+
+const fieldsOf = (value: unknown) => Object.keys(recordOrNull(value) ?? {}).toSorted();
 
 const isSame = (a: unknown, b: unknown) =>
   isNames(a) && isNames(b) ? dequal(a.toSorted(), b.toSorted()) : dequal(a, b);
@@ -29,6 +32,14 @@ function merge(base: unknown, mine: unknown, theirs: unknown): unknown {
   }
   if (isTableOfNames(base) && isTableOfNames(mine) && isTableOfNames(theirs)) {
     return mergeEach(base ?? {}, mine ?? {}, theirs ?? {});
+  }
+  if (Array.isArray(base) && Array.isArray(mine) && Array.isArray(theirs)) {
+    return mergeRows(base, mine, theirs);
+  }
+  // Settings of one kind.
+  const fields = fieldsOf(base);
+  if (fields.length > 0 && dequal(fieldsOf(mine), fields) && dequal(fieldsOf(theirs), fields)) {
+    return mergeEach(base as Table, mine as Table, theirs as Table);
   }
   if (typeof base === "string" && typeof mine === "string" && typeof theirs === "string") {
     return mergeTexts(base, mine, theirs);

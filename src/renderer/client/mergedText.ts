@@ -33,6 +33,12 @@ function mergeLines(base: string[], mine: string[], theirs: string[]) {
   );
 }
 
+/** Rows are the same when they hold the same. */
+export function mergeRows<Row>(base: Row[], mine: Row[], theirs: Row[]): Row[] {
+  const linesOf = (rows: Row[]) => rows.map((row) => JSON.stringify(row));
+  return mergeLines(linesOf(base), linesOf(mine), linesOf(theirs)).map((line) => JSON.parse(line));
+}
+
 export function mergeTexts(base: string, mine: string, theirs: string) {
   const linesOf = (text: string) => text.split("\n");
   return mergeLines(linesOf(base), linesOf(mine), linesOf(theirs)).join("\n");
