@@ -3,7 +3,7 @@ import { agentSavePayload, snapshotKey, startValues, validationMessage } from ".
 import { mapAgentToFormInitialData } from "./agentRecord";
 
 const values = (record: object = {}) =>
-  startValues(mapAgentToFormInitialData({ id: "scout", name: "小探", ...record }, []));
+  startValues(mapAgentToFormInitialData({ id: "scout", name: "小探", ...record }));
 
 const prompt = { label: "周报", text: "写一份周报" };
 

@@ -1,5 +1,4 @@
 import { AgentKind } from "@/renderer/client/agents";
-import type { McpConnection } from "@/renderer/client/chats/agentBootstrap";
 import {
   recordOrNull,
   recordsOf,
@@ -86,15 +85,9 @@ function subjectIds(record: ServiceRecord, type: "USER" | "AGENT") {
   return rows.flatMap((row) => textOrNull(row.subjectId) ?? []);
 }
 
-/** Without a list of connections it is not known which the organisation still has: all stay. */
-export function mapAgentToFormInitialData(
-  record: ServiceRecord,
-  connections: McpConnection[],
-): AgentFormInitialData {
-  const known = connections.map(({ id }) => id);
-  const mcpConnectionIds = stringArray(record.mcpConnectionIds).filter(
-    (id) => known.length === 0 || known.includes(id),
-  );
+export function mapAgentToFormInitialData(record: ServiceRecord): AgentFormInitialData {
+  // Among them may be some that others have given it and this user does not see.
+  const mcpConnectionIds = stringArray(record.mcpConnectionIds);
   const allowlists = parseMcpToolAllowlists(record.mcpToolAllowlists);
   return {
     id: textOrNull(record.id) ?? "",

@@ -29,23 +29,26 @@ test.each([
   );
 });
 
-test("an agent opens with the connections that the organisation still has", () => {
+test("an agent opens with all its connections, also those that others alone see", () => {
   const record = {
     id: "a1",
     name: "小探（本组织）",
-    mcpConnectionIds: ["retired", "github"],
-    mcpToolAllowlists: { retired: ["x"] },
+    mcpConnectionIds: ["github", "theirs"],
+    mcpToolAllowlists: { theirs: ["x"], gone: ["y"] },
     visibilityAudit: { usableByViewer: false },
     schedules: [{}, {}],
   };
   expect(assemble("a1", record)).toMatchObject({
     mode: "edit",
-    initialData: { name: "小探", mcpConnectionIds: ["github"], mcpToolAllowlists: null },
+    initialData: {
+      name: "小探",
+      mcpConnectionIds: ["github", "theirs"],
+      mcpToolAllowlists: { theirs: ["x"] },
+    },
     facts: { canOperateByUsage: false, scheduleCount: 2 },
   });
   // The list of connections could not be loaded.
   expect(assemble("a1", record, [])).toMatchObject({
-    initialData: { mcpConnectionIds: ["retired", "github"], mcpToolAllowlists: { retired: ["x"] } },
-    mcpConnections: [{ label: "retired" }, { label: "github" }],
+    mcpConnections: [{ label: "github" }, { label: "theirs" }],
   });
 });

@@ -58,7 +58,7 @@ function unlisted({ mcpConnectionIds }: AgentFormInitialData): McpConnection[] {
 export function assembleDesktopAgentEditor(parts: EditorParts): DesktopAgentEditorModel {
   const { id, agent, templates, modelEndpoints, mcpConnections } = parts;
   if (agent && isEditableOrgAgent(agent)) {
-    const initialData = mapAgentToFormInitialData(agent, mcpConnections);
+    const initialData = mapAgentToFormInitialData(agent);
     const facts = mapAgentFacts(agent);
     return {
       mode: "edit",
@@ -94,11 +94,8 @@ async function findAgent(id: string) {
 
 /** The values of an agent as they are by now. */
 export async function loadAgentValues(id: string) {
-  const [agent, connections] = await Promise.all([
-    getAgent(id),
-    listMcpConnections().catch(() => []),
-  ]);
-  return agent && startValues(mapAgentToFormInitialData(agent, connections));
+  const agent = await getAgent(id);
+  return agent && startValues(mapAgentToFormInitialData(agent));
 }
 
 /**

@@ -15,7 +15,7 @@ Object.assign(host.api, { setUnsavedText() {} });
 const newAgent = {
   mode: "edit" as const,
   readOnly: false,
-  initialData: mapAgentToFormInitialData({}, []),
+  initialData: mapAgentToFormInitialData({}),
   facts: mapAgentFacts({}),
   modelEndpoints: [],
   mcpConnections: [],
