@@ -235,6 +235,25 @@ test("a template is made an agent of the organisation, which can be deleted agai
   await expect.poll(() => screen().getByRole("link", { name: "项目经理" }).count()).toBe(0);
 });
 
+test("what an agent can be given, or be made from, is asked for again when it has not come", async () => {
+  const failure = { method: "GET", status: 503, body: { error: "稍后再试" } };
+  const tryAgain = () => screen().getByRole("alert").getByRole("button", { name: "刷新" }).click();
+  await openAgent("行研小探 Scout");
+  await dev({ rules: [{ path: "/v1/mcp-connections/me", ...failure }] });
+  await openTab("技能");
+  await tryAgain();
+  await screen()
+    .getByRole("button", { name: /连接列表/ })
+    .waitFor();
+
+  await dev({ rules: [{ path: "/api/agents/official-templates", ...failure }] });
+  await client.page.evaluate(() => {
+    location.hash = "#/plugins/experts/tplpm";
+  });
+  await tryAgain();
+  await screen().getByRole("button", { name: "初始化" }).waitFor();
+});
+
 test("a Cursor agent gets a key, which is tried once typing rests, and a repository that the key opens", async () => {
   const { page } = client;
   const toolsConfig = { executor: "cursor_cloud", cursorCloud: { repos: [] } };

@@ -1,7 +1,8 @@
 import { MessageCircle, Save } from "lucide-react";
 import { useRef, useState } from "react";
-import type { ModelEndpoint } from "@/renderer/client/chats/agentBootstrap";
+import { listModelEndpoints, type ModelEndpoint } from "@/renderer/client/chats/agentBootstrap";
 import { BackToPlugins } from "@/renderer/client/links/BackToPlugins";
+import { useLoaded, useRenewed } from "@/renderer/client/loading";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
@@ -35,7 +36,7 @@ const TABS = [
 const barClasses =
   "sticky z-2 h-12 border-b bg-background px-(--page-gutter) [border-image:linear-gradient(var(--border),var(--border))_0_fill/calc(100%-1px)_0_0/0_100vw]";
 
-function modelLabelOf(form: AgentFormState, endpoints: ModelEndpoint[]) {
+function modelLabelOf(form: AgentFormState, endpoints: ModelEndpoint[] = []) {
   const { values, facts, cursorModels } = form;
   const modelId = values.cursorCloud?.modelId.trim();
   const model = cursorModels.value?.models.find(({ id }) => id === modelId);
@@ -65,7 +66,8 @@ export function AgentForm({ agent, roleDraftTemplateId, identityTokens }: AgentF
   const content = useRef<HTMLDivElement>(null);
   const [isChoosingAvatar, setChoosingAvatar] = useState(false);
   const [isDeleting, setDeleting] = useState(false);
-  const { initialData, modelEndpoints } = agent;
+  const { initialData } = agent;
+  const endpoints = useRenewed(useLoaded(initialData.id, listModelEndpoints));
   const { values, readOnly, failure } = form;
   const mayUse = form.facts.canOperateByUsage;
   const mayChat = mayUse && id !== "";
@@ -93,13 +95,13 @@ export function AgentForm({ agent, roleDraftTemplateId, identityTokens }: AgentF
   const save = { onClick: form.save, disabled: !form.canSave, busy: form.busy };
 
   const panels = {
-    persona: <PersonaPanel form={form} modelEndpoints={modelEndpoints} />,
+    persona: <PersonaPanel form={form} endpoints={endpoints} />,
     skills: (
       <AgentEditSections>
         {values.cursorCloud ? (
           <CursorConnectionPanel form={form} settings={values.cursorCloud} />
         ) : (
-          <McpConnectionsPanel form={form} connections={agent.mcpConnections} />
+          <McpConnectionsPanel form={form} />
         )}
         {id && <AgentSkillPacksPanel {...panel} />}
       </AgentEditSections>
@@ -139,7 +141,7 @@ export function AgentForm({ agent, roleDraftTemplateId, identityTokens }: AgentF
       </div>
       <AgentProfile
         form={form}
-        modelLabel={modelLabelOf(form, modelEndpoints)}
+        modelLabel={modelLabelOf(form, endpoints.value)}
         onEditAvatar={() => setChoosingAvatar(true)}
       >
         <div className="hidden w-full grid-flow-col auto-cols-fr gap-2 lg:grid">

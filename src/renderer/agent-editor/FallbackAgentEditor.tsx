@@ -5,8 +5,10 @@ import {
   enableRuntimeAgentSkill,
   updateRuntimeAgentProfile,
 } from "@/renderer/client/agents";
-import type { McpConnection } from "@/renderer/client/chats/agentBootstrap";
+import { listMcpConnections } from "@/renderer/client/chats/agentBootstrap";
 import { useDraft } from "@/renderer/client/draft";
+import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { useLoaded } from "@/renderer/client/loading";
 import { carryOut } from "@/renderer/client/orders";
 import { useAction } from "@/renderer/kit/action";
 import { Button, buttonVariants } from "@/renderer/kit/Button";
@@ -21,17 +23,16 @@ import type { AgentFormInitialData } from "./agentRecord";
 
 interface FallbackAgentEditorProps {
   initialData: AgentFormInitialData;
-  mcpConnections: McpConnection[];
   readOnly: boolean;
 }
 
 /** The most needed fields of an agent, for when its editor can't be drawn. */
-export function FallbackAgentEditor(props: FallbackAgentEditorProps) {
-  const { initialData, mcpConnections, readOnly } = props;
+export function FallbackAgentEditor({ initialData, readOnly }: FallbackAgentEditorProps) {
   const { id, name, description, isEnabled, mcpConnectionIds } = initialData;
   const record = { name, description, isEnabled, mcpConnectionIds, skillSlug: "" };
   const draft = useDraft(`agent profile ${id}`, record);
   const { value, change } = draft;
+  const connections = useLoaded(id, listMcpConnections);
   const saving = useAction();
 
   const save = () =>
@@ -39,7 +40,7 @@ export function FallbackAgentEditor(props: FallbackAgentEditorProps) {
       const { mcpConnectionIds: _, skillSlug = "", ...profile } = mine<Partial<typeof copy>>({});
       const send = async () => {
         await updateRuntimeAgentProfile(id, profile);
-        for (const { id: connectionId } of mcpConnections) {
+        for (const { id: connectionId } of connections.value ?? []) {
           const attached = copy.mcpConnectionIds.includes(connectionId);
           if (attached === draft.saved.mcpConnectionIds.includes(connectionId)) continue;
           await attachMcpConnection(id, { connectionId, attached });
@@ -88,21 +89,23 @@ export function FallbackAgentEditor(props: FallbackAgentEditorProps) {
         />
         已启用
       </Label>
-      {mcpConnections.length > 0 && (
-        <fieldset className="grid gap-2">
-          <legend className="mb-1 text-soft-foreground">MCP 连接</legend>
-          {mcpConnections.map((connection) => (
-            <Label key={connection.id} className="font-normal">
-              <Checkbox
-                checked={value.mcpConnectionIds.includes(connection.id)}
-                disabled={readOnly}
-                onCheckedChange={(chosen) => choose(connection.id, chosen)}
-              />
-              {connection.label}
-            </Label>
-          ))}
-        </fieldset>
-      )}
+      <LoadedContent of={connections}>
+        {connections.value?.length !== 0 && (
+          <fieldset className="grid gap-2">
+            <legend className="mb-1 text-soft-foreground">MCP 连接</legend>
+            {connections.value?.map((connection) => (
+              <Label key={connection.id} className="font-normal">
+                <Checkbox
+                  checked={value.mcpConnectionIds.includes(connection.id)}
+                  disabled={readOnly}
+                  onCheckedChange={(chosen) => choose(connection.id, chosen)}
+                />
+                {connection.label}
+              </Label>
+            ))}
+          </fieldset>
+        )}
+      </LoadedContent>
       <Field label="安装技能（slug）">
         <Input
           value={value.skillSlug}

@@ -1,8 +1,10 @@
 import { Plug } from "lucide-react";
 import { useState } from "react";
-import type { McpConnection } from "@/renderer/client/chats/agentBootstrap";
+import { listMcpConnections, type McpConnection } from "@/renderer/client/chats/agentBootstrap";
+import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { ORG_CONNECTIONS_PATH, ORG_MARKET_PATH } from "@/renderer/client/links/organizationPages";
 import { WebLink } from "@/renderer/client/links/WebLink";
+import { useLoaded, useRenewed } from "@/renderer/client/loading";
 import {
   MCP_UNATTENDED_LABEL,
   MCP_UNATTENDED_SCHEDULE_WARNING,
@@ -21,14 +23,11 @@ import type { AgentFormState } from "./useAgentForm";
 
 const linkClasses = "text-link text-xs hover:underline";
 
-interface McpConnectionsPanelProps {
-  form: AgentFormState;
-  connections: McpConnection[];
-}
-
 /** Which of the organisation's connections the agent may use, and which of their tools. */
-export function McpConnectionsPanel({ form, connections }: McpConnectionsPanelProps) {
+export function McpConnectionsPanel({ form }: { form: AgentFormState }) {
   const { saved, values, schedules } = form;
+  const loaded = useRenewed(useLoaded(saved.id, listMcpConnections));
+  const connections = loaded.value ?? [];
   const { mcpConnectionIds, mcpToolAllowlists } = values;
   const isChanged =
     snapshotKey({ ...saved, mcpConnectionIds, mcpToolAllowlists }) !== snapshotKey(saved);
@@ -50,15 +49,20 @@ export function McpConnectionsPanel({ form, connections }: McpConnectionsPanelPr
           </>
         }
       />
-      {connections.length === 0 ? (
-        <AgentEditEmpty>
-          暂无可用工具，请先配置连接，或{" "}
-          <WebLink href={ORG_MARKET_PATH} className="text-link hover:underline">
-            去市场引入
-          </WebLink>
-          。
-        </AgentEditEmpty>
-      ) : (
+      <LoadedContent
+        of={loaded}
+        empty={
+          connections.length === 0 && (
+            <AgentEditEmpty>
+              暂无可用工具，请先配置连接，或{" "}
+              <WebLink href={ORG_MARKET_PATH} className="text-link hover:underline">
+                去市场引入
+              </WebLink>
+              。
+            </AgentEditEmpty>
+          )
+        }
+      >
         <Collapsible>
           <FoldTrigger className="h-8">
             <b>连接列表</b>
@@ -77,7 +81,7 @@ export function McpConnectionsPanel({ form, connections }: McpConnectionsPanelPr
             ))}
           </CollapsibleContent>
         </Collapsible>
-      )}
+      </LoadedContent>
       {worksByItself && chosen > 0 && (
         <p className="text-warning">{MCP_UNATTENDED_SCHEDULE_WARNING}</p>
       )}

@@ -1,5 +1,7 @@
 import { Plus } from "lucide-react";
 import type { ModelEndpoint } from "@/renderer/client/chats/agentBootstrap";
+import { LoadedContent } from "@/renderer/client/LoadedContent";
+import type { Load } from "@/renderer/client/loading";
 import { Button } from "@/renderer/kit/Button";
 import { Field } from "@/renderer/kit/Field";
 import { SelectField } from "@/renderer/kit/SelectField";
@@ -17,11 +19,11 @@ const DEFAULT_ENDPOINT_LABEL = "使用全局默认端点";
 
 interface PersonaPanelProps {
   form: AgentFormState;
-  modelEndpoints: ModelEndpoint[];
+  endpoints: Load<ModelEndpoint[]>;
 }
 
 /** Who the agent is and how it speaks. */
-export function PersonaPanel({ form, modelEndpoints }: PersonaPanelProps) {
+export function PersonaPanel({ form, endpoints }: PersonaPanelProps) {
   const { values, change, readOnly, facts } = form;
   /** Marks what a save would ask for. */
   const isMissing = (text: string) => !readOnly && !text.trim();
@@ -52,7 +54,7 @@ export function PersonaPanel({ form, modelEndpoints }: PersonaPanelProps) {
       {values.cursorCloud ? (
         <CursorCloudModelField form={form} settings={values.cursorCloud} />
       ) : (
-        <ModelEndpointField form={form} modelEndpoints={modelEndpoints} />
+        <ModelEndpointField form={form} endpoints={endpoints} />
       )}
       <Field label="系统提示词" required>
         <Textarea
@@ -86,21 +88,27 @@ export function PersonaPanel({ form, modelEndpoints }: PersonaPanelProps) {
   );
 }
 
-function ModelEndpointField({ form, modelEndpoints }: PersonaPanelProps) {
-  const { values, change, readOnly } = form;
+function ModelEndpointField({ form, endpoints }: PersonaPanelProps) {
+  const { saved, values, facts, change, readOnly } = form;
+  const names = new Map([[MODEL_ENDPOINT_DEFAULT_SENTINEL, DEFAULT_ENDPOINT_LABEL]]);
+  // The list may be late, or leave out the one that others have chosen.
+  if (saved.modelEndpointId && facts.modelEndpointName) {
+    names.set(saved.modelEndpointId, facts.modelEndpointName);
+  }
+  for (const { id, name } of endpoints.value ?? []) names.set(id, name);
   return (
-    <SelectField
-      label="模型端点"
-      value={values.modelEndpointId ?? MODEL_ENDPOINT_DEFAULT_SENTINEL}
-      options={[
-        [MODEL_ENDPOINT_DEFAULT_SENTINEL, DEFAULT_ENDPOINT_LABEL],
-        ...modelEndpoints.map(({ id, name }) => [id, name] as const),
-      ]}
-      disabled={readOnly}
-      onChange={(id) =>
-        change({ modelEndpointId: id === MODEL_ENDPOINT_DEFAULT_SENTINEL ? null : id })
-      }
-    />
+    <div className="grid grid-cols-1 gap-1">
+      <SelectField
+        label="模型端点"
+        value={values.modelEndpointId ?? MODEL_ENDPOINT_DEFAULT_SENTINEL}
+        options={[...names]}
+        disabled={readOnly}
+        onChange={(id) =>
+          change({ modelEndpointId: id === MODEL_ENDPOINT_DEFAULT_SENTINEL ? null : id })
+        }
+      />
+      <LoadedContent of={endpoints} />
+    </div>
   );
 }
 

@@ -40,7 +40,7 @@ export function PluginExpertPage() {
 
 /** What an agent holds may be more than its form can show; the simpler one still can. */
 function AgentEditor({ agent }: { agent: EditableAgent }) {
-  const { initialData, mcpConnections, readOnly } = agent;
+  const { initialData, readOnly } = agent;
   return (
     <ErrorBoundary
       name="plugin-expert"
@@ -48,11 +48,7 @@ function AgentEditor({ agent }: { agent: EditableAgent }) {
       draw={() => (
         <WorkspacePage>
           <BackToPlugins />
-          <FallbackAgentEditor
-            initialData={initialData}
-            mcpConnections={mcpConnections}
-            readOnly={readOnly}
-          />
+          <FallbackAgentEditor initialData={initialData} readOnly={readOnly} />
         </WorkspacePage>
       )}
     >

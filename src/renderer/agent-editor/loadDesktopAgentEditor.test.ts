@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import type { OfficialTemplate } from "@/renderer/client/agents";
-import type { McpConnection } from "@/renderer/client/chats/agentBootstrap";
 import { assembleDesktopAgentEditor } from "./loadDesktopAgentEditor";
 
 const templates = [
@@ -8,15 +7,8 @@ const templates = [
   { id: "t2", slug: "t1", name: "客服" },
 ] as OfficialTemplate[];
 
-function assemble(id: string, agent: object | null, connections = ["github"]) {
-  const mcpConnections = connections.map((each) => ({ id: each })) as McpConnection[];
-  const parts = { isViewing: false, templates, modelEndpoints: [], mcpConnections };
-  return assembleDesktopAgentEditor({
-    id,
-    agent: agent as Record<string, unknown> | null,
-    ...parts,
-  });
-}
+const assemble = (id: string, agent: Record<string, unknown> | null) =>
+  assembleDesktopAgentEditor({ id, agent, isViewing: false, templates });
 
 test.each([
   ["t1", null, "项目经理"],
@@ -46,9 +38,5 @@ test("an agent opens with all its connections, also those that others alone see"
       mcpToolAllowlists: { theirs: ["x"] },
     },
     facts: { canOperateByUsage: false, scheduleCount: 2 },
-  });
-  // The list of connections could not be loaded.
-  expect(assemble("a1", record, [])).toMatchObject({
-    mcpConnections: [{ label: "github" }, { label: "theirs" }],
   });
 });

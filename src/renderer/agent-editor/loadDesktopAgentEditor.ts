@@ -4,12 +4,6 @@ import {
   listOfficialTemplates,
   type OfficialTemplate,
 } from "@/renderer/client/agents";
-import {
-  listMcpConnections,
-  listModelEndpoints,
-  type McpConnection,
-  type ModelEndpoint,
-} from "@/renderer/client/chats/agentBootstrap";
 import { DesktopHttpError } from "@/renderer/client/http";
 import { isViewer } from "@/renderer/client/members";
 import { type ServiceRecord, textOf } from "@/renderer/client/serviceRecords";
@@ -28,8 +22,6 @@ export interface EditableAgent {
   readOnly: boolean;
   initialData: AgentFormInitialData;
   facts: AgentFacts;
-  modelEndpoints: ModelEndpoint[];
-  mcpConnections: McpConnection[];
 }
 
 export type TemplateSummary = Pick<OfficialTemplate, "id" | "name" | "slug">;
@@ -45,28 +37,17 @@ interface EditorParts {
   /** The user changes nothing in this organisation. */
   isViewing: boolean;
   templates: OfficialTemplate[];
-  modelEndpoints: ModelEndpoint[];
-  mcpConnections: McpConnection[];
-}
-
-/** What the agent may use is shown without the organisation's list too, if only by its ids. */
-function unlisted({ mcpConnectionIds }: AgentFormInitialData): McpConnection[] {
-  const facts = { enabled: true, isBuiltin: false, presetKey: null, hasBearer: true };
-  return mcpConnectionIds.map((id) => ({ id, label: id, ...facts }));
 }
 
 export function assembleDesktopAgentEditor(parts: EditorParts): DesktopAgentEditorModel {
-  const { id, agent, templates, modelEndpoints, mcpConnections } = parts;
+  const { id, agent, templates } = parts;
   if (agent && isEditableOrgAgent(agent)) {
-    const initialData = mapAgentToFormInitialData(agent);
     const facts = mapAgentFacts(agent);
     return {
       mode: "edit",
       readOnly: parts.isViewing || !facts.canOperateByUsage,
-      initialData,
+      initialData: mapAgentToFormInitialData(agent),
       facts,
-      modelEndpoints,
-      mcpConnections: mcpConnections.length > 0 ? mcpConnections : unlisted(initialData),
     };
   }
   const listed =
@@ -98,18 +79,12 @@ export async function loadAgentValues(id: string) {
   return agent && startValues(mapAgentToFormInitialData(agent));
 }
 
-/**
- * Only the agent itself must arrive; a list that doesn't counts as empty. The service has the last
- * word on who may save.
- */
 export async function loadDesktopAgentEditor(id: string) {
-  const [agent, isViewing, templates, mcpConnections, modelEndpoints] = await Promise.all([
+  const [agent, isViewing] = await Promise.all([
     findAgent(id),
+    // The service has the last word on who may save.
     isViewer().catch(() => false),
-    listOfficialTemplates().catch(() => []),
-    listMcpConnections().catch(() => []),
-    listModelEndpoints().catch(() => []),
   ]);
-  const lists = { templates, mcpConnections, modelEndpoints };
-  return assembleDesktopAgentEditor({ id, agent, isViewing, ...lists });
+  const templates = isEditableOrgAgent(agent) ? [] : await listOfficialTemplates();
+  return assembleDesktopAgentEditor({ id, agent, isViewing, templates });
 }

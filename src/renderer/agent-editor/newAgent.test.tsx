@@ -17,8 +17,6 @@ const newAgent = {
   readOnly: false,
   initialData: mapAgentToFormInitialData({}),
   facts: mapAgentFacts({}),
-  modelEndpoints: [],
-  mcpConnections: [],
 };
 
 const Place = () => <output>{useLocation().pathname}</output>;
