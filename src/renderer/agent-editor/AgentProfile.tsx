@@ -40,7 +40,7 @@ export function AgentProfile({ form, modelLabel, onEditAvatar, children }: Agent
             {readOnly && <Badge variant="outline">只读</Badge>}
           </span>
         </div>
-        <div className="flex flex-wrap gap-1">
+        <div className="flex w-full flex-wrap gap-1">
           <Tag icon={Sparkles}>{modelLabel}</Tag>
           {scheduleCount > 0 && <Tag icon={Clock}>定时</Tag>}
           <Tag>

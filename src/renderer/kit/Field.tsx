@@ -17,7 +17,10 @@ interface FieldProps {
 /** A control with its label above and a hint or an error below. */
 export function Field({ label, hint, error, required, className, children }: FieldProps) {
   return (
-    <BaseField.Root invalid={Boolean(error)} className={cn("grid content-start gap-1", className)}>
+    <BaseField.Root
+      invalid={Boolean(error)}
+      className={cn("grid grid-cols-1 content-start gap-1", className)}
+    >
       <BaseField.Label className="w-fit text-soft-foreground">
         {label}
         {required && <span aria-hidden> *</span>}
