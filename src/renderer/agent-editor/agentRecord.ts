@@ -126,11 +126,11 @@ function creatorOf(record: ServiceRecord) {
 }
 
 function isDefaultChatAgentFromAgent({ isDefaultChatAgent, slug, name }: ServiceRecord) {
+  // Anybody may call an agent so.
+  const isCalledSo = name === "默认助手" || name === "Default assistant";
   return (
-    isDefaultChatAgent === true ||
-    Boolean(stringOrNull(slug)?.startsWith("default-assistant-")) ||
-    name === "默认助手" ||
-    name === "Default assistant"
+    booleanOr(isCalledSo, isDefaultChatAgent) ||
+    Boolean(stringOrNull(slug)?.startsWith("default-assistant-"))
   );
 }
 

@@ -21,6 +21,14 @@ test.each([
   );
 });
 
+test.each([
+  [{ name: "默认助手" }, true],
+  [{ name: "默认助手", isDefaultChatAgent: false }, false],
+  [{ slug: "default-assistant-qingyu", isDefaultChatAgent: false }, true],
+])("%o is the assistant of every new chat: %s", (record, isDefaultChatAgent) => {
+  expect(assemble("a1", { id: "a1", ...record })).toMatchObject({ facts: { isDefaultChatAgent } });
+});
+
 test("an agent opens with all its connections, also those that others alone see", () => {
   const record = {
     id: "a1",
