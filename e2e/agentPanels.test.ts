@@ -209,6 +209,19 @@ test("a late or lost answer takes away nothing that is typed, and makes nothing 
     .toEqual([{ cronExpression, taskPrompt: "先看招聘页" }]);
   await press("取消");
 
+  await edit.click();
+  await prompts.fill("写了很久");
+  await dev({
+    patch: [
+      { record: "schedule", id: "schdaily", remove: true },
+      { record: "schedule", id: "schweekly", set: { taskPrompt: "陈默改的" } },
+    ],
+  });
+  await client.page.evaluate(() => dispatchEvent(new Event("focus")));
+  await existing.getByText("陈默改的").waitFor();
+  expect(await prompts.inputValue()).toBe("写了很久");
+  await press("取消");
+
   await main().getByLabel("任务提示词（可选）").fill("只此一次");
   await press("添加计划");
   await existing.getByText("只此一次").waitFor();

@@ -3,7 +3,7 @@ import {
   type FeedEventSummary,
   normalizeFeedEventSummary,
 } from "@/renderer/client/events/feedEvents";
-import { appendPage, keepEvents, renewFirstPage } from "./feedList";
+import { appendPage, renewFirstPage } from "./feedList";
 
 /** A capital stands for an event with news. */
 const events = (ids: string) =>
@@ -39,13 +39,4 @@ test.each([
 
 test("a list that fits on one page is taken as it is", () => {
   expect(renewFirstPage(page("abcd", null), page("ab", null))).toEqual(page("ab", null));
-});
-
-test.each([
-  ["nbce", "nabcde"],
-  ["nm", "nmad"],
-  ["", "ad"],
-])("in %j, events in use stand above what has followed them", (ids, kept) => {
-  const isInUse = (id: string) => "ad".includes(id);
-  expect(idsOf(keepEvents(events(ids), events("abcde"), isInUse))).toBe(kept);
 });

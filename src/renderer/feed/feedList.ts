@@ -30,22 +30,3 @@ export function renewFirstPage(shown: FeedPage, page: FeedPage): FeedPage | null
   if (kept.length === 0) return page;
   return { events: [...page.events, ...kept], nextCursor: shown.nextCursor };
 }
-
-/**
- * Leaves events that a new list lacks, but whose cards are being worked with, above what has followed
- * them. What is new comes before them.
- */
-export function keepEvents(
-  events: FeedEventSummary[],
-  shown: FeedEventSummary[],
-  isInUse: (eventId: string) => boolean,
-) {
-  const list = [...events];
-  let place = list.length;
-  for (const event of shown.toReversed()) {
-    const index = list.findIndex(({ id }) => id === event.id);
-    if (index >= 0) place = index;
-    else if (isInUse(event.id)) list.splice(place, 0, event);
-  }
-  return list;
-}

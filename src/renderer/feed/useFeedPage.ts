@@ -1,12 +1,13 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { fetchFeedPage } from "@/renderer/client/events/events";
 import { applyRememberedRead, readEvents } from "@/renderer/client/events/readEvents";
+import { keepRows } from "@/renderer/client/keptRows";
 import { useLoaded } from "@/renderer/client/loading";
 import { awaitsAnswer } from "@/renderer/discussion/comments/awaitedAnswers";
 import { hasWritings } from "@/renderer/discussion/comments/writings";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";
-import { appendPage, type FeedPage, keepEvents, renewFirstPage } from "./feedList";
+import { appendPage, type FeedPage, renewFirstPage } from "./feedList";
 
 const DEFAULT_LIMIT = 20;
 
@@ -70,7 +71,7 @@ export function useFeedPage() {
       }
       const { events, nextCursor } = renewed ?? page;
       return {
-        events: keepEvents(events, shown?.events ?? [], isInUse),
+        events: keepRows(events, shown?.events ?? [], isInUse),
         nextCursor,
         unreadOnly,
         ...(renewed && shown

@@ -1,6 +1,8 @@
+import { dequal } from "dequal";
 import { useState } from "react";
 import { ActionError } from "@/renderer/client/ActionError";
 import type { AgentSchedule } from "@/renderer/client/agentSchedules";
+import { keepRows } from "@/renderer/client/keptRows";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useRenewed } from "@/renderer/client/loading";
 import { AgentEditEmpty, AgentEditSectionHeading, AgentEditSections } from "../AgentEditSection";
@@ -8,11 +10,7 @@ import type { AgentPanelProps } from "./agentPanel";
 import { ScheduleCreation } from "./schedules/ScheduleCreation";
 import { ScheduleEditor } from "./schedules/ScheduleEditor";
 import { ScheduleRow } from "./schedules/ScheduleRow";
-import {
-  type LoadedSchedules,
-  type ScheduleOrders,
-  useScheduleOrders,
-} from "./schedules/useScheduleOrders";
+import { type LoadedSchedules, useScheduleOrders } from "./schedules/useScheduleOrders";
 
 export interface AgentSchedulesPanelProps extends AgentPanelProps {
   /** The whole editor knows them, and so hears of what is changed here. */
@@ -23,6 +21,16 @@ export interface AgentSchedulesPanelProps extends AgentPanelProps {
 export function AgentSchedulesPanel({ agentId, readOnly, schedules }: AgentSchedulesPanelProps) {
   useRenewed(schedules);
   const orders = useScheduleOrders(agentId, schedules);
+  const [edited, setEdited] = useState<string[]>([]);
+  const [shown, setShown] = useState<AgentSchedule[]>([]);
+  // What is typed stays when somebody else deletes its schedule.
+  const rows = keepRows(schedules.value ?? [], shown, (id) => edited.includes(id));
+  if (!dequal(rows, shown)) setShown(rows);
+
+  function endEditing(schedule: AgentSchedule) {
+    setEdited((ids) => ids.filter((id) => id !== schedule.id));
+    void schedules.reload();
+  }
 
   return (
     <AgentEditSections>
@@ -36,45 +44,24 @@ export function AgentSchedulesPanel({ agentId, readOnly, schedules }: AgentSched
         <ActionError error={orders.error} />
         <LoadedContent
           of={schedules}
-          empty={schedules.value?.length === 0 && <AgentEditEmpty>暂无定时任务</AgentEditEmpty>}
+          empty={rows.length === 0 && <AgentEditEmpty>暂无定时任务</AgentEditEmpty>}
         >
           <ul className="divide-y rounded-xl border">
-            {schedules.value?.map((schedule) => (
-              <ScheduleItem
-                key={schedule.id}
-                {...{ agentId, readOnly, schedule, orders }}
-                onEdited={schedules.reload}
-              />
+            {rows.map((schedule) => (
+              <li key={schedule.id} className="px-4 py-3" data-next-focus="[name=edit]">
+                {edited.includes(schedule.id) ? (
+                  <ScheduleEditor {...{ agentId, schedule }} onDone={() => endEditing(schedule)} />
+                ) : (
+                  <ScheduleRow
+                    {...{ schedule, orders, readOnly }}
+                    onEdit={() => setEdited([...edited, schedule.id])}
+                  />
+                )}
+              </li>
             ))}
           </ul>
         </LoadedContent>
       </section>
     </AgentEditSections>
-  );
-}
-
-interface ScheduleItemProps extends AgentPanelProps {
-  schedule: AgentSchedule;
-  orders: ScheduleOrders;
-  onEdited(): unknown;
-}
-
-/** Is edited by itself: neither another one nor its late answer takes away what is typed. */
-function ScheduleItem({ agentId, readOnly, schedule, orders, onEdited }: ScheduleItemProps) {
-  const [isEdited, setEdited] = useState(false);
-
-  function endEditing() {
-    setEdited(false);
-    void onEdited();
-  }
-
-  return (
-    <li className="px-4 py-3" data-next-focus="[name=edit]">
-      {isEdited ? (
-        <ScheduleEditor agentId={agentId} schedule={schedule} onDone={endEditing} />
-      ) : (
-        <ScheduleRow {...{ schedule, orders, readOnly }} onEdit={() => setEdited(true)} />
-      )}
-    </li>
   );
 }
