@@ -7,21 +7,6 @@ import { Placeholder } from "@/renderer/editor/Placeholder";
 import { useRichEditor } from "@/renderer/editor/useRichEditor";
 import { cn } from "@/renderer/kit/classes";
 
-const titles = {
-  bold: "加粗",
-  italic: "斜体",
-  heading2: "二级标题",
-  heading3: "三级标题",
-  bulletList: "无序列表",
-  orderedList: "有序列表",
-  blockquote: "引用",
-  codeBlock: "代码块",
-  link: "链接",
-  table: "插入表格",
-  undo: "撤销",
-  redo: "重做",
-};
-
 interface DocumentRichEditorProps {
   value: string;
   onChange(markdown: string): void;
@@ -65,7 +50,7 @@ export function DocumentRichEditor({
         className,
       )}
     >
-      {editor && editable && <EditorToolbar editor={editor} titles={titles} />}
+      {editor && editable && <EditorToolbar editor={editor} />}
       <div className="relative">
         {editor && editable && placeholder && <Placeholder editor={editor} text={placeholder} />}
         <div

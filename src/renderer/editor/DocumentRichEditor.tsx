@@ -11,6 +11,7 @@ import { alert, ask } from "@/renderer/kit/questions";
 import { parseBilibiliBv } from "@/renderer/markdown/videos/bilibili";
 import { type BodyFiles, uploadDroppedFile, uploadPictureFile, useBodyFiles } from "./bodyFiles";
 import { EditorToolbar, ToolbarButton } from "./EditorToolbar";
+import { getEditorMessages } from "./editorMessages";
 import { createDocumentEditorExtensions } from "./extensions";
 import { leaveTable } from "./nodes/table";
 import { Placeholder } from "./Placeholder";
@@ -22,32 +23,19 @@ import {
 } from "./revisions/highlight";
 import { useRichEditor } from "./useRichEditor";
 
-const titles = {
-  bold: "Bold",
-  italic: "Italic",
-  heading2: "Heading 2",
-  heading3: "Heading 3",
-  bulletList: "Bullet list",
-  orderedList: "Ordered list",
-  blockquote: "Blockquote",
-  codeBlock: "Code block",
-  link: "Link",
-  table: "Insert table",
-  undo: "Undo",
-  redo: "Redo",
-};
+type Texts = ReturnType<typeof getEditorMessages>;
 
-async function askForVideo(editor: Editor) {
-  const input = await ask("Bilibili video URL or BV id");
+async function askForVideo(editor: Editor, text: Texts) {
+  const input = await ask(text.videoQuestion);
   if (input === null || editor.isDestroyed) return;
   const bvid = parseBilibiliBv(input);
-  if (!bvid) return alert("Could not parse a valid Bilibili BV id from that input.");
+  if (!bvid) return alert(text.noVideo);
   leaveTable(editor);
   editor.chain().focus().insertBilibiliEmbed({ bvid }).run();
 }
 
-async function askForImage(editor: Editor) {
-  const src = (await ask("Image URL"))?.trim();
+async function askForImage(editor: Editor, text: Texts) {
+  const src = (await ask(text.imageQuestion))?.trim();
   if (src && !editor.isDestroyed) editor.chain().focus().setImage({ src }).run();
 }
 
@@ -70,9 +58,11 @@ function ownerOf({ documentId, eventId }: DocumentRichEditorProps): TextOwner | 
 }
 
 function ImageButton({ editor, files }: { editor: Editor; files: BodyFiles }) {
+  const text = getEditorMessages(useLocale().locale);
   const picker = useRef<HTMLInputElement>(null);
   if (!files.owner) {
-    return <ToolbarButton title="Image" icon={Image} onClick={() => askForImage(editor)} />;
+    const askFor = () => askForImage(editor, text);
+    return <ToolbarButton title={text.image} icon={Image} onClick={askFor} />;
   }
 
   function insertPicked({ currentTarget }: ChangeEvent<HTMLInputElement>) {
@@ -86,7 +76,7 @@ function ImageButton({ editor, files }: { editor: Editor; files: BodyFiles }) {
   return (
     <>
       <ToolbarButton
-        title="Upload image"
+        title={text.uploadImage}
         icon={Image}
         busy={files.uploading}
         onClick={() => picker.current?.click()}
@@ -107,6 +97,7 @@ export function DocumentRichEditor(props: DocumentRichEditorProps) {
   const { value, onChange, onUploadingChange, editable = true } = props;
   const { className, placeholder, documentId } = props;
   const { locale } = useLocale();
+  const text = getEditorMessages(locale);
   const files = useBodyFiles(ownerOf(props), locale);
   useEffect(() => {
     if (!files.uploading) return;
@@ -157,11 +148,11 @@ export function DocumentRichEditor(props: DocumentRichEditorProps) {
         </p>
       )}
       {editor && editable && (
-        <EditorToolbar editor={editor} titles={titles}>
+        <EditorToolbar editor={editor}>
           <ToolbarButton
-            title="Embed Bilibili video"
+            title={text.video}
             icon={Video}
-            onClick={() => askForVideo(editor)}
+            onClick={() => askForVideo(editor, text)}
           />
           <ImageButton editor={editor} files={files} />
         </EditorToolbar>

@@ -2,7 +2,9 @@ import { Toolbar } from "@base-ui/react/toolbar";
 import type { Editor } from "@tiptap/core";
 import type { LucideIcon } from "lucide-react";
 import { Fragment, type ReactNode } from "react";
+import { useLocale } from "@/renderer/i18n/locale";
 import { IconButton } from "@/renderer/kit/IconButton";
+import { getEditorMessages } from "./editorMessages";
 import { type ToolName, tools } from "./tools";
 import { useEditorState } from "./useRichEditor";
 
@@ -55,13 +57,13 @@ function Tool({ editor, name, title }: { editor: Editor; name: ToolName; title: 
 
 interface EditorToolbarProps {
   editor: Editor;
-  titles: Record<ToolName, string>;
   /** Buttons of the one editor; they stand before the table. */
   children?: ReactNode;
 }
 
 /** What can be done to the text. It stays in sight while the text scrolls. */
-export function EditorToolbar({ editor, titles, children }: EditorToolbarProps) {
+export function EditorToolbar({ editor, children }: EditorToolbarProps) {
+  const text = getEditorMessages(useLocale().locale);
   return (
     <Toolbar.Root
       className="sticky top-(--editor-toolbar-top,0px) z-1 flex flex-wrap items-center gap-0.5 border-b bg-background pb-1 mb-3"
@@ -72,7 +74,7 @@ export function EditorToolbar({ editor, titles, children }: EditorToolbarProps) 
         <Fragment key={name}>
           {name === "table" && children}
           {name === "undo" && <Toolbar.Separator className="mx-1 h-4 w-px bg-border" />}
-          <Tool editor={editor} name={name} title={titles[name]} />
+          <Tool editor={editor} name={name} title={text[name]} />
         </Fragment>
       ))}
     </Toolbar.Root>
