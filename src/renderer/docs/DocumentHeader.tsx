@@ -28,7 +28,7 @@ export function DocumentHeader(props: DocumentHeaderProps) {
 
   return (
     <header ref={placeEditorToolbar} className="@container sticky top-0 z-2 bg-background">
-      <div className="flex min-h-12 @max-xl:flex-wrap @max-xl:py-2 items-center gap-x-2 gap-y-1">
+      <div className="flex min-h-12 @max-xl:flex-wrap @max-xl:py-2 items-center gap-x-2 gap-y-2.5">
         <h1
           title={record.title}
           className="wrap-anywhere line-clamp-2 min-w-0 @max-xl:basis-full text-page tracking-[-0.01em]"

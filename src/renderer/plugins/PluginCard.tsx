@@ -26,7 +26,7 @@ export function PluginCard({ item, busy, onAction, onRemove }: PluginCardProps) 
   return (
     <li
       className={cn(
-        "relative flex h-20 max-w-88 items-center gap-3 rounded-xl border px-3 transition-colors hover:border-border-strong hover:bg-surface",
+        "relative flex h-20 items-center gap-3 rounded-xl border px-3 transition-colors hover:border-border-strong hover:bg-surface",
         busy && "opacity-55",
       )}
     >

@@ -191,7 +191,7 @@ function WaitingTiles() {
       <Skeleton className="mt-1 mb-3 w-12" />
       <div className={gridClasses}>
         {["w-24", "w-32", "w-20"].map((width) => (
-          <div key={width} className="flex h-20 max-w-88 items-center gap-3 rounded-xl border px-3">
+          <div key={width} className="flex h-20 items-center gap-3 rounded-xl border px-3">
             <Skeleton className="size-10 rounded-lg" />
             <div className="grid flex-1 gap-2">
               <Skeleton className={width} />

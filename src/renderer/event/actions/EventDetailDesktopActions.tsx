@@ -154,9 +154,9 @@ function EventDetailMoreMenu({ event, exports, editing }: MoreMenuProps) {
   return (
     <>
       <DropdownMenu>
-        <DropdownMenuTrigger render={<Button {...quiet} />}>
+        <DropdownMenuTrigger render={<Button {...quiet} title={text.moreMenuAria} />}>
           <Ellipsis />
-          {text.moreMenuAria}
+          <span className="@max-md:sr-only">{text.moreMenuAria}</span>
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end" className="min-w-40">
           <DropdownMenuItem onClick={exports.copyMarkdown}>
