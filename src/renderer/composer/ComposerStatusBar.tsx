@@ -1,30 +1,39 @@
 import { Cpu, SquareTerminal } from "lucide-react";
+import { sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
+import { useSessionSummary } from "@/renderer/client/chats/chatSessionsStore";
+import { useSettings } from "@/renderer/client/chats/chatSettings";
 import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
-import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
-import { Label } from "@/renderer/kit/Label";
-import { Switch } from "@/renderer/kit/Switch";
-import type { DesktopComposerProps } from "./DesktopComposer";
+import type { AnsweringCodingAgent } from "./DesktopComposer";
 import { DeviceChip } from "./DeviceChip";
 import { formatExecutionWorldLine } from "./executionWorld";
+import { RemoteControlSwitch } from "./RemoteControlSwitch";
 import { WorkspaceChip } from "./WorkspaceChip";
+
+interface ComposerStatusBarProps {
+  chatId: string;
+  codingAgent: AnsweringCodingAgent | null;
+  isHostOffline: boolean;
+  isStreaming: boolean;
+}
 
 /**
  * Where the agent's tools run: the device, whether others may use it, and the folder. Where room is
  * short the sentence gives way first, then the folder's name, then the device's.
  */
-export function ComposerStatusBar(props: DesktopComposerProps) {
-  const { isStreaming, workspaceRoot, localCliMode, boundHostOffline } = props;
-  const { locale } = useLocale();
-  const text = getDesktopAgentMessages(locale);
-  const chatText = getAgentChatUiMessages(locale);
-  const providerLabel = props.localCliProviderLabel?.trim();
-  const model = props.localCliModel?.trim();
+export function ComposerStatusBar(props: ComposerStatusBarProps) {
+  const { chatId, codingAgent, isHostOffline, isStreaming } = props;
+  const text = getDesktopAgentMessages(useLocale().locale);
+  const session = useSessionSummary(useChat(chatId, sessionOf));
+  const settings = useSettings(chatId);
+  const { workspaceRoot } = codingAgent ?? settings;
+  const providerLabel = codingAgent?.name?.trim();
+  const model = codingAgent?.model?.trim();
   const world = formatExecutionWorldLine(text, {
-    localCliSession: localCliMode,
-    hostOnline: !boundHostOffline,
+    localCliSession: codingAgent !== null,
+    hostOnline: !isHostOffline,
     providerLabel: providerLabel ?? null,
     workspaceLabel: workspaceRoot && workspaceRootBasename(workspaceRoot),
   });
@@ -34,7 +43,7 @@ export function ComposerStatusBar(props: DesktopComposerProps) {
       aria-label={text.composerStatusAria}
       className={cn(
         "flex min-h-7.5 min-w-0 items-center gap-x-3.5 whitespace-nowrap px-3.5 text-muted-foreground text-xs @max-[330px]:flex-wrap @max-[330px]:py-1 @max-[510px]:gap-x-2 @max-[510px]:px-2",
-        localCliMode && "@max-[460px]:flex-wrap @max-[460px]:py-1",
+        codingAgent && "@max-[460px]:flex-wrap @max-[460px]:py-1",
       )}
     >
       <span
@@ -42,38 +51,25 @@ export function ComposerStatusBar(props: DesktopComposerProps) {
         className={cn(
           "min-w-[2.5em] max-w-max flex-1 truncate",
           // The coding agent and its folder have their own places here.
-          localCliMode && "@max-[620px]:sr-only",
+          codingAgent && "@max-[620px]:sr-only",
         )}
       >
         {world}
       </span>
-      <DeviceChip boundHostLabel={props.boundHostLabel} offline={boundHostOffline} />
-      {props.showRemoteControlSwitch && (
-        <Label title={chatText.sessionRemoteControlTitle} className="gap-1.5 font-normal">
-          {chatText.sessionRemoteControlLabel}
-          <Switch
-            size="sm"
-            aria-label={chatText.sessionRemoteControlTitle}
-            checked={props.remoteControlEnabled}
-            disabled={isStreaming || props.remoteControlBusy}
-            onCheckedChange={props.onRemoteControlChange}
-          />
-        </Label>
-      )}
+      <DeviceChip boundHostLabel={session?.boundHost?.displayName} offline={isHostOffline} />
+      {session?.boundHostId && <RemoteControlSwitch session={session} disabled={isStreaming} />}
       <WorkspaceChip
+        chatId={chatId}
         root={workspaceRoot}
-        busy={props.workspaceBusy}
-        disabled={isStreaming || localCliMode}
-        onPick={props.onPickWorkspace}
-        onClear={props.onClearWorkspace}
+        disabled={isStreaming || codingAgent !== null}
       />
-      {localCliMode && providerLabel && (
+      {providerLabel && (
         <span title={providerLabel} className="flex items-center gap-1.5">
           <SquareTerminal aria-hidden className="size-3.5" />
           {providerLabel}
         </span>
       )}
-      {localCliMode && model && (
+      {model && (
         <span title={model} className="flex min-w-0 items-center gap-1.5">
           <Cpu aria-hidden className="size-3.5" />
           <span className="truncate">{model}</span>

@@ -4,23 +4,24 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { changeChat, ownChat, readChat } from "@/renderer/client/chats/chatRecords";
 import { LocaleProvider } from "@/renderer/i18n/locale";
-import { DesktopComposer, type DesktopComposerProps } from "./DesktopComposer";
+import { DesktopComposer } from "./DesktopComposer";
+import { attachFiles } from "./draftFiles";
 import { moveDraft, putInFront } from "./drafts";
+
+vi.mock("./draftFiles", () => ({ attachFiles: vi.fn() }));
 
 const page = document.createElement("div");
 const onSend = vi.fn();
-const onPickFiles = vi.fn();
 let root: Root;
 
 beforeEach(() => {
   document.body.append(page);
   root = createRoot(page);
   onSend.mockReset();
-  onPickFiles.mockReset();
 });
 afterEach(() => act(() => root.unmount()));
 
-async function show(chatId: string, settings: Partial<DesktopComposerProps> = {}) {
+async function show(chatId: string, isStreaming = false) {
   const nothing = () => {};
   await act(() =>
     root.render(
@@ -28,29 +29,12 @@ async function show(chatId: string, settings: Partial<DesktopComposerProps> = {}
         <DesktopComposer
           chatId={chatId}
           onSend={onSend}
-          isStreaming={false}
+          codingAgent={null}
+          isHostOffline={false}
+          isStreaming={isStreaming}
           onStop={nothing}
           isFocused
           onRequestFocus={nothing}
-          workspaceRoot={null}
-          workspaceBusy={false}
-          onPickWorkspace={nothing}
-          onClearWorkspace={nothing}
-          permissionMode="auto"
-          onPermissionModeChange={nothing}
-          boundHostOffline={false}
-          showRemoteControlSwitch={false}
-          remoteControlEnabled
-          remoteControlBusy={false}
-          onRemoteControlChange={nothing}
-          localCliMode={false}
-          localCliProviderLabel={null}
-          localCliModel={null}
-          pendingAttachments={[]}
-          attachmentUploading={false}
-          onRemoveAttachment={nothing}
-          onPickFiles={onPickFiles}
-          {...settings}
         />
       </LocaleProvider>,
     ),
@@ -84,16 +68,17 @@ test("only a plain Enter sends, and never a word that is still being composed", 
   ]) {
     expect(await press(key), JSON.stringify(key)).toBe(false);
   }
-  await show("a", { isStreaming: true });
+  await show("a", true);
   expect(await press({})).toBe(true);
-  await show("a", { attachmentUploading: true });
+  changeChat("a", { uploads: ["photo"] });
+  await show("a");
   await press({});
   expect(onSend).not.toHaveBeenCalled();
 
-  await show("a");
+  changeChat("a", { uploads: [] });
   await press({});
   await press({});
-  expect(onSend.mock.calls).toEqual([["你好"]]);
+  expect(onSend.mock.calls).toEqual([[{ text: "你好", attachments: [] }]]);
   expect(field().value).toBe("");
 });
 
@@ -143,15 +128,15 @@ test("files come in by drop and paste as far as they can be attached, and it say
     return event.defaultPrevented;
   }
 
-  await show("a", { isStreaming: true });
+  await show("a", true);
   // Claimed all the same, or the window would open the file.
   expect(await give("drop")).toBe(true);
   expect(await give("paste")).toBe(false);
-  expect(onPickFiles).not.toHaveBeenCalled();
+  expect(attachFiles).not.toHaveBeenCalled();
   await show("a");
   await give("drop");
   expect(readChat("a").fileError).toContain("仅图片与 txt/md/csv/json");
   await give("paste");
-  const names = onPickFiles.mock.calls.map(([picked]) => picked.map((file: File) => file.name));
+  const names = vi.mocked(attachFiles).mock.calls.map(([, files]) => files.map(({ name }) => name));
   expect(names).toEqual([["photo.png", "NOTES.MD"], ["photo.png"]]);
 });

@@ -1,8 +1,12 @@
 import { Paperclip } from "lucide-react";
-import { type ClipboardEvent, type Ref, useImperativeHandle, useRef } from "react";
-import type { DesktopPermissionMode } from "@/bridge/localExecutor";
-import type { ChatAttachment } from "@/renderer/client/chats/chatAttachments";
-import { changeChat, readChat, sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
+import { type ClipboardEvent, type Ref, useEffect, useImperativeHandle, useRef } from "react";
+import {
+  changeChat,
+  type Question,
+  readChat,
+  sessionOf,
+  useChat,
+} from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { getDocDetailCopy } from "@/renderer/i18n/document";
@@ -18,6 +22,7 @@ import { ComposerStatusBar } from "./ComposerStatusBar";
 import { ComposerToolbar } from "./ComposerToolbar";
 import { DesktopComposerPendingAttachments } from "./DesktopComposerPendingAttachments";
 import { DraftField } from "./DraftField";
+import { attachFiles } from "./draftFiles";
 import { PermissionModeSwitcher } from "./PermissionModeSwitcher";
 import { useFocusAfterLink, useFocusWithPane } from "./paneFocus";
 import { RecordingButton } from "./RecordingButton";
@@ -30,11 +35,21 @@ export interface DesktopComposerHandle {
   focus(): void;
 }
 
-export interface DesktopComposerProps {
+/** A coding agent that answers: with it there are no models, connections or attachments. */
+export interface AnsweringCodingAgent {
+  name: string | null;
+  model: string | null;
+  workspaceRoot: string | null;
+}
+
+interface DesktopComposerProps {
   ref?: Ref<DesktopComposerHandle>;
   chatId: string;
-  /** Gets the trimmed text, which may be empty when there are attachments; the draft is cleared. */
-  onSend(text: string): void;
+  codingAgent: AnsweringCodingAgent | null;
+  /** The computer on which the chat works cannot be reached. */
+  isHostOffline: boolean;
+  /** Its text is trimmed, and may be empty when there are attachments; the draft is cleared. */
+  onSend(question: Question): void;
   /** A turn runs in this chat, here or at the service. */
   isStreaming: boolean;
   onStop(): void;
@@ -42,38 +57,11 @@ export interface DesktopComposerProps {
   /** The pane around has the user's attention. */
   isFocused: boolean;
   onRequestFocus(): void;
-
-  workspaceRoot: string | null;
-  /** The host's folder picker is open. */
-  workspaceBusy: boolean;
-  onPickWorkspace(): void;
-  onClearWorkspace(): void;
-  permissionMode: DesktopPermissionMode;
-  onPermissionModeChange(mode: DesktopPermissionMode): void;
-
-  /** The computer that the session is bound to; without one it is this computer. */
-  boundHostLabel?: string;
-  boundHostOffline: boolean;
-  showRemoteControlSwitch: boolean;
-  remoteControlEnabled: boolean;
-  remoteControlBusy: boolean;
-  onRemoteControlChange(enabled: boolean): void;
-
-  /** A coding agent on the user's computer answers: no models, connections or attachments. */
-  localCliMode: boolean;
-  localCliProviderLabel: string | null;
-  localCliModel: string | null;
-
-  pendingAttachments: readonly ChatAttachment[];
-  attachmentUploading: boolean;
-  onRemoveAttachment(id: string): void;
-  /** Gets only files that may be attached, but possibly more than there is room for. */
-  onPickFiles(files: File[]): void;
 }
 
 /** The input at the foot of a chat pane. What is typed draws only its text box anew. */
 export function DesktopComposer(props: DesktopComposerProps) {
-  const { chatId, isStreaming, isFocused, localCliMode, onPickFiles } = props;
+  const { chatId, codingAgent, isHostOffline, isStreaming, isFocused } = props;
   const { locale } = useLocale();
   const text = getDesktopAgentMessages(locale);
   const chatText = getAgentChatUiMessages(locale);
@@ -83,10 +71,13 @@ export function DesktopComposer(props: DesktopComposerProps) {
   const sessionId = useChat(chatId, sessionOf);
   useFocusAfterLink(field, sessionId, isFocused);
 
-  const canAttach = !localCliMode;
-  const pendingAttachments = canAttach ? props.pendingAttachments : [];
-  const attachmentUploading = canAttach && props.attachmentUploading;
-  const takesFiles = canAttach && !isStreaming && !attachmentUploading;
+  const isUploading = useChat(chatId, ({ uploads }) => uploads.length > 0);
+  const hasFiles = useChat(chatId, ({ files }) => files.length > 0);
+  const canAttach = codingAgent === null;
+  const takesFiles = canAttach && !isStreaming && !isUploading;
+  useEffect(() => {
+    if (!canAttach) changeChat(chatId, { files: [], uploads: [], fileError: null });
+  }, [canAttach, chatId]);
 
   useImperativeHandle(
     props.ref,
@@ -101,11 +92,12 @@ export function DesktopComposer(props: DesktopComposerProps) {
   );
 
   function submit() {
-    const written = readChat(chatId).text.trim();
-    if (isStreaming || attachmentUploading || composesWord()) return;
-    if (!written && pendingAttachments.length === 0) return;
+    const { text, files, uploads } = readChat(chatId);
+    const question = { text: text.trim(), attachments: files };
+    if (isStreaming || uploads.length > 0 || composesWord()) return;
+    if (!question.text && files.length === 0) return;
     changeChat(chatId, { text: "" });
-    props.onSend(written);
+    props.onSend(question);
     field.current?.focus();
   }
 
@@ -113,7 +105,7 @@ export function DesktopComposer(props: DesktopComposerProps) {
     if (!takesFiles) return;
     const given = [...files];
     const allowed = filterAllowedDesktopChatAttachments(given);
-    if (allowed.length > 0) onPickFiles(allowed);
+    if (allowed.length > 0) void attachFiles(chatId, allowed);
     if (allowed.length < given.length) {
       changeChat(chatId, { fileError: getDocDetailCopy(locale).editorAttachmentUnsupported });
     }
@@ -123,7 +115,7 @@ export function DesktopComposer(props: DesktopComposerProps) {
     const pictures = filterAllowedDesktopChatAttachments(picturesToPaste(event.clipboardData));
     if (!takesFiles || pictures.length === 0) return;
     event.preventDefault();
-    onPickFiles(pictures);
+    void attachFiles(chatId, pictures);
   }
 
   const drop = useFileDrop(canAttach && !isStreaming, takeFiles);
@@ -142,11 +134,7 @@ export function DesktopComposer(props: DesktopComposerProps) {
               {chatText.attachmentDropHint}
             </p>
           )}
-          <DesktopComposerPendingAttachments
-            pendingAttachments={pendingAttachments}
-            attachmentUploading={attachmentUploading}
-            onRemoveAttachment={props.onRemoveAttachment}
-          />
+          <DesktopComposerPendingAttachments chatId={chatId} />
           <DraftField
             ref={field}
             chatId={chatId}
@@ -160,27 +148,24 @@ export function DesktopComposer(props: DesktopComposerProps) {
               aria-label={text.composerToolbarAria}
               className="flex min-w-0 flex-1 items-center gap-1 @max-[240px]:flex-wrap @max-[330px]:basis-full"
             >
-              {!localCliMode && (
+              {!codingAgent && (
                 <ComposerToolbar
                   chatId={chatId}
                   disabled={isStreaming}
                   onModelChosen={() => field.current?.focus()}
                 />
               )}
-              <PermissionModeSwitcher
-                mode={props.permissionMode}
-                onChange={props.onPermissionModeChange}
-              />
+              <PermissionModeSwitcher chatId={chatId} />
             </div>
             <RecordingButton
               sessionId={sessionId}
-              localCliMode={localCliMode}
+              localCliMode={codingAgent !== null}
               disabled={isStreaming}
             />
             {canAttach && (
               <IconButton
                 label={chatText.attachmentButtonTitle}
-                className={pendingAttachments.length > 0 ? "text-primary" : undefined}
+                className={hasFiles ? "text-primary" : undefined}
                 disabled={!takesFiles}
                 onClick={() => picker.current?.click()}
               >
@@ -192,8 +177,6 @@ export function DesktopComposer(props: DesktopComposerProps) {
             </span>
             <SendButton
               chatId={chatId}
-              hasAttachments={pendingAttachments.length > 0}
-              attachmentUploading={attachmentUploading}
               isStreaming={isStreaming}
               onSubmit={submit}
               onStop={props.onStop}
@@ -213,7 +196,7 @@ export function DesktopComposer(props: DesktopComposerProps) {
             currentTarget.value = "";
           }}
         />
-        <ComposerStatusBar {...props} />
+        <ComposerStatusBar {...{ chatId, codingAgent, isHostOffline, isStreaming }} />
       </div>
     </div>
   );

@@ -1,35 +1,28 @@
-import type { ChatAttachment } from "@/renderer/client/chats/chatAttachments";
+import { useChat } from "@/renderer/client/chats/chatRecords";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
 import { MarkdownImageLightboxProvider } from "@/renderer/kit/images/gallery";
 import { Spinner } from "@/renderer/kit/Status";
 import { AttachmentChip } from "@/renderer/messages/attachments/AttachmentChip";
-
-interface DesktopComposerPendingAttachmentsProps {
-  pendingAttachments: readonly ChatAttachment[];
-  attachmentUploading: boolean;
-  onRemoveAttachment(id: string): void;
-}
+import { removeFile } from "./draftFiles";
 
 /** The files that will go with the next message. */
-export function DesktopComposerPendingAttachments({
-  pendingAttachments,
-  attachmentUploading,
-  onRemoveAttachment,
-}: DesktopComposerPendingAttachmentsProps) {
+export function DesktopComposerPendingAttachments({ chatId }: { chatId: string }) {
+  const files = useChat(chatId, (chat) => chat.files);
+  const isUploading = useChat(chatId, ({ uploads }) => uploads.length > 0);
   const text = getAgentChatUiMessages(useLocale().locale);
-  if (pendingAttachments.length === 0 && !attachmentUploading) return null;
+  if (files.length === 0 && !isUploading) return null;
   return (
-    <MarkdownImageLightboxProvider sourceKey={pendingAttachments.map(({ id }) => id).join("|")}>
+    <MarkdownImageLightboxProvider sourceKey={files.map(({ id }) => id).join("|")}>
       <div className="flex flex-wrap items-center gap-1.5 px-3 pt-3">
-        {pendingAttachments.map((attachment) => (
+        {files.map((file) => (
           <AttachmentChip
-            key={attachment.id}
-            attachment={attachment}
-            onRemove={onRemoveAttachment}
+            key={file.id}
+            attachment={file}
+            onRemove={(id) => removeFile(chatId, id)}
           />
         ))}
-        {attachmentUploading && (
+        {isUploading && (
           <span
             role="status"
             aria-label={text.attachmentButtonTitle}

@@ -1,17 +1,14 @@
 import { Hand, Zap } from "lucide-react";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import { choosePermissionMode, useSettings } from "@/renderer/client/chats/chatSettings";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Segment, Segmented } from "@/renderer/kit/Segmented";
 import { Tooltip } from "@/renderer/kit/Tooltip";
 
-interface PermissionModeSwitcherProps {
-  mode: DesktopPermissionMode;
-  onChange(mode: DesktopPermissionMode): void;
-}
-
 /** How often the agent has to ask before it works on this computer. */
-export function PermissionModeSwitcher({ mode, onChange }: PermissionModeSwitcherProps) {
+export function PermissionModeSwitcher({ chatId }: { chatId: string }) {
+  const { permissionMode } = useSettings(chatId);
   const text = getDesktopAgentMessages(useLocale().locale);
   const choices = [
     {
@@ -30,9 +27,9 @@ export function PermissionModeSwitcher({ mode, onChange }: PermissionModeSwitche
   return (
     <Segmented<DesktopPermissionMode>
       aria-label={text.workspacePermissionLabel}
-      value={mode}
+      value={permissionMode}
       className="shrink-0"
-      onValueChange={onChange}
+      onValueChange={(mode) => choosePermissionMode(chatId, mode)}
     >
       {choices.map(({ value, icon: Icon, label, description }) => (
         <Tooltip key={value} text={description}>

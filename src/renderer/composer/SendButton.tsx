@@ -7,8 +7,6 @@ import { IconButton } from "@/renderer/kit/IconButton";
 
 interface SendButtonProps {
   chatId: string;
-  hasAttachments: boolean;
-  attachmentUploading: boolean;
   isStreaming: boolean;
   onSubmit(): void;
   onStop(): void;
@@ -16,10 +14,13 @@ interface SendButtonProps {
 
 /** Sends the draft, or stops the turn that runs. */
 export function SendButton(props: SendButtonProps) {
-  const { chatId, hasAttachments, attachmentUploading, isStreaming, onSubmit, onStop } = props;
+  const { chatId, isStreaming, onSubmit, onStop } = props;
   const { locale } = useLocale();
   const chatText = getAgentChatUiMessages(locale);
-  const hasText = useChat(chatId, ({ text }) => text.trim() !== "");
+  const isReady = useChat(
+    chatId,
+    ({ text, files, uploads }) => uploads.length === 0 && (text.trim() !== "" || files.length > 0),
+  );
 
   if (isStreaming) {
     return (
@@ -44,7 +45,7 @@ export function SendButton(props: SendButtonProps) {
       variant="default"
       label={getDesktopAgentMessages(locale).send}
       className="rounded-lg aria-disabled:hover:bg-primary"
-      disabled={attachmentUploading || !(hasText || hasAttachments)}
+      disabled={!isReady}
       // The text box keeps the focus, and an input method the word that it composes.
       onMouseDown={(event) => event.preventDefault()}
       onClick={onSubmit}

@@ -1,8 +1,11 @@
 import { Folder, FolderOpen, FolderPlus } from "lucide-react";
 import { useRef, useState } from "react";
-import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
+import { changeSettings } from "@/renderer/client/chats/chatSettings";
+import { selectWorkspaceRoot, workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
+import { memberSignal } from "@/renderer/client/session/memberScope";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
+import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
@@ -11,21 +14,25 @@ import { Popover, PopoverTrigger } from "@/renderer/kit/Popover";
 import { ComposerPopover } from "./ComposerPopover";
 import { openWorkspaceFolder, WorkspacePanelContent } from "./WorkspacePanelContent";
 
+async function pickWorkspace(chatId: string) {
+  const member = memberSignal();
+  const workspaceRoot = await selectWorkspaceRoot();
+  if (workspaceRoot && !member.aborted) changeSettings(chatId, { workspaceRoot });
+}
+
 interface WorkspaceChipProps {
+  chatId: string;
   root: string | null;
-  /** The host's folder picker is open. */
-  busy: boolean;
   disabled: boolean;
-  onPick(): void;
-  onClear(): void;
 }
 
 /** The folder that the agent may work in, and the way to choose it. */
-export function WorkspaceChip({ root, busy, disabled, onPick, onClear }: WorkspaceChipProps) {
+export function WorkspaceChip({ chatId, root, disabled }: WorkspaceChipProps) {
   const text = getDesktopAgentMessages(useLocale().locale);
   const Icon = root ? Folder : FolderPlus;
   const name = root ? workspaceRootBasename(root) : text.workspaceStatusPlaceholder;
   const [open, setOpen] = useState(false);
+  const picking = useAction();
   const chip = useRef<HTMLSpanElement>(null);
 
   const hasChosen = useRef(false);
@@ -69,9 +76,9 @@ export function WorkspaceChip({ root, busy, disabled, onPick, onClear }: Workspa
         <ComposerPopover title={text.workspace} showHeader={false} finalFocus={finalFocus}>
           <WorkspacePanelContent
             root={root}
-            disabled={busy || disabled}
-            onPick={() => choose(onPick)}
-            onClear={() => choose(onClear)}
+            disabled={picking.busy || disabled}
+            onPick={() => choose(() => picking.run(() => pickWorkspace(chatId)))}
+            onClear={() => choose(() => changeSettings(chatId, { workspaceRoot: null }))}
           />
         </ComposerPopover>
       </Popover>

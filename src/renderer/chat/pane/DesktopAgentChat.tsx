@@ -2,6 +2,7 @@ import { memo, useEffect, useMemo, useRef } from "react";
 import { DesktopLocalApprovalProvider } from "@/renderer/approvals/DesktopLocalApprovalProvider";
 import { changeChat, emptyDraft, sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
+import { useSettings } from "@/renderer/client/chats/chatSettings";
 import { resolveUserDisplayName } from "@/renderer/client/displayNames";
 import { formatApiError } from "@/renderer/client/errors";
 import { useAuth } from "@/renderer/client/session/auth";
@@ -24,7 +25,7 @@ import { OtherComputerBanner, WaitingApprovalsBanner } from "./PaneBanners";
 import { PaneComposer } from "./PaneComposer";
 import { PaneHead } from "./PaneHead";
 import { usePaneAgent } from "./usePaneAgent";
-import { usePaneHost, usePaneSettings } from "./usePaneHost";
+import { usePaneHost } from "./usePaneHost";
 
 const getRetryMessages = messageTable({ retry: "重试" }, { retry: "Retry" });
 
@@ -56,7 +57,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
   const composer = useRef<DesktopComposerHandle>(null);
   const answering = usePaneAgent(chatId);
   const { session, bootstrap, agent, agentId, visibility, isLocalCli } = answering;
-  const settings = usePaneSettings(chatId);
+  const settings = useSettings(chatId);
   const workspaceRoot = isLocalCli ? answering.localCliRoot : settings.workspaceRoot;
   usePaneHost({ paneId, chatId, sessionId, isFocused, workspaceRoot });
   const otherHost = otherHostName(
@@ -164,7 +165,6 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
         isFocused={isFocused}
         answering={answering}
         conversation={conversation}
-        settings={settings}
       />
     </div>
   );
