@@ -6,6 +6,7 @@ import {
   mainFetchJson,
   type ServiceCredentials,
 } from "../http";
+import { askPatiently } from "../patience";
 import { lendToHost } from "./lentSignIn";
 import { memberSignal } from "./memberScope";
 import { handleSessionExpired } from "./sessionEnd";
@@ -19,26 +20,14 @@ interface RenewalReply {
 const isRefusal = (error: unknown) =>
   error instanceof DesktopHttpError && !isPassingStatus(error.status);
 
-const RETRY_DELAYS_MS = [400, 1200];
-
-/** A service that is not well may be again a moment later, so it is asked three times. */
-async function requestRenewal(
-  refreshToken: string,
-  headers: Record<string, string>,
-  [delay, ...laterDelays] = RETRY_DELAYS_MS,
-): Promise<RenewalReply> {
+function requestRenewal(refreshToken: string, headers: Record<string, string>) {
   const url = `${zavikConfig.apiBaseUrl}/v1/auth/refresh`;
-  const body = JSON.stringify({ refreshToken });
-  try {
-    const request = { method: "POST", headers, body };
+  const request = { method: "POST", headers, body: JSON.stringify({ refreshToken }) };
+  return askPatiently(async () => {
     const reply = await mainFetchJson<RenewalReply | undefined>(url, request);
     if (!reply?.accessToken) throw new Error("The service renewed the session without a token");
     return reply;
-  } catch (error) {
-    if (delay === undefined || isRefusal(error)) throw error;
-    await new Promise((resolve) => setTimeout(resolve, delay));
-    return requestRenewal(refreshToken, headers, laterDelays);
-  }
+  }, isRefusal);
 }
 
 /** The newest token and when it came. */

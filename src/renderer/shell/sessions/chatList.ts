@@ -9,28 +9,15 @@ import {
 import { chatSessions, useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsStore";
 import { forgetSettings } from "@/renderer/client/chats/chatSettings";
 import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
+import { askPatiently } from "@/renderer/client/patience";
 import { useMember } from "@/renderer/client/session/memberScope";
 import { isAgentRoute } from "../navigation";
 import { markDesktopSessionsViewed } from "./viewedSessions";
 
-const RETRY_DELAYS_MS = [400, 1200];
 /** How often the list is asked for the end of an answer that no pane shows. */
 const UNSEEN_LOOK_MS = 4000;
 /** A shorter page may be taken for the whole list. */
 const SHORTEST_FULL_PAGE = 30;
-
-async function requestWithRetries(
-  signal: AbortSignal,
-  [delay, ...laterDelays] = RETRY_DELAYS_MS,
-): ReturnType<typeof listChatSessions> {
-  try {
-    return await listChatSessions();
-  } catch (error) {
-    if (delay === undefined || signal.aborted || !isRetryableDesktopFetchError(error)) throw error;
-    await new Promise((resolve) => setTimeout(resolve, delay));
-    return requestWithRetries(signal, laterDelays);
-  }
-}
 
 /** While somebody searches, the list holds all chats and not only the latest. */
 let isSearched = false;
@@ -48,7 +35,8 @@ async function withOlder(
 /** Brings the shared list of chats up to date. A load that fails leaves the chats in place. */
 export function loadDesktopAgentSessions(outdated?: boolean) {
   return chatSessions.load(async (signal) => {
-    const page = await requestWithRetries(signal);
+    const isFinal = (error: unknown) => signal.aborted || !isRetryableDesktopFetchError(error);
+    const page = await askPatiently(() => listChatSessions(), isFinal);
     const { sessions, hasMore } = page;
     signal.throwIfAborted();
     if (sessions.length < SHORTEST_FULL_PAGE && !hasMore) {
