@@ -198,11 +198,14 @@ test("what the user comes back to is loaded anew, once, and nothing that is out 
   await focus();
   await arrive(1);
   expect(requests).toHaveLength(2);
+  await act(async () => void document.dispatchEvent(new Event("visibilitychange")));
+  await arrive(2);
+  expect(requests).toHaveLength(3);
   await show(false);
   await focus();
-  expect(requests).toHaveLength(2);
-  await show(true);
   expect(requests).toHaveLength(3);
-  await act(async () => requests[2]?.answer.reject(new Error("no")));
+  await show(true);
+  expect(requests).toHaveLength(4);
+  await act(async () => requests[3]?.answer.reject(new Error("no")));
   expect(view).toMatchObject({ value: "runs?undefined", loading: false });
 });

@@ -192,10 +192,15 @@ export function useRenewed<Renewed extends Load<unknown>>(load: Renewed) {
   });
   useEffect(() => {
     if (!inSight) return;
-    const onFocus = () => renew();
-    onFocus();
-    window.addEventListener("focus", onFocus);
-    return () => window.removeEventListener("focus", onFocus);
+    const onReturn = () => document.hidden || renew();
+    onReturn();
+    window.addEventListener("focus", onReturn);
+    // Another window has gone from in front of it.
+    document.addEventListener("visibilitychange", onReturn);
+    return () => {
+      window.removeEventListener("focus", onReturn);
+      document.removeEventListener("visibilitychange", onReturn);
+    };
   }, [inSight]);
   return load;
 }

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { fetchFeedPage } from "@/renderer/client/events/events";
 import { applyRememberedRead, readEvents } from "@/renderer/client/events/readEvents";
 import { keepRows } from "@/renderer/client/keptRows";
-import { useLoaded } from "@/renderer/client/loading";
+import { useLoaded, useRenewed } from "@/renderer/client/loading";
 import { awaitsAnswer } from "@/renderer/discussion/comments/awaitedAnswers";
 import { hasWritings } from "@/renderer/discussion/comments/writings";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -23,19 +23,6 @@ interface FeedList extends FeedPage {
 function fetchPage(unreadOnly: boolean, cursor?: string) {
   const filters = unreadOnly ? ({ unreadOnly: true } as const) : undefined;
   return fetchFeedPage({ limit: DEFAULT_LIMIT, cursor, filters });
-}
-
-/** Calls back when the user returns to the window. */
-function useReturn(onReturn: () => void) {
-  useEffect(() => {
-    const onVisible = () => document.visibilityState === "visible" && onReturn();
-    window.addEventListener("focus", onReturn);
-    document.addEventListener("visibilitychange", onVisible);
-    return () => {
-      window.removeEventListener("focus", onReturn);
-      document.removeEventListener("visibilitychange", onVisible);
-    };
-  }, [onReturn]);
 }
 
 /** The feed as far as it is loaded, newest first. */
@@ -85,7 +72,7 @@ export function useFeedPage() {
   useEffect(() => {
     shownList.current = list;
   }, [list]);
-  useReturn(reload);
+  useRenewed(feed);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the service writes some texts itself
   useEffect(() => {
     if (list) void reload();
