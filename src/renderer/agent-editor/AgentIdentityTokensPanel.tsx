@@ -86,7 +86,7 @@ export function AgentIdentityTokensPanel(props: AgentIdentityTokensPanelProps) {
   const work = useAction();
 
   /** Shows the token that an operation yields; answers whether it was carried out. */
-  async function carryOut(operation: () => Promise<TokenResult>) {
+  async function order(operation: () => Promise<TokenResult>) {
     let done = false;
     await work.run(async () => {
       const result = await operation();
@@ -98,19 +98,19 @@ export function AgentIdentityTokensPanel(props: AgentIdentityTokensPanelProps) {
   }
 
   async function create(name: string) {
-    if (!(await carryOut(() => createToken(name)))) return;
+    if (!(await order(() => createToken(name)))) return;
     setNaming(false);
     onChange();
   }
 
   async function rotate({ id, name }: AgentIdentityTokenRow) {
     const question = `确定轮换「${name}」？旧令牌将立即失效，外部环境需同步更新。`;
-    if ((await confirm(question)) && (await carryOut(() => rotateToken(id)))) onChange();
+    if ((await confirm(question)) && (await order(() => rotateToken(id)))) onChange();
   }
 
   async function revoke({ id, name }: AgentIdentityTokenRow) {
     if (!(await confirm(`确定吊销「${name}」？`, { destructive: true }))) return;
-    if (!(await carryOut(() => revokeToken(id)))) return;
+    if (!(await order(() => revokeToken(id)))) return;
     toast.success("已吊销");
     onChange();
   }
@@ -160,7 +160,7 @@ export function AgentIdentityTokensPanel(props: AgentIdentityTokensPanelProps) {
                       label: "复制",
                       icon: Copy,
                       disabled: work.busy,
-                      onSelect: () => carryOut(() => revealToken(token.id)),
+                      onSelect: () => order(() => revealToken(token.id)),
                     },
                     {
                       label: "轮换",

@@ -40,7 +40,7 @@ export interface EventCommentsHandle {
 
 interface PanelProps {
   discussion: Discussion;
-  variant: "timeline" | "card";
+  variant: "feed" | "screen";
   onCollapse(): void;
 }
 
@@ -50,7 +50,7 @@ function Threads({ discussion, variant, onCollapse }: PanelProps) {
   const threads = discussion.loaded.value?.threads ?? [];
   const beforeNewest = Math.max(threads.length - EVENT_COMMENT_THREAD_BATCH_SIZE, 0);
   // What is shown stays when newer ones come: somebody may be reading or changing it.
-  const [earlier, setEarlier] = useState(variant === "card" ? 0 : beforeNewest);
+  const [earlier, setEarlier] = useState(variant === "screen" ? 0 : beforeNewest);
   const hidden = Math.min(earlier, beforeNewest);
   const next = Math.min(EVENT_COMMENT_THREAD_BATCH_SIZE, hidden);
   if (threads.length === 0) return null;
@@ -75,7 +75,7 @@ function Threads({ discussion, variant, onCollapse }: PanelProps) {
           ))}
         </div>
       </DiscussionContext>
-      {variant === "card" && (
+      {variant === "screen" && (
         <div className="flex justify-end">
           <CollapseButton onCollapse={onCollapse} />
         </div>
@@ -109,9 +109,9 @@ function OpenPanel({ discussion, variant, onCollapse }: PanelProps) {
       {(!commentsClosed || hasUnsent) && (
         <CommentComposer
           discussion={discussion}
-          rows={variant === "card" ? 2 : 1}
+          rows={variant === "screen" ? 2 : 1}
           isClosed={commentsClosed}
-          onCollapse={variant === "timeline" && threads.length > 0 ? onCollapse : undefined}
+          onCollapse={variant === "feed" && threads.length > 0 ? onCollapse : undefined}
         />
       )}
     </div>
@@ -155,8 +155,8 @@ interface EventCommentsBlockProps {
   commentsPersisted: boolean;
   /** Changes when something has happened there, so that no old comments stay. */
   version?: string;
-  /** "timeline" under a card of the feed, "card" on the event's own screen. */
-  variant: "timeline" | "card";
+  /** Under a card of the feed, or on the event's own screen. */
+  variant: "feed" | "screen";
   onCommentsOpenChange?(isOpen: boolean): void;
   /** Told after every load how many comments there are. */
   onCommentsSeen?(count: number): void;
@@ -167,7 +167,7 @@ export function EventCommentsBlock(props: EventCommentsBlockProps) {
   const { ref, eventId, commentsPersisted, version, variant } = props;
   const { onCommentsOpenChange, onCommentsSeen } = props;
   const text = getTimelineUiMessages(useLocale().locale);
-  const [isOpen, setIsOpen] = useState(variant === "card");
+  const [isOpen, setIsOpen] = useState(variant === "screen");
   const [hasRelations, setHasRelations] = useState(false);
   const [isWarm, setIsWarm] = useState(isOpen);
   const block = useRef<HTMLDivElement>(null);
@@ -219,9 +219,9 @@ export function EventCommentsBlock(props: EventCommentsBlockProps) {
 
   return (
     <MentionCandidatesContext value={candidates}>
-      <div ref={block} data-discussion className={cn(variant === "card" && "border-t")}>
+      <div ref={block} data-discussion className={cn(variant === "screen" && "border-t")}>
         {hasRelations && <EventRelationsPanel eventId={eventId} />}
-        {variant === "card" && !isOpen && (
+        {variant === "screen" && !isOpen && (
           <CollapsedBar
             count={value ? countComments(value) : 0}
             onOpen={() => show(true, hasRelations)}

@@ -89,7 +89,7 @@ export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
         eventId={event.id}
         commentsPersisted={event.commentsPersisted}
         version={`${event.lastActivityAt} ${event.commentsCount}`}
-        variant="card"
+        variant="screen"
       />
     </div>
   );

@@ -7,7 +7,7 @@ import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
 
 const trimmed = (...texts: (string | null)[]) => texts.map((text) => text?.trim()).find(Boolean);
 
-export const Dot = () => <span aria-hidden>·</span>;
+const Dot = () => <span aria-hidden>·</span>;
 
 /** When something last happened there. */
 export const timeOfEvent = ({ lastActivityAt, createdAt }: FeedEventSummary) =>

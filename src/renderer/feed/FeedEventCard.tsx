@@ -126,7 +126,7 @@ export const FeedEventCard = memo(function FeedEventCard(props: FeedEventCardPro
           eventId={event.id}
           commentsPersisted={event.commentsPersisted}
           version={`${event.lastActivityAt} ${event.commentsCount}`}
-          variant="timeline"
+          variant="feed"
           onCommentsOpenChange={followOpening}
           onCommentsSeen={(count) => setSeen({ event, count })}
         />

@@ -69,7 +69,7 @@ export interface ChatInHand {
 }
 
 /** How the turn stands when nothing more arrives here for an order. */
-export type Ending = Omit<Extract<TurnEvent, { type: "ended" }>, "type">;
+type Ending = Omit<Extract<TurnEvent, { type: "ended" }>, "type">;
 
 /** How the agents of one kind are asked, and how their answers arrive. */
 export interface Carrier {
@@ -189,7 +189,7 @@ export function createConversation(
     if (!isWatched(turn)) watch.pause();
     // What the event brings with it is to be seen, too.
     else if (!isWatched(before)) queueMicrotask(watchAgain);
-    for (const effect of effects) carryOut(effect);
+    for (const effect of effects) perform(effect);
     leave();
   }
 
@@ -202,7 +202,7 @@ export function createConversation(
     publishDesktopAgentRunningSession(id, panes > 0 && isRunning(turn));
   }
 
-  function carryOut(effect: Effect) {
+  function perform(effect: Effect) {
     if (effect.type === "carry") void carry(effect.order);
     else if (effect.type === "cut") carrier?.cut();
     else if (effect.type === "stopAtService") void stopAtService();

@@ -12,7 +12,7 @@ const CURVE =
 interface CommentThreadProps {
   root: FeedComment;
   discussion: Discussion;
-  variant: "timeline" | "card";
+  variant: "feed" | "screen";
 }
 
 /** A comment with its replies, which hang on a line from its author. */

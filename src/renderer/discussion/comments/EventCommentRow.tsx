@@ -93,7 +93,7 @@ interface EventCommentRowProps {
   /** What the agent is doing that the comment has asked; null when it has asked none. */
   pendingStage: string | null;
   /** Everybody may change comments on the event's own screen; the service decides. */
-  variant: "timeline" | "card";
+  variant: "feed" | "screen";
 }
 
 /** In a long discussion a new comment draws itself and no other. */
@@ -107,7 +107,7 @@ export const EventCommentRow = memo(function EventCommentRow(props: EventComment
   const isAnswered = useWriting(eventId, ({ replyTo }) => replyTo === id);
   const row = useRef<HTMLElement>(null);
   const isOwn = userId !== null && userId === member?.personId;
-  const mayEdit = isOpen && !reaction && (isOwn || variant === "card");
+  const mayEdit = isOpen && !reaction && (isOwn || variant === "screen");
   const { body, sessionId } = splitAgentContinueChat(comment.body);
 
   // The editor's buttons are gone with it.
@@ -123,7 +123,7 @@ export const EventCommentRow = memo(function EventCommentRow(props: EventComment
     <time key="time" dateTime={createdAt} title={createdAt}>
       {age}
     </time>,
-    variant === "card" && text.commentTimeKind,
+    variant === "screen" && text.commentTimeKind,
     editedAt && text.commentEdited,
     member && !isReply && !reaction && isOpen && !isEditing && (
       <button
@@ -150,7 +150,7 @@ export const EventCommentRow = memo(function EventCommentRow(props: EventComment
     <CommentMarkdown
       body={body}
       mentions={comment.mentions}
-      density={variant === "timeline" ? "compact" : "default"}
+      density={variant === "feed" ? "compact" : "default"}
     />
   );
   return (
@@ -179,7 +179,7 @@ export const EventCommentRow = memo(function EventCommentRow(props: EventComment
           {mayEdit && !isEditing && <CommentMenu eventId={eventId} id={id} body={comment.body} />}
         </div>
         {isEditing && <CommentEditor eventId={eventId} commentId={id} />}
-        {!isEditing && (variant === "timeline" ? <ClampedText>{markdown}</ClampedText> : markdown)}
+        {!isEditing && (variant === "feed" ? <ClampedText>{markdown}</ClampedText> : markdown)}
         {pendingStage !== null && <PendingAnswer stage={pendingStage} />}
       </div>
     </article>

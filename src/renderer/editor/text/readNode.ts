@@ -154,7 +154,7 @@ function readTable({ align, children }: Table, targets: Targets): JSONContent {
   };
 }
 
-/** The same for a block that stands in none other. There a picture without words has a block of its own. */
+/** As `readNode`, for a block that stands in none other: there a picture alone is a block, too. */
 export function readOuterNode(node: RootContent, targets?: Targets) {
   const [image, ...others] = node.type === "paragraph" ? node.children : [];
   if (image?.type !== "image" || others.length > 0) return readNode(node, targets);

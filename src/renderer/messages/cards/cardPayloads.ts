@@ -23,7 +23,7 @@ export const resourceList = z.looseObject({
 });
 
 /** Who may use a connection, and with whose credential. */
-export const accessSettings = z.looseObject({
+const accessSettings = z.looseObject({
   visibilityScope: z.enum(["SELF", "SUBJECTS", "ORG"]),
   discoverability: z.enum(["PRIVATE", "ORG_CATALOG"]),
   credentialMode: z.enum(["SHARED", "PER_SUBJECT"]),
