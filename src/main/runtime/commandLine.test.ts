@@ -1,5 +1,11 @@
+import { mkdirSync, mkdtempSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { expect, test } from "vitest";
 import { isRiskyCommandLine, type Shell, withoutShell } from "./commandLine";
+
+const folder = mkdtempSync(join(tmpdir(), "zavik-project-"));
+mkdirSync(join(folder, "src"));
 
 interface Group {
   what: string;
@@ -44,17 +50,35 @@ const groups: Group[] = [
       "git checkout -- .",
       "git checkout .",
       "git checkout src/a.ts",
+      "git checkout src",
+      "cd docs && git checkout feature",
+      "ls | (cd docs; cat); git checkout feature",
+      "env -C docs git checkout feature",
+      "git --work-tree=docs checkout feature",
       "git checkout src/",
       "git checkout ./src",
+      "git checkout .env",
       "git checkout :/",
+      'git checkout "$file"',
+      "git checkout -qf main",
+      'git -C "my project" checkout -- .',
       "git --git-dir .git --work-tree . checkout .",
       "git reset --merge",
+      "git merge --abort",
+      "git rebase --skip",
       "git checkout HEAD~1 src",
       "git restore src",
       "git restore --staged --worktree src",
       "git rm -rf src",
       "git worktree remove --force ../b",
       "git stash clear",
+      "git reflog expire --expire=now --all",
+      "git diff | git apply -R",
+      "git read-tree -u --reset HEAD",
+      "git diff --name-only | xargs git checkout",
+      "find . -type d -exec git -C {} clean -fd ';'",
+      "git submodule foreach git reset --hard",
+      "git rebase -x 'git clean -fd' main",
     ],
   },
   {
@@ -152,9 +176,14 @@ const groups: Group[] = [
       "git status && npm test",
       "git add -A && git commit -m \"$(cat <<'EOF'\nRemove rm\n\nsudo is gone\nEOF\n)\"",
       "git rm --cached a.md && echo 'rm -rf /' >> notes.md",
-      "git checkout v1.0 && git checkout -b feature/x && git push -u origin HEAD",
+      "git checkout v1.0 && git checkout -b src/x origin/2.x && git push -u origin HEAD",
       "git checkout -t origin/feature/x && git switch main && git grep -n Order",
-      "git restore --staged a.ts && git reset HEAD~1 && git clean -nd",
+      "git restore --staged a.ts && git reset HEAD~1 && git clean -nd && git checkout 2.x",
+      "git -C 'my project' commit -m 'Remove rm' && git stash push -m 'git clean x'",
+      "cd app && git checkout main && git checkout -b feature",
+      "git checkout feature && cd app && npm test",
+      "git merge --no-edit origin/main && git cherry-pick --continue && git rebase --autostash main",
+      "brew install git node && docker compose down && which git gh",
       "git -c core.pager=cat log --format='%h %s' -- ':!dist'",
       "cat > clean.sh <<'EOF'\nrm -rf build\nEOF",
       "cat rm.txt && sed -n '1,80p' src/rm.ts",
@@ -191,6 +220,7 @@ const groups: Group[] = [
     shell: "powershell",
     isAsked: true,
     lines: [
+      "Set-Location docs; git checkout feature",
       "Get-ChildItem *.tmp | ForEach-Object { del $_ }",
       "if (Test-Path d) { Remove-Item -Recurse -Force d }",
       'echo "$(rm d)"',
@@ -229,14 +259,14 @@ const groups: Group[] = [
 ];
 
 test.each(groups)("$what: asked in every mode? $isAsked", ({ shell, isAsked, lines }) => {
-  expect(lines.filter((line) => isRiskyCommandLine(line, shell) !== isAsked)).toEqual([]);
+  expect(lines.filter((line) => isRiskyCommandLine(line, folder, shell) !== isAsked)).toEqual([]);
 });
 
 test.each([
   `timeout 60 echo ${"src/a.ts ".repeat(60_000)}`,
   `git ${"--git-dir -x ".repeat(1000)}status`,
 ])("a line of thousands of words is judged before anybody gives up waiting", (line) => {
-  expect(isRiskyCommandLine(line)).toBe(false);
+  expect(isRiskyCommandLine(line, folder)).toBe(false);
 });
 
 test.each([

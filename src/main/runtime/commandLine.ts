@@ -8,6 +8,7 @@ import {
   type Word,
   type WordPart,
 } from "unbash";
+import { losesWork } from "./gitLosses";
 
 /** Who reads a line. Of `cmd.exe` none is read here: it is asked about. */
 export type Shell = "posix" | "powershell" | "cmd";
@@ -16,31 +17,8 @@ export type Shell = "posix" | "powershell" | "cmd";
 const HARMFUL =
   /(?<![\w.-])(s?rm|shred|unlink|rimraf|remove-item|dd(?= \w+=)|mkfs(\.\w+)?|wipefs|diskpart|g?sudo|doas|su|run0|pkexec|runas)(\.exe)?(?![\w./-])/i;
 
-const GIT_OPTION_WITH_VALUE = "-([cC]|-git-dir|-work-tree)";
-
-/** What Git is told to throw away, or to hand to any program, whatever options stand before. */
-const GIT_LOSSES = [
-  /clean\b(?!.*( -\w*n| --dry))/,
-  /reset .*--(hard|merge)/,
-  // No branch is called like these paths.
-  /(checkout|switch) (.* )?(--|\.|\.\.?\/\S+|:\S*|\S+\/|\S+\.[a-z]\w*)( |$)/,
-  /(checkout|switch) (.* )?(-f|--force|--discard-changes)( |$)/,
-  // A second name is a path.
-  /checkout( -q)? [^-\s]\S* [^-\s]/,
-  /restore (?!.*(--staged|-S\b))|restore .*(--worktree|-S?WS?\b)/,
-  /(rm|worktree remove) (?!.*--cached)(.* )?(-\w*f|--force)/,
-  /stash (drop|clear)/,
-  /grep (.* )?(-\w*O|--open)/,
-].map(
-  (use) =>
-    new RegExp(
-      `^git( ${GIT_OPTION_WITH_VALUE} \\S+| (?!${GIT_OPTION_WITH_VALUE} )-\\S+)* (${use.source})`,
-    ),
-);
-
-/** These delete files, or changes that nobody has committed, or run what only the shell knows. */
+/** These delete files, or run what only the shell knows. */
 const HARMFUL_USE = [
-  ...GIT_LOSSES,
   // Windows' own names, too short to be looked for elsewhere.
   /^(clc|clear-(content|disk|recyclebin)|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)( |$)/i,
   /^(%|foreach(-object)?) .*delete/i,
@@ -48,8 +26,6 @@ const HARMFUL_USE = [
   /^(rsync .*--(del|remove)|robocopy .*\/(mir|mov|purge))/i,
   /^diskutil (apfs )?(delete|erase|partition|reformat|secureerase|zero)/i,
   /^rmdir .*(\/s|-r)/i,
-  // An alias of Git that begins so is a command line.
-  /^git .*alias\.\S+[ =]!/i,
   // What they run is read from their input.
   /^xargs( -\S+| \d+)* (command|env|exec|nice|nohup|time|timeout)$/,
   /^uv run (.* )?-$/,
@@ -57,7 +33,7 @@ const HARMFUL_USE = [
 
 /** The words of these are texts and names of files, whatever they say. All others may run theirs. */
 const ONLY_TEXT =
-  /^((apply_)?patch|basename|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh|git( --no-pager| -C \S+)* (add|apply|commit|grep|log|rm|show|tag)|head|jq|ls|mkdir|npm (rm|uninstall)|printf(?! -v)|realpath|rg|select-string|sort|stat|tail|tee|touch|type|wc|which|write-(host|output))( |$)(?!.*--pre[ =])/i;
+  /^((apply_)?patch|basename|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh|git( --no-pager| -C \S+| -c user\.\S+)* (add|apply|commit|grep|log|rm|show|stash|tag)|head|jq|ls|mkdir|npm (rm|uninstall)|printf(?! -v)|realpath|rg|select-string|sort|stat|tail|tee|touch|type|wc|which|write-(host|output))( |$)(?!.*--pre[ =])/;
 
 /** These run the command that stands behind their options, its variables and a time. */
 const RUNNER =
@@ -122,27 +98,64 @@ function runsText(args: string[], { text, valued }: Interpreter) {
   return true;
 }
 
-/** Whether the user is asked about a command in every mode. Its words are what its program gets. */
-export function isRiskyCommand(words: string[], input = ""): boolean {
+/** The words behind each "git" among these, up to the next one. */
+function callsOfGit(words: string[]): string[][] {
+  const calls: string[][] = [];
+  for (const word of words) {
+    if (nameOf(word) === "git") calls.push([]);
+    else calls.at(-1)?.push(word);
+  }
+  return calls;
+}
+
+/** Behind one of these, a line may go on in another folder. */
+const CHANGES_FOLDER =
+  /(?<![\w.-])(cd|chdir|popd|pushd|sl|\w+-[Ll]ocation|-C|--(chdir|git-dir|work-tree))(?![\w-])/;
+
+/** Where `git checkout` looks for files, unless something before it may lead elsewhere. */
+const folderOfCheckout = (line: string, folder?: string) =>
+  CHANGES_FOLDER.test(line.slice(0, line.lastIndexOf("checkout"))) ? undefined : folder;
+
+/**
+ * Whether the user is asked about a command in every mode. Its words are what its program gets in
+ * the folder.
+ */
+export function isRiskyCommand(words: string[], folder?: string, input = ""): boolean {
   const start = words.findIndex(
     (word, i) =>
       !RUNNER.test(nameOf(word)) &&
       !BEFORE_COMMAND.test(word) &&
       !RUNNER_OPTION_WITH_VALUE.test(words[i - 1] ?? ""),
   );
-  const [program = "", ...args] = words.slice(Math.max(start, 0));
+  const before = words.slice(0, Math.max(start, 0));
+  const [program = "", ...args] = words.slice(before.length);
   // What `trap` and `watch` get is a line of its own.
-  if (/\s/.test(program) && !/\.exe$/i.test(program)) return isRiskyCommandLine(program);
+  if (/\s/.test(program) && !/\.exe$/i.test(program)) return isRiskyCommandLine(program, folder);
   const name = nameOf(program);
   if (name.includes(UNKNOWN)) return true;
   const interpreter = INTERPRETERS.find((each) => each.name.test(name));
   if (interpreter) return runsText(args, interpreter);
+  // It gets further words from the input.
+  if (before.some((word) => nameOf(word) === "xargs")) args.push(UNKNOWN);
+
+  const place = folderOfCheckout(words.join(" "), folder);
   const line = [name, ...args].join(" ");
-  return (
-    HARMFUL_USE.some((use) => use.test(line)) ||
+  // The tables tell words by the blanks between them.
+  const uses = [name, ...args.map((arg) => arg.replace(/\s/g, "_"))].join(" ");
+  if (
+    HARMFUL_USE.some((use) => use.test(uses)) ||
     // Some options have no value with another program.
-    HARMFUL.test(words.slice(0, Math.max(start, 0)).join(" ")) ||
-    (!ONLY_TEXT.test(line) && (HARMFUL.test(`${line}\n${input}`) || RUNS_TEXT.test(line)))
+    HARMFUL.test(before.join(" ")) ||
+    (name === "git" && losesWork(args, place, true))
+  )
+    return true;
+  if (ONLY_TEXT.test(uses)) return false;
+  const text = `${line}\n${input}`;
+  const calls = [args, text.trim().split(/\s+/)].flatMap(callsOfGit);
+  return (
+    HARMFUL.test(text) ||
+    RUNS_TEXT.test(line) ||
+    calls.some((call) => losesWork(call, place, false))
   );
 }
 
@@ -165,12 +178,12 @@ function inputOf(redirection: Redirection) {
 
 const namesHarm = (words: readonly Word[]) => HARMFUL.test(words.map(readWord).join(" "));
 
-function isRiskyNode(node: SyntaxNode): boolean {
+function isRiskyNode(node: SyntaxNode, folder?: string): boolean {
   switch (node.type) {
     case "Script":
       return "errors" in node && Boolean(node.errors?.length);
     case "Command":
-      return isRiskyCommand(wordsOf(node), node.redirects.map(inputOf).join("\n"));
+      return isRiskyCommand(wordsOf(node), folder, node.redirects.map(inputOf).join("\n"));
     // Some variables are commands, and others become one later in the line.
     case "Assignment":
       return namesHarm(node.value.type === "Word" ? [node.value] : node.value.elements);
@@ -194,7 +207,7 @@ const POWERSHELL_TEXT =
 /** A program may be called by a name in quotes. */
 const PLAIN_WORD = /^.[\w.:\\/-]+.$/;
 
-function isRiskyPowerShellLine(line: string) {
+function isRiskyPowerShellLine(line: string, folder?: string) {
   const withoutTexts = line.replace(POWERSHELL_TEXT, (text) =>
     PLAIN_WORD.test(text) ? text.slice(1, -1) : "'",
   );
@@ -203,17 +216,17 @@ function isRiskyPowerShellLine(line: string) {
   const commands = withoutTexts
     .split(/[;|&\n(){}=$]+/)
     .map((command) => command.trim().replace(/^\.\s+/, ""));
-  return commands.some((command) => isRiskyCommand(command.split(/\s+/)));
+  return commands.some((command) => isRiskyCommand(command.split(/\s+/), folder));
 }
 
 /** Reading a line with more of them would take too long if they stood in each other. */
 const MAX_SUBSTITUTIONS = 1000;
 
-function isRiskyPosixLine(line: string) {
+function isRiskyPosixLine(line: string, folder?: string) {
   if (line.split(/[$<>]\(/).length > MAX_SUBSTITUTIONS) return true;
   let found = false;
   function visit(node: SyntaxNode) {
-    found ||= isRiskyNode(node);
+    found ||= isRiskyNode(node, folder);
     if (!found) forEachChild(node, visit);
   }
   try {
@@ -229,9 +242,10 @@ function isRiskyPosixLine(line: string) {
  * The same for a line that a shell reads. Each command in it counts, wherever it stands, and what
  * cannot be read is no better.
  */
-export function isRiskyCommandLine(line: string, shell: Shell = "posix"): boolean {
-  if (shell === "posix") return isRiskyPosixLine(line);
-  return shell === "cmd" || isRiskyPowerShellLine(line);
+export function isRiskyCommandLine(line: string, folder?: string, shell: Shell = "posix"): boolean {
+  const place = folderOfCheckout(line, folder);
+  if (shell === "posix") return isRiskyPosixLine(line, place);
+  return shell === "cmd" || isRiskyPowerShellLine(line, place);
 }
 
 const SHELLS: Record<string, Shell> = {

@@ -19,7 +19,7 @@ test.each([
   // No shell reads these words.
   ["printf", ["%s", "; rm x", "$(rm x)", "'"], false],
 ])("%s %j is asked about in every mode: %s", (command, args, isAsked) => {
-  const asks = (mode: "auto" | "normal") => needsShellConfirmation(command, args, mode);
+  const asks = (mode: "auto" | "normal") => needsShellConfirmation(command, args, ".", mode);
   setShellAllowlist([]);
   expect([asks("auto"), asks("normal")]).toEqual([isAsked, true]);
 });
@@ -31,12 +31,12 @@ test("only the very line that the user has allowed runs unasked", () => {
     "rm x",
     "git commit -m 'a b'",
   ]);
-  const asks = (line: string) => needsCommandLineConfirmation(line, "normal");
+  const asks = (line: string) => needsCommandLineConfirmation(line, ".", "normal");
   expect(["echo hi touch x", "git commit -m 'a b'\n"].filter(asks)).toEqual([]);
   const others = ["echo hi\ntouch x", "echo hi touch x y", "echo hi touch  x", "echo", "rm x"];
   expect(others.filter(asks)).toEqual(others);
 
-  const asksAbout = (...args: string[]) => needsShellConfirmation("git", args, "normal");
+  const asksAbout = (...args: string[]) => needsShellConfirmation("git", args, ".", "normal");
   expect(asksAbout("commit", "-m", "a b")).toBe(false);
   expect(asksAbout("commit", "-m", "a", "b")).toBe(true);
 });

@@ -50,16 +50,18 @@ export const needsWriteConfirmation = (mode: DesktopPermissionMode): boolean => 
 export const needsShellConfirmation = (
   command: string,
   args: string[],
+  folder: string,
   mode: DesktopPermissionMode,
 ): boolean =>
-  isRiskyCommand([command, ...args]) || isUnknown(writtenCommand({ command, args }), mode);
+  isRiskyCommand([command, ...args], folder) || isUnknown(writtenCommand({ command, args }), mode);
 
 /** For a line that a shell reads. */
 export const needsCommandLineConfirmation = (
   line: string,
+  folder: string,
   mode: DesktopPermissionMode,
   shell?: Shell,
-): boolean => !line || isRiskyCommandLine(line, shell) || isUnknown(line, mode);
+): boolean => !line || isRiskyCommandLine(line, folder, shell) || isUnknown(line, mode);
 
 /** For a tool of an MCP server, by its own name, whoever calls it. */
 export function needsMcpCallConfirmation(tool: string, mode: DesktopPermissionMode): boolean {

@@ -43,7 +43,7 @@ function questionAbout(
   return {
     kind: WRITE_TOOL_NAMES.has(toolKey) ? "workspace_write" : "shell_run",
     command: command || undefined,
-    isAskedAlways: needsCommandLineConfirmation(command, "auto", SHELL_TOOLS[toolKey]),
+    isAskedAlways: needsCommandLineConfirmation(command, folder, "auto", SHELL_TOOLS[toolKey]),
     relativePath: relativePath || undefined,
     replaces: (toolKey === "write" && isThere(folder, path)) || undefined,
     input: command ? undefined : Object.fromEntries(others),
@@ -53,13 +53,14 @@ function questionAbout(
 
 function claudeControlNeedsConfirmation(
   { tool, toolKey, command }: Preview,
+  folder: string,
   mode: DesktopPermissionMode,
 ): boolean {
   const [, , ...mcpTool] = tool.startsWith("mcp__") ? tool.split("__") : [];
   if (mcpTool.length > 0) return needsMcpCallConfirmation(mcpTool.join("__"), mode);
   const shell = SHELL_TOOLS[toolKey];
   const isCommand = command !== "" || shell !== undefined;
-  return isCommand ? needsCommandLineConfirmation(command, mode, shell) : mode === "normal";
+  return isCommand ? needsCommandLineConfirmation(command, folder, mode, shell) : mode === "normal";
 }
 
 /**
@@ -76,7 +77,7 @@ export async function resolveClaudeControlRequest(
   const request = objectOf(record.request);
   const preview = extractClaudeControlPreview(request);
   const allowed =
-    !claudeControlNeedsConfirmation(preview, permissionMode()) ||
+    !claudeControlNeedsConfirmation(preview, cwd, permissionMode()) ||
     (await requestApproval(questionAbout(preview, cwd)));
 
   const updatedInput = { ...preview.input };

@@ -1,3 +1,4 @@
+import { resolve } from "node:path";
 import { writtenWords } from "@/bridge/approvals";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { withoutShell } from "../commandLine";
@@ -53,11 +54,14 @@ export async function resolveCodexServerRequestResponse(
     case "item/commandExecution/requestApproval":
     case "execCommandApproval": {
       const { line: command, shell } = extractCodexCommandPreview(params);
-      const accepted = await decide(needsCommandLineConfirmation(command, permissionMode, shell), {
+      const place = resolve(folder, textOf(params.cwd));
+      const asksIn = (mode: DesktopPermissionMode) =>
+        needsCommandLineConfirmation(command, place, mode, shell);
+      const accepted = await decide(asksIn(permissionMode), {
         kind: "shell_run",
         command,
-        cwdRelative: shownPath(folder, textOf(params.cwd)),
-        isAskedAlways: needsCommandLineConfirmation(command, "auto", shell),
+        cwdRelative: shownPath(folder, place),
+        isAskedAlways: asksIn("auto"),
         summary: reason || `Codex: ${command || "shell command"}`,
       });
       return { result: { decision: accepted ? "accept" : "decline" } };

@@ -1,4 +1,5 @@
 import { basename, join } from "node:path";
+import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { runForAgent } from "../agentProgram";
 import { settleApproval } from "../approvals";
 import { appendAuditLog } from "../auditLog";
@@ -66,25 +67,26 @@ export const runCommand: RunTool = async (invocation) => {
   const root = rootOf(invocation);
   const command = requiredText(invocation, "command");
   const args = listArgument(invocation, "args") ?? [];
-  const cwdRelative = textArgument(invocation, "cwdRelative");
+  const folder = join(root, textArgument(invocation, "cwdRelative") ?? ".");
 
   const kind = "shell_run";
   const summary = `Run command: ${command}`;
-  const needsConfirmation = needsShellConfirmation(command, args, invocation.permissionMode);
+  const asksIn = (mode: DesktopPermissionMode) =>
+    needsShellConfirmation(command, args, folder, mode);
   const question = {
     kind,
     summary,
     command,
     args,
-    cwdRelative: shownPath(root, join(root, cwdRelative ?? ".")),
-    isAskedAlways: needsShellConfirmation(command, args, "auto"),
+    cwdRelative: shownPath(root, folder),
+    isAskedAlways: asksIn("auto"),
   } as const;
-  const approved = await settleApproval(invocation, needsConfirmation, question);
+  const approved = await settleApproval(invocation, asksIn(invocation.permissionMode), question);
   appendAuditLog({ kind, tool: invocation.tool, approved, summary });
   if (!approved) return "用户拒绝了本机命令执行 / User rejected shell command execution";
 
   return work(invocation, async () => {
-    const cwd = await assertInsideRoot(root, join(root, cwdRelative ?? "."));
+    const cwd = await assertInsideRoot(root, folder);
     return runForAgent(command, args, { cwd, windowsHide: false, signal: invocation.stopped });
   });
 };

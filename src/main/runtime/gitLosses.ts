@@ -1,0 +1,82 @@
+import { isThere } from "./shownPath";
+
+/** Git's own options that have a value behind them. */
+const VALUED = /^(-[cC]|--(config-env|git-dir|namespace|work-tree))$/;
+
+/** These read, or add to what is there, whatever they are told. */
+const KEEPING = new Set(
+  [
+    "add archive bisect blame branch bundle cat-file check-ignore cherry clone",
+    "commit config count-objects describe diff diff-files diff-index diff-tree difftool fetch",
+    "flow for-each-ref format-patch fsck gc hash-object help init lfs log ls-files ls-remote",
+    "ls-tree maintenance merge-base merge-tree mergetool name-rev notes pull push",
+    "range-diff remote request-pull rerere rev-list rev-parse send-email",
+    "shortlog show show-branch show-ref sparse-checkout stage status subtree symbolic-ref tag",
+    "update-index var verify-commit version whatchanged",
+  ].flatMap((names) => names.split(" ")),
+);
+
+/** Without force, Git refuses to touch such work. */
+const UNFORCED = /^(?!.* (-\w*f|--(disc|fo)))/;
+
+/** With `--abort` or `--skip`, they take along what somebody has resolved by hand. */
+const CARRIED_ON = /^(?!.* --(ab|sk))/;
+
+/** These keep what nobody has committed, and run no other program, only when they are told so. */
+const KEEPING_WHEN_TOLD = new Map([
+  ["am", CARRIED_ON],
+  ["apply", /^(?!.* (-\w*R|--rev))/],
+  ["checkout", /^( (-[bBdlmqt]*|--(detach|merge|no-track|orphan|quiet|track)|[^-]\S*))*$/],
+  ["cherry-pick", CARRIED_ON],
+  ["clean", /^( -[dfqxX]+)*( -[dfqxX]*n| --dry-run)/],
+  ["grep", /^(?!.* (-\w*O|--open))/],
+  ["merge", CARRIED_ON],
+  ["mv", UNFORCED],
+  ["rebase", CARRIED_ON],
+  ["reflog", /^(?! (delete|expire))/],
+  ["reset", /^( (-[Nq]|--(keep|mixed|quiet|soft)?|[^-]\S*))*$/],
+  ["restore", /^(?=.* (-S|--staged)( |$))( (-[Sqs]|--(quiet|source=\S+|staged)?|[^-]\S*))*$/],
+  ["revert", CARRIED_ON],
+  ["rm", /^.* --cached( |$)|^( (-[nqr]+|--(dry-run|ignore-unmatch|quiet)?|[^-]\S*))*$/],
+  ["stash", /^($| -| (apply|branch|create|list|pop|push|save|show|store)( |$))/],
+  ["submodule", UNFORCED],
+  ["switch", UNFORCED],
+  ["worktree", UNFORCED],
+]);
+
+/** Whether `checkout` takes its names for files. Git itself looks for a branch first. */
+function namesFiles([name = "", ...more]: string[], folder?: string) {
+  if (more.length > 0) return true;
+  const isNoBranch = /^$|^\.|\/$|[$*?:\\]|\.(?!x$)[a-z]\w*$/i.test(name);
+  const isUsualBranch = /^(main|master|dev(elop)?)$/.test(name);
+  return isNoBranch || (!isUsualBranch && (!folder || isThere(folder, name)));
+}
+
+/**
+ * Whether Git may throw away what nobody has committed, or run another program, when it is told these
+ * words. So may everything that is not known here, unless they may have nothing to do with Git. Without
+ * a folder, nobody knows where it looks for files.
+ */
+export function losesWork(
+  words: string[],
+  folder: string | undefined,
+  isGitCalled: boolean,
+): boolean {
+  const start = words.findIndex(
+    (word, i) => !word.startsWith("-") && !VALUED.test(words[i - 1] ?? ""),
+  );
+  if (start < 0) return false;
+  const [subcommand = "", ...args] = words.slice(start);
+  const keeping = KEEPING_WHEN_TOLD.get(subcommand);
+  if (!keeping) return isGitCalled && !KEEPING.has(subcommand);
+
+  const told = args.map((arg) => ` ${arg.replace(/^$|\s/g, "_")}`).join("");
+  if (!keeping.test(told)) return true;
+  // With these options all names are of commits.
+  const takesCommits = / (-\w*[bBdt]|--(detach|orphan|track))( |$)/.test(told);
+  if (subcommand !== "checkout" || takesCommits) return false;
+  return namesFiles(
+    args.filter((arg) => !/^-./.test(arg)),
+    folder,
+  );
+}
