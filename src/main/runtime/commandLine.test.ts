@@ -273,9 +273,12 @@ test.each([
   ["/usr/bin/bash -lc 'rm -rf d'", "rm -rf d"],
   [`/usr/bin/bash -lc "printf '%s' 'a b' > 'c d.txt'"`, "printf '%s' 'a b' > 'c d.txt'"],
   [`'C:\\Windows\\powershell.exe' -Command 'Get-Item "a b"'`, 'Get-Item "a b"', "powershell"],
+  ["powershell -NoProfile -Command dir", "dir", "powershell"],
   ["cmd /c dir", "dir", "cmd"],
   ["bash -lc ls && rm x", "bash -lc ls && rm x"],
   ["bash build.sh", "bash build.sh"],
+  ["bash build.sh -c ls", "bash build.sh -c ls"],
+  ["BASH_ENV=build.sh bash -c ls", "BASH_ENV=build.sh bash -c ls"],
   ["bash -c ls > ~/.profile", "bash -c ls > ~/.profile"],
   ["bash -c 'rm $1' notes.md", "bash -c 'rm $1' notes.md"],
 ])("%s means %s", (command, line, shell = "posix") => {

@@ -257,12 +257,14 @@ const SHELLS: Record<string, Shell> = {
 export function withoutShell(command: string): { line: string; shell: Shell } {
   const asItStands = { line: command, shell: "posix" } as const;
   const [start, ...more] = parse(command).commands.map((statement) => statement.command);
-  if (start?.type !== "Command" || start.redirects.length + more.length > 0) return asItStands;
+  if (start?.type !== "Command") return asItStands;
+  if (start.prefix.length + start.redirects.length + more.length > 0) return asItStands;
   const words = [start.name, ...start.args].map((word) =>
     word?.type === "Word" ? word.value : "",
   );
   const shell = SHELLS[nameOf(words[0])];
   const line = words.at(-1);
-  const isWrapped = /^(-[a-z]*c|-command|\/c)$/i.test(words.at(-2) ?? "");
+  // With other words before it, the last one is no line, or not the only thing that runs.
+  const isWrapped = /^(-noprofile )?(-l?c|-command|\/c)$/i.test(words.slice(1, -1).join(" "));
   return shell && line && isWrapped ? { line, shell } : asItStands;
 }
