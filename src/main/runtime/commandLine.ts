@@ -64,10 +64,11 @@ const INTERPRETERS: Interpreter[] = [
   },
   { name: /^(perl|ruby)[\d.]*$/, text: /^-[acilnpsw\d]*[eE]/, valued: /^-[Ir]$/ },
   {
-    name: /^(elixir|groovy|julia|lua(jit)?|osascript|php|r|rscript|scala|swift)[\d.]*$/,
+    name: /^(elixir|groovy|julia|lua(jit)?|osascript|r|rscript|scala|swift)[\d.]*$/,
     text: /^-[er]/,
-    valued: /^-[cdl]$/,
+    valued: /^-l$/,
   },
+  { name: /^php$/, text: /^-[rRBE]/, valued: /^-[cd]$/ },
   { name: /^deno$/, text: /^eval$/ },
   { name: /^(powershell|pwsh)$/, text: /^(-c|-e(?![px])|[^-])/i, valued: /^-(ep|ex\w*)$/i },
   { name: /^(cmd|eval)$/, text: /./ },
@@ -200,7 +201,7 @@ function isRiskyNode(node: SyntaxNode, folder?: string): boolean {
 }
 
 /** Only PowerShell itself can tell what these do: calls of methods, made-up names, unusual quotes. */
-const POWERSHELL_HIDDEN = /[`#\u2013-\u201f]|@"|[\w')\]}]\(|(?<![&>])&(?!&)/;
+const POWERSHELL_HIDDEN = /[`#\u2013-\u201f]|@"|[\w')\]}]\(|(?<![&>])&(?!&|\s*[\w.\\/])/;
 const POWERSHELL_TEXT =
   /@'\r?\n[\s\S]*?\n'@|'[^'\u2018-\u201b]*'|"(?:[^"`$\u201c-\u201f]|\$(?!\())*"/g;
 
