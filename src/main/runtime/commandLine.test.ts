@@ -82,6 +82,18 @@ const groups: Group[] = [
     ],
   },
   {
+    what: "what deletes databases",
+    isAsked: true,
+    lines: [
+      "docker compose -f dev.yml down -v",
+      "docker volume prune -f",
+      "dropdb app",
+      "psql -c 'DROP TABLE users'",
+      "npx prisma migrate reset --force",
+      "php artisan migrate:fresh",
+    ],
+  },
+  {
     what: "names that are not what they seem",
     isAsked: true,
     lines: [
@@ -159,6 +171,7 @@ const groups: Group[] = [
       "php -r 'phpinfo();'",
       "R -q -e 'unlink(\"d\", recursive = TRUE)'",
       "osascript -l JavaScript -e '1'",
+      "python manage.py shell -c 'print(1)'",
       "cmd.exe /d /c dir",
       "powershell -NoProfile -Command Get-ChildItem",
     ],

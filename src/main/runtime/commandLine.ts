@@ -17,6 +17,10 @@ export type Shell = "posix" | "powershell" | "cmd";
 const HARMFUL =
   /(?<![\w.-])(s?rm|shred|unlink|rimraf|remove-item|dd(?= \w+=)|mkfs(\.\w+)?|wipefs|diskpart|g?sudo|doas|su|run0|pkexec|runas)(\.exe)?(?![\w./-])/i;
 
+/** The tools of databases and frameworks delete all their data so. */
+const DROPS_DATA =
+  /(?<![\w.-])(drop(db| (database|schema|table))|flush(all|db)|(db|ecto|migrate|schema)[:. ](drop|fresh|reset|wipe))(?![\w./-])/i;
+
 /** These delete files, or run what only the shell knows. */
 const HARMFUL_USE = [
   // Windows' own names, too short to be looked for elsewhere.
@@ -24,6 +28,8 @@ const HARMFUL_USE = [
   /^(%|foreach(-object)?) .*delete/i,
   /^find .*-(delete\b|(exec|ok)(dir)? \S*\$)/,
   /^(rsync .*--(del|remove)|robocopy .*\/(mir|mov|purge))/i,
+  /^docker[ -]compose(?=.* down ).* (-v|--volumes)( |$)/,
+  /^docker (volume prune|system prune .*--volumes)/,
   /^diskutil (apfs )?(delete|erase|partition|reformat|secureerase|zero)/i,
   /^rmdir .*(\/s|-r)/i,
   // What they run is read from their input.
@@ -76,7 +82,7 @@ const INTERPRETERS: Interpreter[] = [
 const INPUT = /^(-$|\/(dev|proc)\/|<\()/;
 const NEEDS_NO_INPUT = /^(-[mvV]|-file|--(help|test|version))$/i;
 const RUNS_TEXT =
-  /(?<![\w.-])((ba|z|da)?sh -\w*[cs]|python[\d.]* -c|(node|tsx|bun|perl|ruby|php) -[er]) /;
+  /(?<![\w.-])((ba|z|da)?sh -\w*[cs]|python[\d.]* -c|(node|tsx|bun|perl|ruby|php) -[er]|manage\.py shell -c|rails runner) /;
 
 /** Stands where only the shell knows what it gets. */
 const UNKNOWN = "$";
@@ -135,7 +141,7 @@ export function isRiskyCommand(words: string[], folder?: string, input = ""): bo
   const name = nameOf(program);
   if (name.includes(UNKNOWN)) return true;
   const interpreter = INTERPRETERS.find((each) => each.name.test(name));
-  if (interpreter) return runsText(args, interpreter);
+  if (interpreter && runsText(args, interpreter)) return true;
   // It gets further words from the input.
   if (before.some((word) => nameOf(word) === "xargs")) args.push(UNKNOWN);
 
@@ -155,6 +161,7 @@ export function isRiskyCommand(words: string[], folder?: string, input = ""): bo
   const calls = [args, text.trim().split(/\s+/)].flatMap(callsOfGit);
   return (
     HARMFUL.test(text) ||
+    DROPS_DATA.test(text) ||
     RUNS_TEXT.test(line) ||
     calls.some((call) => losesWork(call, place, false))
   );

@@ -59,7 +59,7 @@ export const getDesktopShellMessages = messageTable(
     settingsPermissionNormalDesc: "写入与 Shell 需确认；可用白名单减少打断。",
     settingsPermissionAuto: "少问",
     settingsPermissionAutoDesc:
-      "只在这些操作前询问：删除文件或丢弃 Git 未提交改动的命令，sudo、dd、mkfs 一类程序，没有存成文件的代码，以及名称未表明只读的 MCP 工具；其余操作（包括运行脚本文件）即使会删改文件，也直接执行（仍审计）。Cursor Agent 在此模式下不询问。",
+      "只在这些操作前询问：删除文件或数据库、丢弃 Git 未提交改动的命令，sudo、dd、mkfs 一类程序，没有存成文件的代码，以及名称未表明只读的 MCP 工具；其余操作（包括运行脚本文件）即使会删改文件，也直接执行（仍审计）。Cursor Agent 在此模式下不询问。",
 
     settingsHostTitle: "本机 Host",
     settingsHostDisplayName: "显示名",
@@ -169,7 +169,7 @@ export const getDesktopShellMessages = messageTable(
       "Confirm workspace writes and shell commands; use the allowlist to reduce interruptions.",
     settingsPermissionAuto: "Ask less",
     settingsPermissionAutoDesc:
-      "Asks only before commands that delete files or discard uncommitted Git changes, programs such as sudo, dd and mkfs, code that no file holds, and MCP tools whose names do not say that they only read; all else, script files included, runs unasked, even if it changes or deletes files (still audited). Cursor Agent does not ask in this mode.",
+      "Asks only before commands that delete files, databases or uncommitted Git changes, programs such as sudo, dd and mkfs, code that no file holds, and MCP tools whose names do not say that they only read; all else, script files included, runs unasked, even if it changes or deletes files (still audited). Cursor Agent does not ask in this mode.",
 
     settingsHostTitle: "Local Host",
     settingsHostDisplayName: "Display name",
