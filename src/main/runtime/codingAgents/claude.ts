@@ -23,10 +23,13 @@ const ASK_FIRST = {
 };
 
 /**
- * Claude Code is denied what the chat cannot follow: a question of its own form, and work for
- * later, which it would promise although it ends with the turn.
+ * Claude Code is denied what the chat cannot follow: questions of its own form, be they about a plan,
+ * and work for later, which it would promise although it ends with the turn.
  */
-const DENIED = ["AskUserQuestion", "CronCreate", "Monitor", "ScheduleWakeup", "Workflow"];
+const DENIED = [
+  ...["AskUserQuestion", "EnterPlanMode", "ExitPlanMode"],
+  ...["CronCreate", "Monitor", "ScheduleWakeup", "Workflow"],
+];
 
 /**
  * Without a terminal, Claude Code does not ask whether its user trusts the working folder, whose
