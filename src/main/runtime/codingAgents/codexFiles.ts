@@ -1,14 +1,22 @@
 import { firstText, type JsonObject, objectOf, textOf } from "../json";
-import { shownPath } from "../shownPath";
+import { isThere, shownPath } from "../shownPath";
+
+function nameOf(change: unknown, folder: string): string {
+  const path = firstText(change, "path");
+  const kind = objectOf(objectOf(change).kind);
+  const shown = shownPath(folder, path);
+  if (kind.type === "delete") return `delete ${shown}`;
+  const newPath = kind.type === "add" ? path : textOf(kind.move_path);
+  if (!newPath) return shown;
+  const written = `${isThere(folder, newPath) ? "replace " : ""}${shownPath(folder, newPath)}`;
+  return newPath === path ? written : `${shown} → ${written}`;
+}
 
 /** The files of a change with what becomes of each: in its name, and in the lines that change. */
 export function changedFiles({ changes }: JsonObject, folder: string): Record<string, string> {
-  const files = (Array.isArray(changes) ? changes : []).map((change) => {
-    const path = shownPath(folder, firstText(change, "path"));
-    const kind = objectOf(objectOf(change).kind);
-    const newPath = textOf(kind.move_path);
-    const moved = newPath ? `${path} → ${shownPath(folder, newPath)}` : path;
-    return [kind.type === "delete" ? `delete ${path}` : moved, firstText(change, "diff")];
-  });
+  const files = (Array.isArray(changes) ? changes : []).map((change) => [
+    nameOf(change, folder),
+    firstText(change, "diff"),
+  ]);
   return Object.fromEntries(files);
 }
