@@ -36,7 +36,7 @@ test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
   ["normal", run, shell("npm test"), null, { decision: "accept" }],
   ["normal", run, shell("npm test && id"), { kind: "shell_run" }, { decision: "decline" }],
   ["auto", run, {}, { summary: "Codex: shell command" }, { decision: "decline" }],
-  ["auto", change, { reason: null }, null, { decision: "accept" }],
+  ["auto", change, { reason: null }, { kind: "workspace_write" }, { decision: "decline" }],
   [
     "normal",
     change,
@@ -88,6 +88,13 @@ test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
   );
   expect(asked).toMatchObject(question ? [question] : []);
   expect(response).toEqual({ result });
+});
+
+test("a change that deletes no file asks nobody where less is asked", async () => {
+  const request = { id: 1, method: change };
+  expect(
+    await resolveCodexServerRequestResponse(request, "", { a: "+hi" }, "auto", async () => false),
+  ).toEqual({ result: { decision: "accept" } });
 });
 
 test("a request that this host does not know is refused by name", async () => {

@@ -6,6 +6,7 @@ import { asText, firstText, isJsonObject, type JsonObject, objectOf, textOf } fr
 import { needsCommandLineConfirmation, needsMcpCallConfirmation } from "../permissions";
 import { shownPath } from "../shownPath";
 import type { AgentQuestion } from "./backend";
+import { deletesFiles } from "./codexFiles";
 
 export const isCodexServerRequest = (message: JsonObject): boolean =>
   message.id !== undefined && textOf(message.method) !== "" && !message.result && !message.error;
@@ -69,7 +70,7 @@ export async function resolveCodexServerRequestResponse(
     case "item/fileChange/requestApproval":
     case "applyPatchApproval": {
       const path = firstText(params, "path", "filePath", "relativePath");
-      const accepted = await decide(!isAuto, {
+      const accepted = await decide(!isAuto || deletesFiles(files), {
         kind: "workspace_write",
         relativePath: path || Object.keys(files).join("\n") || undefined,
         input: files,

@@ -1,11 +1,13 @@
 import { firstText, type JsonObject, objectOf, textOf } from "../json";
 import { isThere, shownPath } from "../shownPath";
 
+const DELETE = "delete ";
+
 function nameOf(change: unknown, folder: string): string {
   const path = firstText(change, "path");
   const kind = objectOf(objectOf(change).kind);
   const shown = shownPath(folder, path);
-  if (kind.type === "delete") return `delete ${shown}`;
+  if (kind.type === "delete") return DELETE + shown;
   const newPath = kind.type === "add" ? path : textOf(kind.move_path);
   if (!newPath) return shown;
   const written = `${isThere(folder, newPath) ? "replace " : ""}${shownPath(folder, newPath)}`;
@@ -20,3 +22,6 @@ export function changedFiles({ changes }: JsonObject, folder: string): Record<st
   ]);
   return Object.fromEntries(files);
 }
+
+export const deletesFiles = (files: Record<string, string>): boolean =>
+  Object.keys(files).some((name) => name.startsWith(DELETE));
