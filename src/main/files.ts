@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import { chmodSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
-import { basename, dirname, join, win32 } from "node:path";
+import { dirname, join, win32 } from "node:path";
 
 /** Windows signs in to the computer that such a path names as soon as it is looked at. */
 export const isOnAnotherComputer = (path: string, platform: NodeJS.Platform = process.platform) =>
@@ -21,7 +21,8 @@ export function readFileIfThere(path: string): string | null {
  * content or the new one, never a part. A file that was there keeps its permissions.
  */
 export function replaceFile(path: string, text: string): void {
-  const neighbour = join(dirname(path), `.${basename(path)}.${randomBytes(8).toString("hex")}.tmp`);
+  // With the file's own name in it, this one could get too long.
+  const neighbour = join(dirname(path), `.${randomBytes(8).toString("hex")}.tmp`);
   try {
     const replaced = statSync(path, { throwIfNoEntry: false });
     writeFileSync(neighbour, text, { flush: true });

@@ -161,6 +161,11 @@ test("no more than 512 KiB of a file are read or written", async () => {
   expect(await read("more.txt")).toBe(`path: more.txt\n(truncated)\n${most.slice(1)}\uFFFD`);
 });
 
+test("a file may have the longest name that there can be", async () => {
+  const name = "名".repeat(85);
+  expect(await write(name, "a")).toContain("bytesWritten: 1");
+});
+
 test("overwriting keeps a file's mode and goes through a link that stays inside", async () => {
   writeFileSync(inWorkspace("tool.sh"), "old");
   chmodSync(inWorkspace("tool.sh"), 0o750);
