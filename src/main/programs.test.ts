@@ -1,3 +1,6 @@
+import { existsSync, mkdtempSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { afterEach, expect, test, vi } from "vitest";
 import { hurryClock, isAlive } from "../../dev/testing/processes";
 import { linesOf } from "./outputLines";
@@ -95,6 +98,15 @@ test("what a program has started ends with it, and nothing holds its end back", 
   const [left = 0, escaped = 0] = pids;
   await expect.poll(() => isAlive(left)).toBe(false);
   process.kill(escaped);
+});
+
+test("at the host's end a login shell can clean up, as when its terminal is closed", async () => {
+  const begun = join(mkdtempSync(join(tmpdir(), "shell-")), "begun");
+  const script = `trap 'echo cleaned' EXIT; touch ${begun}; sleep 20`;
+  const program = runProgram("bash", ["-c", script], { ...limits, hangsUp: true });
+  await expect.poll(() => existsSync(begun)).toBe(true);
+  process.emit("exit", 0);
+  expect((await program).stdout).toBe("cleaned\n");
 });
 
 test("a program that cannot be started ends its output and tells why", async () => {

@@ -59,10 +59,11 @@ function signalAll({ pid, exitCode }: ChildProcess, signal: NodeJS.Signals | 0):
   }
 }
 
-const running = new Set<ChildProcess>();
+/** What runs, with the signal that it gets when the host ends. */
+const running = new Map<ChildProcess, NodeJS.Signals>();
 
 process.on("exit", () => {
-  for (const child of running) signalAll(child, "SIGKILL");
+  for (const [child, signal] of running) signalAll(child, signal);
 });
 
 /** Answers whether something is over before the time is. */
@@ -78,11 +79,11 @@ async function endsWithin(limitMs: number, isThere: () => boolean): Promise<bool
 interface Supervision {
   /** Aborting it ends the program, or keeps it from being started. */
   signal?: AbortSignal;
-  /** It soon ends by itself, and would leave something half done if the host's end cut it off. */
-  outlivesHost?: boolean;
+  /** It is to think that its terminal is closed when the host ends, and cleans up then. */
+  hangsUp?: boolean;
 }
 
-function supervise(child: ChildProcess, { signal, outlivesHost }: Supervision) {
+function supervise(child: ChildProcess, { signal, hangsUp }: Supervision) {
   let closed = false;
   let stopping: Promise<void> | undefined;
   const givenUp = new AbortController();
@@ -122,7 +123,7 @@ function supervise(child: ChildProcess, { signal, outlivesHost }: Supervision) {
   // Whoever reads the output first asks for the ending too late to be the one who hears of a failure.
   ended.catch(() => {});
 
-  if (!outlivesHost) running.add(child);
+  running.set(child, hangsUp ? "SIGHUP" : "SIGKILL");
   return { ended, stop };
 }
 
@@ -180,7 +181,7 @@ interface RunLimits extends Supervision {
 export async function runProgram(
   program: string,
   args: string[],
-  { timeoutMs, maxOutputBytes, signal, outlivesHost, ...surroundings }: Surroundings & RunLimits,
+  { timeoutMs, maxOutputBytes, signal, hangsUp, ...surroundings }: Surroundings & RunLimits,
 ): Promise<ProgramResult> {
   signal?.throwIfAborted();
   const start = startOf(program, args, surroundings);
@@ -190,7 +191,7 @@ export async function runProgram(
   });
   const stdout = keepStart(child.stdout, maxOutputBytes);
   const stderr = keepStart(child.stderr, maxOutputBytes);
-  const { ended, stop } = supervise(child, { signal, outlivesHost });
+  const { ended, stop } = supervise(child, { signal, hangsUp });
 
   let timedOut = false;
   const limit = setTimeout(() => {
