@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { expect, test } from "vitest";
 import { operations } from "@/bridge/contract";
 import { startTestComputer } from "../../../dev/testing/computer";
+import { callsInHand, endCalls } from "./calls";
 import { resolveApproval } from "./localExecutor";
 import { setNewChatAwaited, setTurnStopped } from "./stoppedTurns";
 
@@ -66,4 +67,15 @@ test("a new chat that was stopped at once is known by its session only later", a
   setTurnStopped("ses98", false);
   expect([await stopped, await phone]).toEqual([STOPPED, DONE]);
   expect(isThere("stopped")).toBe(false);
+});
+
+test("a quit lets what runs clean up, and the service hears how it has ended", async () => {
+  writeFileSync(join(computer.workspace, "commit.sh"), "trap 'rm lock' EXIT; touch lock; sleep 30");
+  const committing = run(command("ses01", "bash", "commit.sh"));
+  const waiting = run(touch("ses01", "waiting"));
+  await expect.poll(() => isThere("lock")).toBe(true);
+  await endCalls();
+  expect([isThere("lock"), callsInHand().size]).toEqual([false, 0]);
+  expect(await committing).toContain("exitCode: ");
+  expect(await waiting).toBe("Error: 客户端已退出 / The client has been quit");
 });

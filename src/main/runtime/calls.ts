@@ -8,10 +8,18 @@ import { resolveWorkspace, type SessionKey } from "./sessionSlots";
 import type { ServiceScope } from "./signIn";
 import { turnSignal, untilChatIsKnown } from "./stoppedTurns";
 
-/** The calls whose results are not at the service yet. */
-const inHand = new Set<string>();
+/** The calls whose results are not at the service yet, each with its end. */
+const inHand = new Map<string, Promise<void>>();
 
-export const callsInHand = (): ReadonlySet<string> => new Set(inHand);
+export const callsInHand = (): ReadonlySet<string> => new Set(inHand.keys());
+
+const quitting = new AbortController();
+
+/** Stops all calls, and waits until the service knows. Nobody else could tell it later. */
+export async function endCalls(): Promise<void> {
+  quitting.abort(new Error("客户端已退出 / The client has been quit"));
+  await Promise.all(inHand.values());
+}
 
 /** What an agent asks for may build on its last call, so a chat's calls wait for one another. */
 const chats = new Map<SessionKey, ReturnType<typeof createQueue>>();
@@ -54,7 +62,7 @@ export async function takeCall(
   const requestId = textOf(request.requestId);
   const tool = textOf(request.tool);
   const sessionId = textOf(request.sessionId) || null;
-  const stopped = turnSignal(sessionId);
+  const stopped = AbortSignal.any([turnSignal(sessionId), quitting.signal]);
 
   async function answer() {
     await untilChatIsKnown(sessionId, signedOut).catch(() => {});
@@ -72,7 +80,8 @@ export async function takeCall(
     });
   }
 
-  inHand.add(requestId);
-  await (runsAtOnce(tool) ? answer() : queueOf(sessionId)(answer));
+  const answered = runsAtOnce(tool) ? answer() : queueOf(sessionId)(answer);
+  inHand.set(requestId, answered);
+  await answered;
   inHand.delete(requestId);
 }

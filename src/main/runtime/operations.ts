@@ -10,8 +10,8 @@ import { getMainWindow } from "../mainWindow";
 import { withdrawOsNotifications } from "../notifications";
 import { secureStoreDelete, secureStoreGet, secureStoreSet } from "../secureStore";
 import { resolveApprovalFromRenderer } from "./approvals";
+import { callsInHand, endCalls } from "./calls";
 import { setLocalExecutorFocusedSession } from "./cloudApprovals";
-import { endAgents, runsAgents } from "./codingAgents/turns";
 import { configureLocalExecutor } from "./desktop";
 import {
   resolveApproval,
@@ -84,9 +84,9 @@ export function registerLocalExecutorIpc(): void {
   // Before that the user may still stay. Then nothing is shown any more, and programs can clean up.
   let ending: Promise<void> | undefined;
   app.on("will-quit", (event) => {
-    if (!ending && !runsMcpServers() && !runsAgents()) return;
+    if (!ending && !runsMcpServers() && callsInHand().size === 0) return;
     event.preventDefault();
-    const ended = Promise.all([endMcpServers(), endAgents()]);
+    const ended = Promise.all([endMcpServers(), endCalls()]);
     ending ??= Promise.race([ended, wait(QUIT_LIMIT_MS)]).then(() => app.exit());
   });
 

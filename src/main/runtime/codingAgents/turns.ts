@@ -151,14 +151,6 @@ export const runLocalCliTurn: RunTool = async (invocation) => {
   }
 };
 
-export const runsAgents = (): boolean => activeRuns.size > 0;
-
-/** Lets all agents end what they have started, which nobody else can. */
-export async function endAgents(): Promise<void> {
-  for (const run of activeRuns.values()) run.abort();
-  await Promise.all(lastAgents.values());
-}
-
 export const abortLocalCliTurn: RunTool = async (invocation) => {
   activeRuns.get(textArgument(invocation, "requestId")?.trim() ?? "")?.abort();
   return "aborted";
