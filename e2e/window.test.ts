@@ -191,8 +191,13 @@ test("a quit asks for the other windows first, and stays whole when one of them 
   });
 });
 
-test("the page hears of the quit before it goes", async () => {
+test("the page hears of the quit before it goes, and whoever starts the client then gets it", async () => {
   const { app, page } = client;
+  const startsAgain = app.waitForEvent("console", (message) => message.text() === "starts again");
+  await app.evaluate(({ app }) => {
+    app.relaunch = () => console.log("starts again");
+    app.once("will-quit", () => app.emit("second-instance"));
+  });
   const told = page.waitForEvent("console", (message) => message.text() === "quitting");
   await page.evaluate(() => {
     window.api.meetingRecording.onAppQuit(() => console.log("quitting"));
@@ -200,5 +205,6 @@ test("the page hears of the quit before it goes", async () => {
   const ended = app.waitForEvent("close");
   await page.evaluate(() => void window.api.quit());
   await told;
+  await startsAgain;
   await ended;
 });

@@ -1,3 +1,4 @@
+const { spawn } = require("node:child_process");
 const { EventEmitter } = require("node:events");
 const { existsSync, readFileSync } = require("node:fs");
 const os = require("node:os");
@@ -45,6 +46,7 @@ class App extends EventEmitter {
   #isFirstInstance = false;
   #notifying = null;
   #quitting = false;
+  #startsAgain = false;
   #setReady;
   #ready = new Promise((resolve) => {
     this.#setReady = resolve;
@@ -129,11 +131,17 @@ class App extends EventEmitter {
     else await this.exit();
   }
 
+  relaunch() {
+    this.#startsAgain = true;
+  }
+
   async exit(code = 0) {
     this.#quitting = true;
     await this.#notifying;
     await chromium.stop();
     this.emit("quit", {}, code);
+    const [program, ...args] = process.argv;
+    if (this.#startsAgain) spawn(program, args, { detached: true, stdio: "ignore" });
     process.exit(code);
   }
 

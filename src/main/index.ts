@@ -19,7 +19,7 @@ import { netFetchJson, openSystemNetwork } from "./netFetch";
 import { setBadgeCount, showOsNotification } from "./notifications";
 import { openPath } from "./openPath";
 import { limitPermissions, refuseForeignDrawings } from "./pagePermissions";
-import { beforeQuit, setUnsavedText } from "./quit";
+import { beforeQuit, isQuitting, setUnsavedText } from "./quit";
 import { detectCliProviders, setLocalCliProviderEnabled } from "./runtime/codingAgents/providers";
 import { registerDesktopMcpIpc } from "./runtime/mcp/operations";
 import { registerLocalExecutorIpc } from "./runtime/operations";
@@ -43,6 +43,14 @@ import {
   quitAndInstallDesktopUpdate,
 } from "./updater";
 import { installWindowZoomChrome, setWindowAppearance } from "./windowChrome";
+
+/** While the client quits no window would last, so the next one comes with a new start. */
+function openAgain() {
+  if (!isQuitting()) return showMainWindow();
+  // An AppImage runs in a place that goes with it.
+  const execPath = process.env.APPIMAGE;
+  app.relaunch(execPath ? { execPath } : {});
+}
 
 function start() {
   electronApp.setAppUserModelId("app.zavik.feed");
@@ -105,11 +113,11 @@ function start() {
 
   createWindow();
   completeSearchPath();
-  app.on("second-instance", showMainWindow);
+  app.on("second-instance", openAgain);
   // The sleep has cut off the question for agents' calls, which would wait on for its answer.
   powerMonitor.on("resume", giveUpOpenPoll);
   app.on("activate", () => {
-    if (getMainWindow() || BrowserWindow.getAllWindows().length === 0) showMainWindow();
+    if (getMainWindow() || BrowserWindow.getAllWindows().length === 0) openAgain();
   });
   // The client can do without these: one that fails does not take the next one along.
   for (const step of [installTray, initDesktopUpdater]) {
