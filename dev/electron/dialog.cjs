@@ -26,6 +26,11 @@ const dialog = {
     });
   },
 
+  showErrorBox(title, content) {
+    console.error(`${title}: ${content}`);
+    spawnSync("zenity", ["--error", "--no-markup", `--title=${title}`, `--text=${content}`]);
+  },
+
   /** Asks a question with two answers. Where nothing can ask it, the first one holds. */
   showMessageBoxSync(_window, options) {
     return spawnSync("zenity", question(options)).status === 1 ? 1 : 0;

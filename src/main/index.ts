@@ -1,5 +1,5 @@
 import { electronApp, is, platform } from "@electron-toolkit/utils";
-import { app, BrowserWindow, powerMonitor, session } from "electron";
+import { app, BrowserWindow, dialog, powerMonitor, session } from "electron";
 import { operations } from "@/bridge/contract";
 import icon from "../../resources/icon.png?asset";
 import { handle, listen, sendToPage } from "./bridge";
@@ -25,6 +25,7 @@ import { registerDesktopMcpIpc } from "./runtime/mcp/operations";
 import { registerLocalExecutorIpc } from "./runtime/operations";
 import { registerCliPluginIpc } from "./runtime/plugins/operations";
 import { giveUpOpenPoll } from "./runtime/presence";
+import { dropUnownedIdentity } from "./runtime/registration";
 import { completeSearchPath } from "./searchPath";
 import {
   lookForKeyring,
@@ -120,7 +121,7 @@ function start() {
     if (getMainWindow() || BrowserWindow.getAllWindows().length === 0) openAgain();
   });
   // The client can do without these: one that fails does not take the next one along.
-  for (const step of [installTray, initDesktopUpdater]) {
+  for (const step of [dropUnownedIdentity, installTray, initDesktopUpdater]) {
     try {
       step();
     } catch (error) {
@@ -142,7 +143,14 @@ if (app.requestSingleInstanceLock()) {
     },
     closeOthers: closeDetailWindows,
   });
-  app.whenReady().then(start);
+  app
+    .whenReady()
+    .then(start)
+    .catch((error) => {
+      // Without a window it would only keep later starts from opening one.
+      dialog.showErrorBox(app.getName(), String(error));
+      app.exit(1);
+    });
   app.on("window-all-closed", () => {
     if (!platform.isMacOS) app.quit();
   });

@@ -33,12 +33,7 @@ import {
   setShellAllowlist,
 } from "./permissions";
 import { getCliPluginCapabilities } from "./plugins/status";
-import {
-  dropUnownedIdentity,
-  ensureHostIdentity,
-  knownHostIdentity,
-  publicStateOf,
-} from "./registration";
+import { ensureHostIdentity, knownHostIdentity, publicStateOf } from "./registration";
 import { setWorkspaceRoot, startSession } from "./sessionSlots";
 import { setNewChatAwaited, setTurnStopped } from "./stoppedTurns";
 import { buildDesktopToolsManifest } from "./toolsManifest";
@@ -74,7 +69,6 @@ export function registerLocalExecutorIpc(): void {
     withdrawNotices: withdrawOsNotifications,
     secureStore: { get: secureStoreGet, set: secureStoreSet, delete: secureStoreDelete },
   });
-  dropUnownedIdentity();
   app.on("browser-window-created", (_event, window: BrowserWindow) => {
     window.webContents.on("did-navigate", () => {
       if (window === getMainWindow()) welcomeNewPage();
