@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useMemo, useState } from "react";
-import { useKeyLayer } from "@/renderer/kit/keys";
+import { isWriting, useKeyLayer } from "@/renderer/kit/keys";
 import { CallQuestionProvider } from "@/renderer/messages/tools/callQuestion";
 import { alwaysAllowLocalApproval, resolveLocalApproval } from "./answer";
 import { CallQuestion } from "./CallQuestion";
@@ -71,8 +71,10 @@ export function DesktopLocalApprovalProvider({
   );
 
   // The layer stands from the beginning, below whatever opens over the chat later.
-  useKeyLayer(({ key, ctrlKey, metaKey }) => {
-    const allows = key === "Enter" && (ctrlKey || metaKey);
+  useKeyLayer((event) => {
+    const { key, ctrlKey, metaKey } = event;
+    // In a text it is meant to send that, and the text may say no.
+    const allows = key === "Enter" && (ctrlKey || metaKey) && !isWriting(event);
     if (!isFocused || !answerable || !(allows || key === "Escape")) return false;
     approval.resolve(allows);
     return true;

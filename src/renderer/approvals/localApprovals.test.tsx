@@ -107,9 +107,9 @@ function draw({ messages = [], running = true, dialog = false }: Scene = {}) {
 const queue = () => getDesktopLocalApprovals().queue.map(({ requestId }) => requestId);
 const shown = () => [...document.querySelectorAll("pre")].map((line) => line.textContent);
 
-async function press(key: string, init: KeyboardEventInit = {}) {
+async function press(key: string, init: KeyboardEventInit = {}, place = document.body) {
   const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true, ...init });
-  await act(async () => document.body.dispatchEvent(event));
+  await act(async () => place.dispatchEvent(event));
 }
 
 function click(label: string) {
@@ -146,6 +146,18 @@ test("keys answer the newest request of the focused pane, and nothing under a di
   await press("Escape");
   expect(decisions).toEqual([{ requestId: "a", approved: true }]);
   expect(queue()).toEqual(["b"]);
+});
+
+test("a key that is to send a text allows nothing", async () => {
+  const field = document.body.appendChild(document.createElement("textarea"));
+  await ask("a");
+  field.value = "不要！";
+  await press("Enter", { ctrlKey: true }, field);
+  expect(decisions).toEqual([]);
+  field.value = "";
+  await press("Enter", { ctrlKey: true }, field);
+  expect(decisions).toEqual([{ requestId: "a", approved: true }]);
+  field.remove();
 });
 
 test("a request takes no answer in the moment in which it appears", async () => {

@@ -15,6 +15,13 @@ export function isComposing(event: KeyboardEvent) {
   return event.isComposing || event.keyCode === 229;
 }
 
+/** True while the key goes to a text that somebody has begun. */
+export function isWriting({ target }: KeyboardEvent): boolean {
+  const field = target as HTMLTextAreaElement;
+  const text: unknown = field.isContentEditable ? field.textContent : field.value;
+  return typeof text === "string" && text.trim() !== "";
+}
+
 function dispatch(event: KeyboardEvent) {
   if (event.repeat || isComposing(event)) return;
   for (const layer of layers.toReversed()) {
