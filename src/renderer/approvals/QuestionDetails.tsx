@@ -33,7 +33,8 @@ export function QuestionDetails({ pending }: { pending: PendingDesktopLocalAppro
         </p>
       )}
       {reason && (
-        <p>
+        // However long it is, what will happen stays in view.
+        <p className="max-h-20 overflow-auto">
           {text.localApprovalReason} {showControlCharacters(reason)}
         </p>
       )}
