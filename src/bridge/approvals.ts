@@ -61,6 +61,13 @@ export const writtenCommand = ({
 }: Pick<PendingDesktopLocalApproval, "command" | "args">) =>
   command && args ? writtenWords([command, ...args]) : command;
 
+/** What the user can allow for ever: a command line, or a tool, whatever it is given. */
+export function lastingPermission(question: PendingDesktopLocalApproval): string {
+  if (question.isAskedAlways) return "";
+  if (question.kind === "shell_run") return writtenCommand(question);
+  return (question.kind === "mcp_call" && question.tool) || "";
+}
+
 const textOf = (value: unknown) => (typeof value === "string" ? value : undefined);
 const writtenOut = (value: unknown) => (typeof value === "string" ? value : JSON.stringify(value));
 const listOf = (value: unknown) => (Array.isArray(value) ? value.map(writtenOut) : undefined);
@@ -100,7 +107,8 @@ const askingTools: AskingTool[] = [
   {
     kind: "mcp_call",
     names: DESKTOP_MCP_TOOL_NAME_RE,
-    details: (input, tool) => ({ tool, input }),
+    // The service knows of no lasting permission.
+    details: (input, tool) => ({ tool, isAskedAlways: true, input }),
   },
 ];
 

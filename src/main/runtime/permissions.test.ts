@@ -42,10 +42,17 @@ test("only the very line that the user has allowed runs unasked", () => {
 });
 
 test("of the tools of MCP servers only those that are called readers run unasked", () => {
-  const asks = (tool: string) => needsMcpCallConfirmation(tool, "auto");
+  const asks = (tool: string) => needsMcpCallConfirmation(tool, `a__${tool}`, "auto");
   const readers = ["read_text_file", "listIssues", "slack_get_users", "get-library-docs", "search"];
   expect(readers.filter(asks)).toEqual([]);
   const others = "write_file merge_pull_request query getOrCreatePage find_and_replace mark_read";
   expect(others.split(" ").filter(asks)).toEqual(others.split(" "));
-  expect(needsMcpCallConfirmation("search", "normal")).toBe(true);
+  expect(needsMcpCallConfirmation("search", "a__search", "normal")).toBe(true);
+});
+
+test("a tool that the user always allows runs unasked, unless it is called a writer", () => {
+  setShellAllowlist(["maps__geo", "maps__delete_list"]);
+  const asks = (tool: string, server = "maps") =>
+    needsMcpCallConfirmation(tool, `${server}__${tool}`, "normal");
+  expect([asks("geo"), asks("geo", "other"), asks("delete_list")]).toEqual([false, true, true]);
 });

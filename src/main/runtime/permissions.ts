@@ -8,7 +8,13 @@ import { isRiskyCommand, isRiskyCommandLine, type Shell } from "./commandLine";
  * them does not count, and coding agents do not pass it on.
  */
 const READING_TOOL =
-  /^(?!.*_(and|or|replace|run|update|write)(_|$))(([a-z\d]+_)?get|count|describe|fetch|find|list|lookup|read|search|show|view)(_|$)/;
+  /^(?!.*_(and|or)_)(([a-z\d]+_)?get|count|describe|fetch|find|list|lookup|read|search|show|view)(_|$)/;
+
+/** Whatever the user has allowed, these are asked about. */
+const WRITING_TOOL =
+  /(^|_)(create|delete|exec(ute)?|move|patch|put|remove|rename|replace|run|send|update|write)(_|$)/;
+
+const wordsOf = (tool: string) => tool.replace(/([a-z\d])([A-Z])|-/g, "$1_$2").toLowerCase();
 
 const sessionPermissionModes = new Map<string | null, DesktopPermissionMode>();
 
@@ -28,7 +34,10 @@ export const getSessionPermissionMode = (sessionId: string | null): DesktopPermi
   sessionPermissionModes.get(null) ??
   DEFAULT_PERMISSION_MODE;
 
-/** The command lines that the user always allows. None allows another, however alike they look. */
+/**
+ * The command lines that the user always allows, and the tools of MCP servers by their full names.
+ * None allows another, however alike they look.
+ */
 let allowlist: string[] = [];
 
 export function setShellAllowlist(lines: string[]): void {
@@ -63,8 +72,14 @@ export const needsCommandLineConfirmation = (
   shell?: Shell,
 ): boolean => !line || isRiskyCommandLine(line, folder, shell) || isUnknown(line, mode);
 
-/** For a tool of an MCP server, by its own name, whoever calls it. */
-export function needsMcpCallConfirmation(tool: string, mode: DesktopPermissionMode): boolean {
-  const words = tool.replace(/([a-z\d])([A-Z])|-/g, "$1_$2").toLowerCase();
-  return mode === "normal" || !READING_TOOL.test(words);
-}
+/** Whether no permission lasts for a tool of an MCP server, by its own name. */
+export const isToolAskedAlways = (tool: string): boolean => WRITING_TOOL.test(wordsOf(tool));
+
+/** For a tool of an MCP server, by its own name and the full one, whoever calls it. */
+export const needsMcpCallConfirmation = (
+  tool: string,
+  fullName: string,
+  mode: DesktopPermissionMode,
+): boolean =>
+  isToolAskedAlways(tool) ||
+  (!allowlist.includes(fullName) && (mode === "normal" || !READING_TOOL.test(wordsOf(tool))));

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import { lastingPermission } from "@/bridge/approvals";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
@@ -27,9 +28,13 @@ export function ApprovalButtons({ approval }: { approval: LocalApproval }) {
       <Button variant="outline" size="sm" disabled={disabled} onClick={() => resolve(false)}>
         {labelOf(text.localApprovalCancel)}
       </Button>
-      {pending?.kind === "shell_run" && pending.command && !pending.isAskedAlways && (
+      {pending && lastingPermission(pending) && (
         <Button variant="outline" size="sm" disabled={disabled} onClick={resolveAlwaysAllow}>
-          {labelOf(text.localApprovalAlwaysAllow)}
+          {labelOf(
+            pending.kind === "mcp_call"
+              ? text.localApprovalAlwaysAllowTool
+              : text.localApprovalAlwaysAllow,
+          )}
         </Button>
       )}
       <Button size="sm" disabled={disabled} onClick={() => resolve(true)}>

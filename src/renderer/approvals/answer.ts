@@ -1,4 +1,4 @@
-import { type PendingDesktopLocalApproval, writtenCommand } from "@/bridge/approvals";
+import { lastingPermission, type PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { formatApiError } from "@/renderer/client/errors";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
@@ -39,9 +39,9 @@ export async function resolveLocalApproval(
   }
 }
 
-/** Allows a command line, now and whenever it is to run again. */
+/** Allows a command line or a tool, now and whenever it is to run again. */
 export async function alwaysAllowLocalApproval(approval: PendingDesktopLocalApproval) {
-  if (approval.kind !== "shell_run" || !approval.command) return;
-  const line = writtenCommand(approval);
-  await resolveLocalApproval(approval, true, () => addShellAllowlistPrefixAndSync(line));
+  const permission = lastingPermission(approval);
+  if (!permission) return;
+  await resolveLocalApproval(approval, true, () => addShellAllowlistPrefixAndSync(permission));
 }

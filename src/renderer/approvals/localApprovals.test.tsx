@@ -199,6 +199,16 @@ test("always allowing a command keeps its whole line in the host, for one person
   expect(decisions).toEqual([{ requestId: "a", approved: true }]);
 });
 
+test("a tool can be allowed for ever, and one that writes cannot", async () => {
+  const call = { kind: "mcp_call", command: undefined, args: undefined } as const;
+  await ask("a", { ...call, tool: "fs__write_file", isAskedAlways: true });
+  await click("总是允许此工具");
+  expect(decisions).toEqual([]);
+  await ask("b", { ...call, tool: "maps__geo" });
+  await click("总是允许此工具");
+  expect(allowlist).toContain("maps__geo");
+});
+
 test("what an answer asks is one request with what the host asks, and ends with its call", async () => {
   const asking = answerWith("approval-requested");
   await draw({ messages: [asking] });

@@ -6,7 +6,7 @@ function linesIn(stored: unknown[]) {
   return [...new Set(texts.map((line) => line.trim()).filter(Boolean))];
 }
 
-/** The command lines that run without a question. */
+/** The command lines and tools that run without a question. */
 const allowlist = createOwnedStore<string[]>(() => [], {
   key: "zavik.desktop.shellAllowlist",
   check: (stored) => (Array.isArray(stored) ? linesIn(stored) : undefined),

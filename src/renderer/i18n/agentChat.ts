@@ -100,6 +100,7 @@ export const getDesktopAgentMessages = messageTable(
     localApprovalCliPluginHint: "在本机企业微信中执行。确认卡不会展示隐藏凭证。",
     localApprovalConfirm: "允许",
     localApprovalAlwaysAllow: "总是允许",
+    localApprovalAlwaysAllowTool: "总是允许此工具",
     localApprovalCancel: "拒绝",
     localApprovalResolving: "…",
 
@@ -215,6 +216,7 @@ export const getDesktopAgentMessages = messageTable(
     localApprovalCliPluginHint: "Run in local WeCom. This card never shows hidden credentials.",
     localApprovalConfirm: "Allow",
     localApprovalAlwaysAllow: "Always allow",
+    localApprovalAlwaysAllowTool: "Always allow this tool",
     localApprovalCancel: "Deny",
     localApprovalResolving: "…",
 

@@ -1,7 +1,11 @@
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import type { Shell } from "../commandLine";
 import { firstText, type JsonObject, objectOf, textOf } from "../json";
-import { needsCommandLineConfirmation, needsMcpCallConfirmation } from "../permissions";
+import {
+  isToolAskedAlways,
+  needsCommandLineConfirmation,
+  needsMcpCallConfirmation,
+} from "../permissions";
 import { isThere, shownPath } from "../shownPath";
 import type { AgentQuestion, AgentTurn } from "./backend";
 
@@ -28,14 +32,19 @@ function extractClaudeControlPreview(request: JsonObject) {
   return { tool, toolKey: tool.toLowerCase().replace(/[^a-z]/g, ""), input, command, relativePath };
 }
 
+/** The name that a tool of an MCP server has there. */
+const mcpToolOf = (tool: string) => /^mcp__.+?__(.+)/s.exec(tool)?.[1];
+
 type Preview = ReturnType<typeof extractClaudeControlPreview>;
 
 function questionAbout(
   { tool, toolKey, input, command, relativePath: path }: Preview,
   folder: string,
 ): AgentQuestion {
-  if (tool.startsWith("mcp__")) {
-    return { kind: "mcp_call", tool, input, summary: `Claude: ${tool}` };
+  const ownName = mcpToolOf(tool);
+  if (ownName) {
+    const isAskedAlways = isToolAskedAlways(ownName);
+    return { kind: "mcp_call", tool, isAskedAlways, input, summary: `Claude: ${tool}` };
   }
   const relativePath = path && shownPath(folder, path);
   const detail = command || relativePath;
@@ -56,8 +65,8 @@ function claudeControlNeedsConfirmation(
   folder: string,
   mode: DesktopPermissionMode,
 ): boolean {
-  const [, , ...mcpTool] = tool.startsWith("mcp__") ? tool.split("__") : [];
-  if (mcpTool.length > 0) return needsMcpCallConfirmation(mcpTool.join("__"), mode);
+  const ownName = mcpToolOf(tool);
+  if (ownName) return needsMcpCallConfirmation(ownName, tool, mode);
   const shell = SHELL_TOOLS[toolKey];
   const isCommand = command !== "" || shell !== undefined;
   return isCommand ? needsCommandLineConfirmation(command, folder, mode, shell) : mode === "normal";

@@ -3,7 +3,11 @@ import { writtenWords } from "@/bridge/approvals";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { withoutShell } from "../commandLine";
 import { asText, firstText, isJsonObject, type JsonObject, objectOf, textOf } from "../json";
-import { needsCommandLineConfirmation, needsMcpCallConfirmation } from "../permissions";
+import {
+  isToolAskedAlways,
+  needsCommandLineConfirmation,
+  needsMcpCallConfirmation,
+} from "../permissions";
 import { shownPath } from "../shownPath";
 import type { AgentQuestion } from "./backend";
 import { deletesFiles } from "./codexFiles";
@@ -23,7 +27,9 @@ function mcpCallOf({ serverName, _meta }: JsonObject) {
   if (call.codex_approval_kind !== "mcp_tool_call") return null;
   const name = textOf(call.tool_name);
   const tool = [textOf(serverName), name].filter(Boolean).join(" · ");
-  return { name, question: { kind: "mcp_call", tool, input: objectOf(call.tool_params) } } as const;
+  const isAskedAlways = isToolAskedAlways(name);
+  const input = objectOf(call.tool_params);
+  return { name, question: { kind: "mcp_call", tool, isAskedAlways, input } } as const;
 }
 
 /** The permissions that were asked for, unchanged. */
@@ -92,7 +98,9 @@ export async function resolveCodexServerRequestResponse(
       const summary =
         firstText(params, "message", "prompt") || firstText(params.elicitation, "message");
       const call = mcpCallOf(params);
-      const accepted = await decide(!call || needsMcpCallConfirmation(call.name, permissionMode), {
+      const isAsked =
+        !call || needsMcpCallConfirmation(call.name, call.question.tool, permissionMode);
+      const accepted = await decide(isAsked, {
         kind: "workspace_write",
         summary: summary || "Codex MCP elicitation",
         ...call?.question,

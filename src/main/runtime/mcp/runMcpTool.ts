@@ -1,7 +1,7 @@
 import { settleApproval } from "../approvals";
 import { appendAuditLog } from "../auditLog";
 import type { RunTool } from "../invocation";
-import { needsMcpCallConfirmation } from "../permissions";
+import { isToolAskedAlways, needsMcpCallConfirmation } from "../permissions";
 import { failureText } from "../secrets";
 import { callTool } from "./stdioMcpHost";
 import { decodeDesktopMcpToolName } from "./toolNames";
@@ -13,8 +13,8 @@ export const runMcpTool: RunTool = async (invocation) => {
   const summary = `MCP call: ${tool}`;
   const approved = await settleApproval(
     invocation,
-    needsMcpCallConfirmation(ownName, permissionMode),
-    { kind: "mcp_call", tool, input: args, summary },
+    needsMcpCallConfirmation(ownName, tool, permissionMode),
+    { kind: "mcp_call", tool, isAskedAlways: isToolAskedAlways(ownName), input: args, summary },
   );
   const note = (text: string) =>
     appendAuditLog({ kind: "mcp_call", tool, approved, summary: text });
