@@ -31,8 +31,18 @@ export function toolResultText({ state, errorText, output }: ToolPart) {
   return error || (output == null ? "" : summarizeJson(output));
 }
 
-/** What else is known of a call to a tool of the service. */
+/** The lines that a coding agent has taken out of a file, and those that it has written. */
+function changedLines({ file_path, old_string, new_string, content }: ServiceRecord) {
+  const signed = (text: unknown, sign: string) =>
+    typeof text === "string" && text && text.trimEnd().replace(/^/gm, sign);
+  const lines = [signed(old_string, "-"), signed(new_string ?? content, "+")];
+  return file_path ? lines.filter(Boolean).join("\n") : "";
+}
+
+/** What else is known of a call to a tool of the service, or of a coding agent's. */
 export function toolDetail(tool: ToolPart) {
-  const isShown = isRunningTool(tool) && !isDesktopLocalToolName(toolNameOf(tool));
-  return isShown ? summarizeJson(tool.input ?? {}) : "";
+  if (isDesktopLocalToolName(toolNameOf(tool))) return "";
+  if (isRunningTool(tool)) return summarizeJson(tool.input ?? {});
+  if (tool.state !== "output-available") return "";
+  return summarizeJson(changedLines(recordOrNull(tool.input) ?? {}));
 }
