@@ -19,3 +19,9 @@ test.each([
 ])("%j reads %j", (result, text) => {
   expect(formatCallToolResult(result)).toBe(text);
 });
+
+test("no more is kept of a result than of a file", () => {
+  const text = "x".repeat(524_288);
+  const read = (text: string) => formatCallToolResult({ content: [{ type: "text", text }] });
+  expect([read(text), read(`${text}y`)]).toEqual([text, `(truncated)\n${text}`]);
+});

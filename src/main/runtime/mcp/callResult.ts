@@ -1,6 +1,9 @@
 import type { Result } from "@modelcontextprotocol/sdk/types.js";
 import { objectOf } from "../json";
 
+/** As much as is read of a file. Each later question in the chat takes it along. */
+const MAX_LENGTH = 524_288;
+
 function formatBlock(block: unknown): string {
   const { type, text } = objectOf(block);
   return type === "text" && typeof text === "string" ? text : JSON.stringify(block);
@@ -11,5 +14,6 @@ export function formatCallToolResult(result: Result): string {
   const blocks = Array.isArray(result.content) ? result.content : [];
   const text = blocks.map(formatBlock).join("\n").trim();
   if (result.isError === true) return `Error: ${text || "MCP tool call failed"}`;
-  return text || JSON.stringify(result, null, 2);
+  const answer = text || JSON.stringify(result, null, 2);
+  return answer.length > MAX_LENGTH ? `(truncated)\n${answer.slice(0, MAX_LENGTH)}` : answer;
 }
