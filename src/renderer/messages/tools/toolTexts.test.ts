@@ -1,6 +1,15 @@
 import { expect, test } from "vitest";
 import type { ToolPart } from "@/renderer/messages/chatMessage";
-import { toolDetail } from "./toolTexts";
+import { toolDetail, toolResultText } from "./toolTexts";
+
+const ended = (input: object, output: string) =>
+  ({
+    type: "dynamic-tool",
+    toolName: "Edit",
+    state: "output-available",
+    input,
+    output,
+  }) as ToolPart;
 
 test.each([
   [{ file_path: "a.ts", old_string: "b = 2;\n", new_string: "b = 3;\nc" }, "-b = 2;\n+b = 3;\n+c"],
@@ -8,11 +17,9 @@ test.each([
   [{ file_path: "a.ts", limit: 20 }, ""],
   [{ command: "ls", content: "no file's" }, ""],
 ])("after a call with %j its block shows %j", (input, lines) => {
-  const call = {
-    type: "dynamic-tool",
-    toolName: "Edit",
-    toolCallId: "c1",
-    state: "output-available",
-  };
-  expect(toolDetail({ ...call, input, output: "done" } as ToolPart)).toBe(lines);
+  expect(toolDetail(ended(input, "done"))).toBe(lines);
+});
+
+test("a result is shown without the colours that it has in a terminal", () => {
+  expect(toolResultText(ended({}, "\x1b[1;31mred\x1b[0m"))).toBe("red");
 });

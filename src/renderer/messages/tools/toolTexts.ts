@@ -24,11 +24,16 @@ export function toolActionPreview(tool: ToolPart) {
   return isRunningTool(tool) ? "" : trimmedText(input.command) || trimmedText(input.file_path);
 }
 
+/** Colours and the like, which programs write for terminals. */
+// biome-ignore lint/suspicious/noControlCharactersInRegex: each begins with one
+const TERMINAL_STYLES = /\x1b\[[\d;]*m/g;
+
 export function toolResultText({ state, errorText, output }: ToolPart) {
   if (!state.startsWith("output-")) return "";
   const error = state === "output-error" ? trimmedText(errorText) : "";
   // A call that was refused has none.
-  return error || (output == null ? "" : summarizeJson(output));
+  const result = error || (output == null ? "" : summarizeJson(output));
+  return result.replace(TERMINAL_STYLES, "");
 }
 
 /** The lines that a coding agent has taken out of a file, and those that it has written. */
