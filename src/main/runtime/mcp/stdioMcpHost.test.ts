@@ -183,12 +183,12 @@ test("servers can clean up before they end, and what refuses to end is killed", 
   expect(serverProcesses()).toEqual([]);
 });
 
-test("a server that floods the host is ended, and the others go on", async () => {
+test("a server that floods the host is ended, and starts anew with the next call", async () => {
   await configure({ db: server(), other: server() });
   expect(await call("db__flood")).toBe("Error: MCP error -32000: Connection closed");
-  expect(await call("db__echo")).toBe("Error: MCP server not connected: db");
   expect(await call("other__echo")).toBe("{}");
   await expect.poll(serverProcesses).toHaveLength(1);
+  expect(await call("db__echo")).toBe("{}");
 });
 
 test("the user is asked by mode and by what the tool is called", async () => {

@@ -152,6 +152,9 @@ export async function callTool(
 ): Promise<string> {
   const called = decodeDesktopMcpToolName(name);
   if (!called) throw new Error(`Invalid desktop MCP tool name: ${name}`);
+  const last = servers.get(called.serverId);
+  // It has crashed since the turn began.
+  if (last?.status.status === "disconnected") startServer(called.serverId, last.entry);
   const server = servers.get(called.serverId);
   await server?.settled;
   if (server?.status.status !== "connected") {
