@@ -85,8 +85,11 @@ test.each([
   "```zavik-event\n{not json\n```",
   "```zavik-event json\n{}\n```",
   fence("zavik-project-approval", { requestId: "1", proposedName: "AB", proposedSlug: "a" }),
-])("a fence that holds no card stays code: %s", (code) => {
-  expect(outline(itemsOf([text(`A\n${code}\nB`)]))).toEqual(["A", code, "B"]);
+  `~~~~text\n${fence("zavik-timeline-event-recorded", kickOff)}\n~~~~`,
+])("a fence that holds no card, or is only quoted, stays code: %s", (code) => {
+  const answer = `A\n${code}\nB`;
+  const parts = [text(`${answer}\n${fence("zavik-event", kickOff)}`)];
+  expect(outline(itemsOf(parts))).toEqual([answer, "event-card Kick-off"]);
 });
 
 test("lists are known by what they list", () => {

@@ -1,3 +1,4 @@
+import { codeOfLines } from "@/renderer/markdown/fences";
 import { type CardSegment, cardOfFence, cardOfPart, fenceNames } from "./cardTypes";
 import { CURSOR_STEP, cursorTimeline, finalizeCursorCloudSegments } from "./cursorCloud";
 import type { StructuredCardPart } from "./structuredCards";
@@ -13,7 +14,10 @@ export type AgentMessageSegment = MarkdownSegment | CardSegment;
 // The closing backticks stay unread, so that they can open the next fence.
 const FENCE = new RegExp(`\`\`\`(${fenceNames})([\\s\\S]*?)(?=\`\`\`)`, "gi");
 
-/** Cuts the cards out of a text. A fence that holds no card stays in it as code. */
+/**
+ * Cuts the cards out of a text. A fence that holds no card stays in it as code, and so does one in
+ * other code: what an agent only quotes must not act for the user.
+ */
 function parseAgentMessageSegments(text: string) {
   const segments: AgentMessageSegment[] = [];
   let end = 0;
@@ -24,11 +28,13 @@ function parseAgentMessageSegments(text: string) {
   }
 
   for (const { 0: opened, 1: name = "", 2: body = "", index } of text.matchAll(FENCE)) {
-    addMarkdown(text.slice(end, index));
+    const before = text.slice(end, index);
+    const isQuoted = codeOfLines(before.split("\n")).at(-1) !== null;
+    const card = isQuoted ? undefined : cardOfFence(name, body);
+    if (!card) continue;
+    addMarkdown(before);
+    segments.push(card);
     end = index + opened.length + "```".length;
-    const card = cardOfFence(name, body);
-    if (card) segments.push(card);
-    else addMarkdown(text.slice(index, end));
   }
   addMarkdown(text.slice(end));
   return segments;
