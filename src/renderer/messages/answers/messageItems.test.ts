@@ -92,6 +92,12 @@ test.each([
   expect(outline(itemsOf(parts))).toEqual([answer, "event-card Kick-off"]);
 });
 
+test("a card may hold code", () => {
+  const proposal = { title: "Steps", body: "First:\n\n```bash\nnpm test\n```\n\nThen tell all." };
+  const parts = [text(`A ${fence("zavik-timeline-event-proposal", proposal)} B`)];
+  expect(outline(itemsOf(parts))).toEqual(["A", "timeline-event-proposal Steps", "B"]);
+});
+
 test("lists are known by what they list", () => {
   const items = [
     { id: "e1", label: "", href: "/x" },

@@ -11,8 +11,9 @@ interface MarkdownSegment {
 /** A stretch of an answer: text to read, or a card. */
 export type AgentMessageSegment = MarkdownSegment | CardSegment;
 
-// The closing backticks stay unread, so that they can open the next fence.
-const FENCE = new RegExp(`\`\`\`(${fenceNames})([\\s\\S]*?)(?=\`\`\`)`, "gi");
+// The closing backticks begin a line or follow the payload; others are code in one of its texts. They
+// stay unread, so that they can open the next fence.
+const FENCE = new RegExp(`\`\`\`(${fenceNames})([\\s\\S]*?)(?=\`\`\`)(?<=[\\n}\\]]\\s*)`, "gi");
 
 /**
  * Cuts the cards out of a text. A fence that holds no card stays in it as code, and so does one in
