@@ -7,10 +7,10 @@ const stream = { getTracks: () => [], getVideoTracks: () => [], getAudioTracks: 
 export function installTestMicrophone() {
   let recorder: TestRecorder | undefined;
   let isOpen = false;
-  const track = {
-    stop() {
-      isOpen = false;
-    },
+  let isMissing = false;
+  let track = new EventTarget();
+  const stop = () => {
+    isOpen = false;
   };
 
   class TestRecorder extends EventTarget {
@@ -45,7 +45,10 @@ export function installTestMicrophone() {
     configurable: true,
     value: {
       async getUserMedia() {
-        isOpen = true;
+        isOpen = !isMissing;
+        isMissing = false;
+        if (!isOpen) throw new Error("Requested device not found");
+        track = Object.assign(new EventTarget(), { stop });
         return { ...stream, getTracks: () => [track] };
       },
     },
@@ -53,6 +56,12 @@ export function installTestMicrophone() {
 
   return {
     isOpen: () => isOpen,
+    /** The next look for a microphone finds another one, or none. */
+    pullOut(hasOther: boolean) {
+      isOpen = false;
+      isMissing = !hasOther;
+      track.dispatchEvent(new Event("ended"));
+    },
     /** As many seconds as one part of a recording has. */
     hear(sound: string) {
       for (let second = 0; second < 10; second++) recorder?.hear(sound);

@@ -18,6 +18,10 @@ async function openSystemAudio(): Promise<MediaStream | string> {
   }
 }
 
+function silence(stream: MediaStream) {
+  for (const track of stream.getTracks()) track.stop();
+}
+
 export type AudioRecorder = Awaited<ReturnType<typeof openAudioRecorder>>;
 
 /** Opens the microphone and, where it can be had, the computer's own sound beside it. */
@@ -27,25 +31,39 @@ export async function openAudioRecorder() {
   const mixed = context.createMediaStreamDestination();
   const mimeType = MediaRecorder.isTypeSupported(OPUS) ? OPUS : undefined;
   const recorder = new MediaRecorder(mixed.stream, { mimeType });
-  const microphone = await navigator.mediaDevices.getUserMedia({ audio: true }).catch(async () => {
+  const sources: MediaStream[] = [];
+  let ended: Promise<unknown> = Promise.resolve();
+  let closed: Promise<void> | undefined;
+
+  function add(source: MediaStream) {
+    sources.push(source);
+    context.createMediaStreamSource(source).connect(mixed);
+  }
+
+  /** One that is pulled out leaves its place to whichever the computer has then. */
+  async function addMicrophone() {
+    const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
+    if (closed) return silence(microphone);
+    add(microphone);
+    microphone.getTracks()[0]?.addEventListener("ended", () => {
+      addMicrophone().catch(() => recorder.dispatchEvent(new Event("error")));
+    });
+  }
+
+  async function close() {
+    if (recorder.state !== "inactive") recorder.stop();
+    await ended;
+    for (const stream of [...sources, mixed.stream]) silence(stream);
+    await context.close();
+  }
+
+  await addMicrophone().catch(async () => {
     await context.close();
     throw new Error("无法使用麦克风，请在系统设置中检查权限。");
   });
   const system = await openSystemAudio();
   const systemAudio = typeof system !== "string";
-  const sources = systemAudio ? [microphone, system] : [microphone];
-  for (const source of sources) context.createMediaStreamSource(source).connect(mixed);
-  let ended: Promise<unknown> = Promise.resolve();
-  let closed: Promise<void> | undefined;
-
-  async function close() {
-    if (recorder.state !== "inactive") recorder.stop();
-    await ended;
-    for (const stream of [...sources, mixed.stream]) {
-      for (const track of stream.getTracks()) track.stop();
-    }
-    await context.close();
-  }
+  if (systemAudio) add(system);
 
   return {
     mimeType: mimeType ?? DEFAULT_MIME_TYPE,

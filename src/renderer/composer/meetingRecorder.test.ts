@@ -162,6 +162,17 @@ test("what a killed client has left goes up later, past a recording that is refu
   expect(recorder.getSnapshot()).toMatchObject({ status: "failed", recoverableCount: 1 });
 });
 
+test("a meeting goes on with another microphone, and ends when there is none", async () => {
+  const recorder = new DesktopMeetingRecordingService("linyue");
+  await recorder.start(null);
+  microphone.pullOut(true);
+  await expect.poll(() => microphone.isOpen()).toBe(true);
+  expect(recorder.getSnapshot().status).toBe("recording");
+  microphone.pullOut(false);
+  await expect.poll(() => recorder.getSnapshot().status).toBe("failed");
+  expect(await completed()).toEqual([[1]]);
+});
+
 test("a full disk keeps no part from the service", async () => {
   vi.stubGlobal("indexedDB", undefined);
   const recorder = new DesktopMeetingRecordingService("linyue");
