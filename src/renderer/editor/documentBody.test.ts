@@ -8,6 +8,12 @@ test.each([
   ["  1. a\n  2. b\n\n  3. c\n  4. d", "1. a\n2. b\n\n  3. c\n  4. d"],
   ["  1. alone", "  1. alone"],
   ["- item\n  1. a\n  2. b", "- item\n  1. a\n  2. b"],
+  [
+    "1. a\n\n   why\n\n   ```\n#\n   ```\n   1. b\n   2. c",
+    "1. a\n\n   why\n\n   ```\n#\n   ```\n   1. b\n   2. c",
+  ],
+  ["- a that\ngoes on\n  1. b\n  2. c", "- a that\ngoes on\n  1. b\n  2. c"],
+  ["- a\n\nwords\n\n    1. b\n    2. c", "- a\n\nwords\n\n1. b\n2. c"],
   ["  1. a\n  2. b\n\t1. c\n\t2. d", "1. a\n2. b\n\t1. c\n\t2. d"],
   ["```\n  1. a\n  2. b\n```\n  1. c\n  2. d", "```\n  1. a\n  2. b\n```\n1. c\n2. d"],
 ])("%j goes to an editor as %j", (body, expected) =>

@@ -23,7 +23,10 @@ export function unwrapIndentedOrderedLists(text: string) {
           lines[item] = lines[item]?.slice(indent.length) ?? "";
       }
     } else if (FENCE_RE.test(line)) isInFence = !isInFence;
-    if (line.trim() !== "") isBelowItem = LIST_ITEM_RE.test(line);
+    if (isInFence || line.trim() === "") continue;
+    // What an item holds ends with the first line at the margin that stands below an empty one.
+    const goesOn = /^\s/.test(line) || lines[start - 1]?.trim() !== "";
+    isBelowItem = LIST_ITEM_RE.test(line) || (isBelowItem && goesOn);
   }
   return lines.join("\n");
 }
