@@ -15,6 +15,12 @@ test.each([
   ["`\\*\\*a\\*\\*` \\*\\*b\\*\\*", "<p><code>\\*\\*a\\*\\*</code> <strong>b</strong></p>"],
   ["~~~\n\\*\\*a\\*\\*\n~~~", "<pre><code>\\*\\*a\\*\\*\n</code></pre>"],
   ["~~删~~除，3~5 天或 7~8 天", "<p><del>删</del>除，3~5 天或 7~8 天</p>"],
+  ["尺寸 10*20*30，**3**0 *个*", "<p>尺寸 10*20*30，<strong>3</strong>0 <em>个</em></p>"],
+  ["[结论]: 周三上线\n\n[时间]: 12:30", "<p>[结论]: 周三上线</p>\n<p>[时间]: 12:30</p>"],
+  [
+    "见 [a]、[b]\n\n[a]: /c\n\n- [b]: 甲",
+    '<p>见 <a href="/c">a</a>、[b]</p>\n<ul>\n<li>[b]: 甲</li>\n</ul>',
+  ],
 ])("reads %s as it is meant", (markdown, expected) => expect(html(markdown)).toBe(expected));
 
 const link = (address: string) => `<a href="${address}">${address}</a>`;

@@ -4,6 +4,7 @@ import remarkGfm from "remark-gfm";
 import type { PluggableList } from "unified";
 import { remarkBareAddresses } from "./addresses";
 import { remarkFormulas } from "./formulas";
+import { remarkWords } from "./words";
 
 // In Chinese a single tilde stands between two numbers.
 const strikethrough = { singleTilde: false };
@@ -15,4 +16,5 @@ export const zavikRemarkPlugins: PluggableList = [
   remarkCjkFriendly,
   [remarkCjkFriendlyGfmStrikethrough, strikethrough],
   remarkFormulas,
+  remarkWords,
 ];

@@ -3,6 +3,7 @@ import { gfmStrikethroughFromMarkdown } from "mdast-util-gfm-strikethrough";
 import { gfmTableFromMarkdown } from "mdast-util-gfm-table";
 import { gfmStrikethrough } from "micromark-extension-gfm-strikethrough";
 import { gfmTable } from "micromark-extension-gfm-table";
+import { isLinkTarget } from "../links/targets";
 
 type Node = ReturnType<typeof fromMarkdown>["children"][number];
 
@@ -39,6 +40,8 @@ function wordsOf(node: Node): string {
       return ` ${node.value} `;
     case "break":
       return " ";
+    case "definition":
+      return isLinkTarget(node.url) ? "" : ` [${node.label}]: ${node.url} `;
   }
   if (!("children" in node)) return "";
   const words = node.children.map(wordsOf).join("");

@@ -1,0 +1,61 @@
+import { definition } from "micromark-core-commonmark";
+import { asciiDigit } from "micromark-util-character";
+import type { Construct, State } from "micromark-util-types";
+import type { Processor } from "unified";
+import { isLinkTarget } from "@/renderer/client/links/targets";
+
+const BRACKET = 91;
+const STAR = 42;
+const DOT = 46;
+
+/**
+ * The target of a link, which is not drawn. It names an address, and stands at the margin: in a list
+ * of sources it is to be read, and a text that is read block by block would not find it.
+ */
+const target: Construct = {
+  tokenize(effects, ok, nok) {
+    const start = this.now();
+    const accept: State = (next) => {
+      const [, address = ""] = this.sliceSerialize({ start, end: this.now() }).split("]:");
+      if (isLinkTarget(address.trim())) return ok(next);
+      this.parser.defined.pop();
+      return nok(next);
+    };
+    return start.column === 1 ? definition.tokenize.call(this, effects, accept, nok) : nok;
+  },
+};
+
+/** The stars of "10*20*30", which mark nothing, with the number between them. */
+const times: Construct = {
+  tokenize(effects, ok, nok) {
+    let stars = 0;
+    const inside: State = (code) => {
+      if (stars === 2) {
+        effects.exit("data");
+        return asciiDigit(code) ? ok(code) : nok(code);
+      }
+      if (code === STAR && this.previous !== STAR) stars += 1;
+      else if (code !== DOT && !asciiDigit(code)) return nok(code);
+      effects.consume(code);
+      return inside;
+    };
+    const start: State = (code) => {
+      effects.enter("data");
+      return inside(code);
+    };
+    return asciiDigit(this.previous) ? start : nok;
+  },
+};
+
+/** Leaves words that look like markdown as they are written. */
+export function remarkWords(this: Processor) {
+  const data = this.data();
+  data.micromarkExtensions = [
+    ...(data.micromarkExtensions ?? []),
+    {
+      disable: { null: ["definition"] },
+      contentInitial: { [BRACKET]: target },
+      text: { [STAR]: times },
+    },
+  ];
+}
