@@ -8,6 +8,7 @@ import type { Parser, PluggableList, Processor } from "unified";
 import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
 import { zavikRemarkPlugins } from "./dialect";
 import { PLAIN, plainParagraph, splitAtExcess } from "./excess";
+import { remarkLoneTags } from "./loneTags";
 import { markdownAddress } from "./markdownAddress";
 import { prepareWebMarkdownSource } from "./sourceText";
 
@@ -39,7 +40,7 @@ export const htmlMarkdownSchema: Schema = {
 const admitAddress = (address: string, attribute: string) =>
   attribute === "src" ? markdownAddress(address, attribute) : address;
 
-const remarkPlugins = [remarkBoundedParser, ...zavikRemarkPlugins];
+const remarkPlugins = [remarkLoneTags, remarkBoundedParser, ...zavikRemarkPlugins];
 
 interface HtmlMarkdownProps {
   source: string;

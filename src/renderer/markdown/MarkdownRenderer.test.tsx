@@ -62,6 +62,17 @@ test("draws the HTML that does no harm, and formulas and code within it", async 
   expect(out?.getAttribute("target")).toBe("_blank");
 });
 
+test("takes tags without a partner for words, and reads on below them", async () => {
+  const text = await draw("用 List<String> 存\n\n<script> 不再需要\n\n- <b>粗</b>");
+  expect(text.textContent?.split(/\s*\n\s*/)).toEqual([
+    "用 List<String> 存",
+    "<script> 不再需要",
+    "粗",
+    "",
+  ]);
+  expect(text.querySelector("li b")).not.toBeNull();
+});
+
 const body = `# 发布
 
 - [ ] 同名
