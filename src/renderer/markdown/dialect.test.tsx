@@ -40,19 +40,30 @@ test.each([
 ])("finds the addresses of %s", (markdown, expected) => expect(html(markdown)).toBe(expected));
 
 const formula = (tex: string) => `<code class="language-math">${tex}</code>`;
+const inline = (tex: string) => `<code class="language-math-inline">${tex}</code>`;
 
 test.each([
-  ["$x_1$ 行内", '<p><code class="language-math-inline">x_1</code> 行内</p>'],
+  ["$x_1$ 行内", `<p>${inline("x_1")} 行内</p>`],
+  [
+    "$ E = mc^2 $，$n$2 次，见 $a=b$(1)",
+    `<p>${inline("E = mc^2")}，${inline("n")}2 次，见 ${inline("a=b")}(1)</p>`,
+  ],
+  [
+    "\\( f(x) \\) 和 \\(\\text{速度}\\)，\\(可选\\) \\[TODO\\]",
+    `<p>${inline("f(x)")} 和 ${inline("\\text{速度}")}，(可选) [TODO]</p>`,
+  ],
+  [
+    "由\n\\[\nx = 1\n\\]\n得 \\[ x^2 \\]",
+    `<p>由</p>\n${formula("x = 1")}\n<p>得 ${formula("x^2")}</p>`,
+  ],
+  ["`\\(x\\)` 花 $ 5 或 $ 10", "<p><code>\\(x\\)</code> 花 $ 5 或 $ 10</p>"],
   ["从 $5 降到 **$3**", "<p>从 $5 降到 <strong>$3</strong></p>"],
   ["[US$价](/a)和[HK$价](/b)", '<p><a href="/a">US$价</a>和<a href="/b">HK$价</a></p>'],
   [
     "jQuery $('.a')，$.ajax()，$HOME和$PATH",
     "<p>jQuery $(&#x27;.a&#x27;)，$.ajax()，$HOME和$PATH</p>",
   ],
-  [
-    "$速度$，$n$th",
-    '<p><code class="language-math-inline">速度</code>，<code class="language-math-inline">n</code>th</p>',
-  ],
+  ["$速度$，$n$th", `<p>${inline("速度")}，${inline("n")}th</p>`],
   ["$$x$$ 之后\n\n**完**", `<p>${formula("x")} 之后</p>\n<p><strong>完</strong></p>`],
   ["- $$x$$\n- 二", `<ul>\n<li>${formula("x")}</li>\n<li>二</li>\n</ul>`],
   ["`$$x$$`", "<p><code>$$x$$</code></p>"],

@@ -30,6 +30,9 @@ const dollarsAlone: Construct = {
   },
 };
 
+/** Commands, powers, indices, and a letter alone or in a term: neither prices nor names have them. */
+const TEX = /\\[a-z]|\^|\b[a-z]_|^\$\s*[a-z]\s*(?:\$$|[(,+\-*/<>=]\s*[^\s$])/i;
+
 /**
  * In "from $5 to $10", "$HOME和$PATH" and "$('a'),$('b')" the dollars begin prices and names and
  * enclose no formula.
@@ -39,8 +42,11 @@ function areSigns(enclosed: string, next: Code) {
   // They stand in the names of links or pictures.
   if (/\]\((?:\/|\w+:)/.test(enclosed)) return true;
   const following = next === null ? "" : String.fromCodePoint(Math.max(next, 0));
-  const isBeforeName = /[\w.]/.test(following) && /[^\p{ASCII}]\$$/u.test(enclosed);
-  return isBeforeName || /[\d(]/.test(following) || /^\$\s|\s\$$/.test(enclosed);
+  if (/[\w.]/.test(following) && /[^\p{ASCII}]\$$/u.test(enclosed)) return true;
+  const [, before, after] = /^\$(\s?)[\s\S]*?(\s?)\$$/.exec(enclosed) ?? [];
+  // Some models set blanks on both sides.
+  if (TEX.test(enclosed)) return before !== after;
+  return /[\d(]/.test(following) || Boolean(before || after);
 }
 
 const syntax: Extension = {

@@ -1,6 +1,8 @@
-/** Code, which begins and ends with the same marks, or what was meant as bold. */
-const CODE_OR_BOLD =
-  /(?<![`~])(`+|~{3,})(?![`~])[\s\S]*?(?<![`~])\1(?![`~])|\\\*\\\*([\s\S]+?)\\\*\\\*|&#42;&#42;([\s\S]+?)&#42;&#42;/g;
+/** Finds the pattern outside of code, which begins and ends with the same marks. */
+const outsideCode = ({ source }: RegExp) =>
+  new RegExp(`(?<![\`~])(\`+|~{3,})(?![\`~])[\\s\\S]*?(?<![\`~])\\1(?![\`~])|${source}`, "g");
+
+const BOLD = outsideCode(/\\\*\\\*([\s\S]+?)\\\*\\\*|&#42;&#42;([\s\S]+?)&#42;&#42;/);
 
 /**
  * Rich editors escape asterisks that were meant as bold, with backslashes or as references. Those
@@ -8,13 +10,33 @@ const CODE_OR_BOLD =
  */
 export function normalizeEscapedMarkdownEmphasis(markdown: string) {
   if (!/\\\*\\\*|&#42;&#42;/.test(markdown)) return markdown;
-  return markdown.replace(CODE_OR_BOLD, (found, _marks, escaped, referenced) => {
+  return markdown.replace(BOLD, (found, _marks, escaped, referenced) => {
     const words = escaped ?? referenced;
     return words ? `**${words}**` : found;
   });
 }
 
+const INLINE_TEX = outsideCode(/(?<!\\)\\\(([^\n]{1,500}?)\\\)/);
+const DISPLAYED_TEX = outsideCode(
+  /(?<!\\)\\\[([ \t][^\n]{1,1000}?[ \t]|[ \t]*\n[\s\S]{1,5000}?\n[ \t>]*)\\\]/,
+);
+/** The beginning of some whose end is still to come. */
+const HALF_TEX = /\\\[(?<=^[ \t>]*\\\[)(?=[ \t]*\n[ \t>]*[^\s>](?![\s\S]*\\\]))/m;
+
+/** Some models enclose TeX in escaped brackets, and set blanks there. Others escape "[TODO]" so. */
+function normalizeTexBrackets(markdown: string) {
+  if (!/\\[[(]/.test(markdown)) return markdown;
+  return markdown
+    .replace(INLINE_TEX, (found, _marks, tex = "") =>
+      /^\p{ASCII}+$|\\[a-z]|[\^_]/iu.test(tex) ? `$${tex.trim()}$` : found,
+    )
+    .replace(DISPLAYED_TEX, (found, _marks, tex = "") =>
+      /\\[a-z]|[\^_=]/i.test(tex) ? `$$${tex}$$` : found,
+    )
+    .replace(HALF_TEX, () => "$$");
+}
+
 /** What every view does with a text before it reads it as markdown. Lines keep their numbers. */
 export function prepareWebMarkdownSource(markdown: string | null | undefined) {
-  return normalizeEscapedMarkdownEmphasis(markdown ?? "");
+  return normalizeTexBrackets(normalizeEscapedMarkdownEmphasis(markdown ?? ""));
 }
