@@ -33,6 +33,14 @@ test.each([
   expect(readPastedText(plain, html).kind).toBe(kind),
 );
 
+test("the lines of a notice stay lines, also around its lists and in its quotes", () => {
+  const notice = "地点：三楼\n参会：\n- 陈默\n  （远程）\n- 苏晴\n请准时\n+86 138\n> 收到\n> 好的";
+  expect(readPastedText(notice, "")).toEqual({
+    kind: "markdown",
+    text: "地点：三楼\n\n参会：\n- 陈默\n  （远程）\n- 苏晴\n\n请准时\n\n+86 138\n>\n> 收到\n>\n> 好的",
+  });
+});
+
 test.each([
   [python, "python", "code"],
   ["a * b * c", "python", "words"],

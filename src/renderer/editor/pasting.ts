@@ -18,13 +18,20 @@ import { createEditorText } from "./text/editorText";
 import { readBlocks } from "./text/readBlocks";
 import { readNode, readOuterNode } from "./text/readNode";
 
-const MARKDOWN_SOURCE_RE = /^(?:#{1,6}\s|\s{0,3}(?:```|~~~|[-*+]\s|\d+[.)]\s|>\s)|\|.+\|)/m;
+const MARKDOWN_SOURCE_RE = /^(?:#{1,6}\s|\s{0,3}(?:```|~~~)|\|.+\|)/m;
 const TASK = /[-*+]\s+\[[ xX]\]/;
 const TABLE_DELIMITER = /\|[-: ]+\|/;
 
 function looksLikeMarkdownSource(text: string) {
   return [MARKDOWN_SOURCE_RE, TASK, TABLE_DELIMITER].some((sign) => sign.test(text.trim()));
 }
+
+/** Lists and quotes, which notices and mails have as well. */
+const PLAIN_BLOCK = /^\s{0,3}(?:[-*+]\s|\d+[.)]\s|>\s)/m;
+
+/** Each line of words begins a paragraph, be it below an item or within a quote. */
+const partLines = (text: string) =>
+  text.replace(/\n(?<=\S[^\S\n]*\n)(?=(?:(>) ?)?(?![\s>]|(?:[-*+]|\d+[.)])\s))/g, "\n$1\n");
 
 /** Marks within lines, which stay lines of their own. */
 const MARKED_WORDS = /\*\*[^*\s][^*\n]*\*\*|`[^`\n]+`|\[[^[\]\n]+\]\((?:https?:\/)?\/[^)\s]+\)/;
@@ -76,6 +83,9 @@ export function readPastedText(plain: string, html: string, language = "") {
   }
   if (language === "markdown" || isCopiedCode || looksLikeMarkdownSource(text)) {
     return { kind: "markdown", text: unwrapIndentedOrderedLists(text) } as const;
+  }
+  if (PLAIN_BLOCK.test(text.trim())) {
+    return { kind: "markdown", text: partLines(unwrapIndentedOrderedLists(text)) } as const;
   }
   if (!language && MARKED_WORDS.test(text)) {
     return { kind: "markdown", text: text.replace(/\n\s*/g, "\n\n") } as const;
