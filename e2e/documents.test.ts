@@ -115,6 +115,7 @@ test("what is written without a connection waits for its writer alone, also over
   await client.close();
   await crashService();
   await dev({ reset: { now } });
+  await dev({ rules: [{ path: "/v1/documents/by-id/*", status: 503, times: 1000 }] });
 
   Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
   await signOut(client, "林悦");
@@ -123,6 +124,7 @@ test("what is written without a connection waits for its writer alone, also over
   await text().getByText(/^欢迎/).waitFor();
 
   await signOut(client, "苏晴");
+  await dev({ rules: [] });
   await signIn(client);
   await open("新人手册");
   await text()
@@ -141,8 +143,7 @@ test("what is written without a connection waits for its writer alone, also over
 test("it follows with the next answer of a service of whose return nothing tells", async () => {
   await writeOffline("车上写的。");
   await dev({ rules: [] });
-  await client.page.getByTitle("知识库", { exact: true }).click();
-  await open("新人手册");
-  await client.page.getByText("改动已保存在本机").waitFor({ state: "detached" });
-  expect((await saves()).at(-1)?.body).toMatch(/^车上写的。/);
+  // The document is not opened again.
+  await client.page.getByTitle("同事圈", { exact: true }).click();
+  await expect.poll(async () => (await saves()).at(-1)?.body).toMatch(/^车上写的。/);
 });

@@ -7,7 +7,11 @@ import { DocumentRichEditor } from "./OpenDocument";
 /** What the user has written in a document that cannot be had, to be read and copied. */
 export function LeftDraft({ slug }: { slug: string }) {
   const text = getDesktopPagesMessages(useLocale().locale);
-  const [draft] = useState(() => openOfflineDrafts().find(slug));
+  const [draft] = useState(() =>
+    openOfflineDrafts()
+      .all()
+      .find((draft) => draft.slug === slug),
+  );
   if (!draft) return null;
   return (
     <section aria-label={draft.title} className="flex flex-col gap-4">

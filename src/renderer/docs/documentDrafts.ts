@@ -59,9 +59,7 @@ export function openOfflineDrafts() {
       const draft = own.get()[documentId];
       return draft?.dirty ? draft : null;
     },
-    /** That of a document of which only the address is known. */
-    find: (slug: string) =>
-      Object.values(own.get()).find((draft) => draft.dirty && draft.slug === slug) ?? null,
+    all: () => Object.values(own.get()).filter(({ dirty }) => dirty),
     /** Answers whether the computer has room for it. */
     write(draft: DocumentOfflineDraft) {
       const before = own.get();

@@ -4,7 +4,7 @@ import { fetchRuntimeDocumentBySlug, type RuntimeDocument } from "@/renderer/cli
 import { switchDesktopOrganization } from "@/renderer/client/session/organizations";
 import { toasts } from "@/renderer/kit/toast";
 import { installTestHost } from "../../../dev/testing/host";
-import { createDocumentSync, hasUnstoredText, openDocumentSync } from "./documentSync";
+import { createDocumentSync, hasUnstoredText, openDocumentSync, sendDrafts } from "./documentSync";
 
 const host = installTestHost();
 const PATH = "/v1/documents/by-id/handbook";
@@ -118,11 +118,45 @@ test("without a connection a text waits here, for its writer alone, and follows 
   expect(again.get()).toMatchObject({ body: "on the train", storedBody: "on the train" });
   again.setBody("half a sen");
   await host.dev({ rules: [] });
-  window.dispatchEvent(new Event("online"));
-  await expect.poll(() => again.get().storedBody).toBeNull();
-  expect(again.get()).toMatchObject({ body: "half a sen", savedBody: "on the train" });
+  await sendDrafts();
+  const sent = { body: "half a sen", savedBody: "on the train", storedBody: null };
+  expect(again.get()).toMatchObject(sent);
   expect(createDocumentSync(await load()).get().storedBody).toBeNull();
   endAgain();
+});
+
+/** Somebody else changes the document. */
+const changeElsewhere = (set: Partial<RuntimeDocument>) =>
+  host.dev({
+    patch: {
+      record: "document",
+      id: "handbook",
+      set: { ...set, updatedAt: "2030-01-01T00:00:00Z" },
+    },
+  });
+
+test("a text that waits here is sent without its document being opened, unless that has changed", async () => {
+  async function leaveUnsent(text: string) {
+    const sync = createDocumentSync(await load());
+    const leave = sync.follow();
+    await refuse(503);
+    sync.setBody(text);
+    await sync.save();
+    leave();
+  }
+  await leaveUnsent("one");
+  await sendDrafts();
+  expect((await load()).body).toBe("one");
+
+  await leaveUnsent("two");
+  await changeElsewhere({ body: "theirs" });
+  await sendDrafts();
+  const attempts = await sent();
+  await sendDrafts();
+  expect(await sent()).toEqual(attempts);
+  const again = createDocumentSync(await load());
+  expect(again.get()).toMatchObject({ savedBody: "theirs", storedBody: "two" });
+  await again.resolveConflictDiscardLocal();
 });
 
 test("a text that is open when the session ends is there for its writer", async () => {
@@ -181,9 +215,8 @@ test("an own save whose answer is lost is nobody else's change", async () => {
   sync.setBody("one");
   await sync.save();
   expect(sync.get().storedBody).toBe("one");
-  window.dispatchEvent(new Event("online"));
-  await expect.poll(() => sync.get().storedBody).toBeNull();
-  expect(sync.get()).toMatchObject({ savedBody: "one", conflict: null });
+  await sendDrafts();
+  expect(sync.get()).toMatchObject({ savedBody: "one", storedBody: null, conflict: null });
 
   loseAnswer();
   sync.setBody("two");

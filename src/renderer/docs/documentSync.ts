@@ -7,7 +7,7 @@ import {
 } from "@/renderer/client/documents";
 import { isRetryableDesktopFetchError, refusalOf } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
-import { memberSignal } from "@/renderer/client/session/memberScope";
+import { inMemberScope, memberSignal } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { isTextLetGo } from "@/renderer/kit/leaving";
@@ -47,8 +47,9 @@ function tellOfUnsaved(title: string, isKept: boolean) {
 export function createDocumentSync({ id, slug, title, body, updatedAt }: RuntimeDocument) {
   /** The screen that shows the text; null once it has gone. */
   let screen: object | null = null;
-  let saves = 0;
+  let writes = 0;
   const member = memberSignal();
+  const present = presentSyncs();
   const drafts = openOfflineDrafts();
   const found = drafts.read(id);
   // A text that has arrived after all needs no draft.
@@ -136,9 +137,10 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     }
   }
 
+  /** On a conflict the user decides. */
   async function sendDraft() {
-    const { storedBody } = store.get();
-    if (storedBody !== null) await sendUnlessChanged(storedBody);
+    const { storedBody, conflict } = store.get();
+    if (storedBody !== null && !conflict) await sendUnlessChanged(storedBody);
   }
 
   async function discardLocal() {
@@ -151,7 +153,21 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     drafts.clear(id);
   }
 
-  const inTurn = (write: () => Promise<void>) => inOrder(`document:${id}`, write);
+  /** Whoever opens the document meanwhile goes on with the text that is being sent. */
+  async function inTurn(write: () => Promise<void>) {
+    writes += 1;
+    present.set(id, sync);
+    try {
+      await inOrder(`document:${id}`, write);
+    } finally {
+      writes -= 1;
+      letGo();
+    }
+  }
+
+  function letGo() {
+    if (writes === 0 && !screen && present.get(id) === sync) present.delete(id);
+  }
 
   /**
    * Saves by `write` what the user has ordered to save. When it fails and its screen has gone
@@ -159,20 +175,15 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
    */
   async function order(write: () => Promise<void>): Promise<void> {
     const orderedOn = screen;
-    saves += 1;
-    saving.set(id, sync);
+    const ended = new AbortController();
     // Nobody would learn what has become of it when the client is closed now.
-    window.addEventListener("pagehide", storeDraft);
+    window.addEventListener("pagehide", () => storeDraft(), { signal: ended.signal });
     let isDone = false;
     try {
       await inTurn(write);
       isDone = true;
     } finally {
-      saves -= 1;
-      if (saves === 0) {
-        window.removeEventListener("pagehide", storeDraft);
-        if (saving.get(id) === sync) saving.delete(id);
-      }
+      ended.abort();
       const { conflict, storedBody } = store.get();
       const isSaved = isDone && !conflict && storedBody === null;
       if (screen !== orderedOn && !isSaved) {
@@ -183,29 +194,26 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     }
   }
 
-  /** Follows the connection, and the session, which may end without a question. */
+  /** Stands on a screen, and follows the session, which may end without a question. */
   function follow() {
-    // A failure leaves the draft where it is.
-    const onOnline = () => void inTurn(sendDraft).catch(() => {});
     const onSessionEnd = () => {
       if (hasUnstoredText(store.get()) && !isTextLetGo()) storeDraft();
     };
     const own = {};
     screen = own;
-    window.addEventListener("online", onOnline);
-    // The service has just answered with the document.
-    onOnline();
+    present.set(id, sync);
+    // The service has just answered with the document. A failure leaves the draft where it is.
+    sync.sendDraft().catch(() => {});
     member.addEventListener("abort", onSessionEnd);
     return () => {
       if (screen === own) screen = null;
-      window.removeEventListener("online", onOnline);
+      refusedDrafts().delete(id);
+      letGo();
       member.removeEventListener("abort", onSessionEnd);
     };
   }
 
   const sync = {
-    /** Whether the one who has opened the document still works here. */
-    isCurrent: () => !member.aborted,
     get: store.get,
     use: store.use,
     take,
@@ -217,6 +225,7 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     resolveConflictKeepLocal: () => order(() => send(store.get().body)),
     resolveConflictDiscardLocal: () => inTurn(discardLocal),
     remove: () => inTurn(remove),
+    sendDraft: () => inTurn(sendDraft),
     follow,
   };
   return sync;
@@ -224,13 +233,36 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
 
 type DocumentSync = ReturnType<typeof createDocumentSync>;
 
-/** Those whose text is on its way to the service, by their documents. */
-const saving = new Map<string, DocumentSync>();
+/** Those whose text stands on a screen or is on its way to the service, by their documents. */
+const presentSyncs = inMemberScope(() => new Map<string, DocumentSync>());
 
-/** Whoever comes back to a document while it is being saved goes on with the text that was sent. */
-export function openDocumentSync(document: RuntimeDocument) {
-  const found = saving.get(document.id);
-  return found?.isCurrent() ? found : createDocumentSync(document);
+export const openDocumentSync = (document: RuntimeDocument) =>
+  presentSyncs().get(document.id) ?? createDocumentSync(document);
+
+/** The documents that nobody has opened since their waiting text was refused or in conflict. */
+const refusedDrafts = inMemberScope(() => new Set<string>());
+
+/**
+ * Sends what waits on this computer, also for documents that are not open. What is refused waits for
+ * its document to be opened.
+ */
+export async function sendDrafts() {
+  const drafts = openOfflineDrafts().all();
+  const refused = refusedDrafts();
+  const sent = drafts.map(async ({ documentId, slug }) => {
+    const present = presentSyncs().get(documentId);
+    if (present) return present.sendDraft();
+    if (refused.has(documentId)) return;
+    try {
+      const { document } = await fetchRuntimeDocumentBySlug(slug);
+      const sync = openDocumentSync(document);
+      await sync.sendDraft();
+      if (sync.get().conflict) refused.add(documentId);
+    } catch (error) {
+      if (!isRetryableDesktopFetchError(error)) refused.add(documentId);
+    }
+  });
+  await Promise.allSettled(sent);
 }
 
 const canSave = ({ body, savedBody, storedBody }: SyncState) =>

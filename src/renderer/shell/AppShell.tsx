@@ -2,7 +2,7 @@ import { type ReactNode, useRef } from "react";
 import { Outlet, useLocation } from "react-router";
 import { useAuth } from "@/renderer/client/session/auth";
 import { cn } from "@/renderer/kit/classes";
-import { useAuthEnterTransition, useSignedOutGuard } from "./frameDuties";
+import { useAuthEnterTransition, useDocumentDrafts, useSignedOutGuard } from "./frameDuties";
 import { useDesktopHostPresence } from "./hostPresence";
 import { useNotificationNavigate, useRequestOsNotifications } from "./inbox/systemNotices";
 import { isAgentRoute } from "./navigation";
@@ -23,6 +23,7 @@ export function AppShell({ fallback }: { fallback?: ReactNode }) {
   const sidebarWidth = useSidebarWidth();
   useDesktopAgentSessionsHost();
   useDesktopHostPresence();
+  useDocumentDrafts();
   useRequestOsNotifications();
   useNotificationNavigate();
   const frame = useRef<HTMLDivElement>(null);

@@ -1,7 +1,9 @@
 import { useEffect, useRef, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { useAuth } from "@/renderer/client/session/auth";
+import { useMember } from "@/renderer/client/session/memberScope";
 import { resolveSignedOutNavigation } from "@/renderer/client/session/sessionEnd";
+import { openOfflineDrafts } from "@/renderer/docs/documentDrafts";
 
 const AUTH_ENTER_CLEAR_MS = 400;
 
@@ -43,4 +45,21 @@ export function useSignedOutGuard() {
     const target = resolveSignedOutNavigation(pathname, search);
     if (target) void navigate(target, { replace: true });
   }, [isSignedIn, loading, key, navigate]);
+}
+
+/** Sends the texts of documents that wait on this computer as soon as the service answers again. */
+export function useDocumentDrafts() {
+  const member = useMember();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each member has drafts of their own
+  useEffect(() => {
+    async function send() {
+      if (openOfflineDrafts().all().length === 0) return;
+      const { sendDrafts } = await import("@/renderer/docs/documentSync");
+      await sendDrafts();
+    }
+    void send();
+    window.addEventListener("online", send);
+    return () => window.removeEventListener("online", send);
+  }, [member]);
 }
