@@ -9,7 +9,8 @@ interface DocumentOfflineDraft {
   slug: string;
   title: string;
   body: string;
-  /** The version of the document that the text was made from. */
+  /** The document's text that this one was made from, and its version. */
+  baseBody: string;
   baseUpdatedAt: string;
   /** False for a draft that has nothing to save. */
   dirty: boolean;
@@ -28,6 +29,7 @@ function normalizeDraft(value: unknown): DocumentOfflineDraft | null {
     slug: text("slug"),
     title: text("title"),
     body: text("body"),
+    baseBody: text("baseBody"),
     baseUpdatedAt: text("baseUpdatedAt"),
     dirty: Boolean(stored.dirty),
     savedLocallyAt: text("savedLocallyAt"),

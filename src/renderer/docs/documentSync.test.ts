@@ -135,15 +135,17 @@ const changeElsewhere = (set: Partial<RuntimeDocument>) =>
     },
   });
 
+/** The service fails while the document is saved, and its screen goes. */
+async function leaveUnsent(text: string) {
+  const sync = createDocumentSync(await load());
+  const leave = sync.follow();
+  await refuse(503);
+  sync.setBody(text);
+  await sync.save();
+  leave();
+}
+
 test("a text that waits here is sent without its document being opened, unless that has changed", async () => {
-  async function leaveUnsent(text: string) {
-    const sync = createDocumentSync(await load());
-    const leave = sync.follow();
-    await refuse(503);
-    sync.setBody(text);
-    await sync.save();
-    leave();
-  }
   await leaveUnsent("one");
   await sendDrafts();
   expect((await load()).body).toBe("one");
@@ -155,8 +157,21 @@ test("a text that waits here is sent without its document being opened, unless t
   await sendDrafts();
   expect(await sent()).toEqual(attempts);
   const again = createDocumentSync(await load());
-  expect(again.get()).toMatchObject({ savedBody: "theirs", storedBody: "two" });
+  expect(again.get().storedBody).toBe("two");
   await again.resolveConflictDiscardLocal();
+  expect(again.get().body).toBe("theirs");
+});
+
+test("another name is no other text", async () => {
+  const sync = createDocumentSync(handbook);
+  await changeElsewhere({ title: "Guide" });
+  sync.setBody("one");
+  await sync.save();
+  expect(sync.get()).toMatchObject({ savedBody: "one", conflict: null });
+  await leaveUnsent("two");
+  await changeElsewhere({ title: "Handbook" });
+  await sendDrafts();
+  expect((await load()).body).toBe("two");
 });
 
 test("a text that is open when the session ends is there for its writer", async () => {

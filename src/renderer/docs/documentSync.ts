@@ -19,11 +19,11 @@ import { openOfflineDrafts } from "./documentDrafts";
 interface SyncState {
   /** The text as it is read or edited. */
   body: string;
-  /** The text that the service holds, as far as is known here. */
+  /** The service's text that this one is made from. */
   savedBody: string;
   /** The text that waits on this computer for the service. */
   storedBody: string | null;
-  /** The version that the text is made from. */
+  /** Its version. */
   baseUpdatedAt: string;
   /** Somebody else has changed the document; when. */
   conflict: { currentUpdatedAt: string } | null;
@@ -57,7 +57,7 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
   const draft = found?.body === body ? null : found;
   const store = createStore<SyncState>({
     body: draft?.body ?? body,
-    savedBody: body,
+    savedBody: draft?.baseBody ?? body,
     storedBody: draft?.body ?? null,
     baseUpdatedAt: draft?.baseUpdatedAt ?? updatedAt,
     conflict: null,
@@ -84,10 +84,17 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
 
   /** Keeps the text on this computer; answers whether there was room for it. */
   function storeDraft() {
-    const { body, baseUpdatedAt } = store.get();
-    const savedLocallyAt = new Date().toISOString();
-    const draft = { documentId: id, slug, title, body, baseUpdatedAt, dirty: true, savedLocallyAt };
-    const isStored = drafts.write(draft);
+    const { body, savedBody, baseUpdatedAt } = store.get();
+    const isStored = drafts.write({
+      documentId: id,
+      slug,
+      title,
+      body,
+      baseBody: savedBody,
+      baseUpdatedAt,
+      dirty: true,
+      savedLocallyAt: new Date().toISOString(),
+    });
     if (isStored) change({ storedBody: body });
     return isStored;
   }
@@ -105,19 +112,20 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
   }
 
   /**
-   * Sends a text unless somebody else has changed the document since; then that is a conflict. An
-   * own save whose answer was lost has changed it, too, and is none.
+   * Sends a text unless somebody else has changed the one that it is made from; then that is a
+   * conflict. An own save whose answer was lost is none, nor are another name or place.
    */
   async function sendUnlessChanged(body: string): Promise<void> {
-    const { baseUpdatedAt, storedBody } = store.get();
+    const { baseUpdatedAt, storedBody, savedBody } = store.get();
     try {
       await send(body, baseUpdatedAt);
     } catch (error) {
       if (!(error instanceof DesktopHttpError && error.status === 409)) throw error;
       const now = await load().catch(() => null);
       if (now?.body === body) return settle(body, now.updatedAt);
-      if (now && now.body === storedBody && now.updatedAt !== baseUpdatedAt) {
-        change({ baseUpdatedAt: now.updatedAt });
+      const isOurs = now?.body === storedBody || now?.body === savedBody;
+      if (now && isOurs && now.updatedAt !== baseUpdatedAt) {
+        change({ savedBody: now.body, baseUpdatedAt: now.updatedAt });
         return sendUnlessChanged(body);
       }
       const currentUpdatedAt = parseConflictCurrentUpdatedAt(error, baseUpdatedAt);
