@@ -55,6 +55,10 @@ test("the feed goes on page by page, and a reload keeps what is below the first"
     await page.getByRole("alert").waitFor({ state: "detached" });
     await expect.poll(titles).toHaveLength(40);
   }
+  // Somebody deletes one of the second page.
+  await dev({ patch: { record: "event", id: "evt36", remove: true } });
+  await returnToWindow();
+  await expect.poll(titles).toHaveLength(39);
 });
 
 test("an opened event stays read until something happens there", async () => {

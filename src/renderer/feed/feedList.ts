@@ -13,20 +13,8 @@ export function appendPage(shown: FeedPage, page: FeedPage): FeedPage {
   return { events: [...shown.events, ...further], nextCursor: page.nextCursor };
 }
 
-/**
- * Puts a renewed first page in place of the old one and keeps what is listed below it. When so much
- * is new that nothing joins the two, it answers null.
- */
-export function renewFirstPage(shown: FeedPage, page: FeedPage): FeedPage | null {
-  if (!page.nextCursor) return page;
-  const renewed = new Set(page.events.map(({ id }) => id));
-  // One with news has moved: what stood below it is no neighbour of its new place.
-  const placeOf = ({ id, lastActivityAt }: FeedEventSummary) =>
-    shown.events.findIndex((event) => event.id === id && event.lastActivityAt === lastActivityAt);
-  const joint = page.events.findLast((event) => placeOf(event) >= 0);
-  if (!joint) return null;
-  const below = shown.events.slice(placeOf(joint) + 1);
-  const kept = below.filter(({ id }) => !renewed.has(id));
-  if (kept.length === 0) return page;
-  return { events: [...page.events, ...kept], nextCursor: shown.nextCursor };
+/** Whether a new list goes down as far as the one that is shown, or has so much news that it need not. */
+export function goesAsFar(list: FeedPage, shown: FeedPage) {
+  const endOf = ({ events }: FeedPage) => events.at(-1)?.lastActivityAt ?? "";
+  return endOf(list) <= endOf(shown) || list.events.length >= 2 * shown.events.length;
 }

@@ -7,14 +7,12 @@ import { awaitsAnswer } from "@/renderer/discussion/comments/awaitedAnswers";
 import { hasWritings } from "@/renderer/discussion/comments/writings";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";
-import { appendPage, type FeedPage, renewFirstPage } from "./feedList";
+import { appendPage, type FeedPage, goesAsFar } from "./feedList";
 
 const DEFAULT_LIMIT = 20;
 
 interface FeedList extends FeedPage {
   unreadOnly: boolean;
-  /** Shared by all pages that go on from the same first one. */
-  series: object;
   loadingMore: boolean;
   /** Why the last further page has failed. */
   moreError?: unknown;
@@ -46,24 +44,18 @@ export function useFeedPage() {
       let page = await fetchPage(unreadOnly);
       signal.throwIfAborted();
       const shown = shownList.current;
-      const mayGoOn = shown?.unreadOnly === unreadOnly && !isOrdered.current;
-      // Of the unread events, any may have been read elsewhere.
-      const join = () => (mayGoOn && !unreadOnly ? renewFirstPage(shown, page) : null);
-      let renewed = join();
-      // Whoever was far down finds their place again.
-      while (mayGoOn && !renewed && page.nextCursor && page.events.length < shown.events.length) {
+      const goesOn = shown?.unreadOnly === unreadOnly && !isOrdered.current;
+      // Any event may have been read or deleted elsewhere, and whoever is far down stays there.
+      while (goesOn && page.nextCursor && !goesAsFar(page, shown)) {
         page = appendPage(page, await fetchPage(unreadOnly, page.nextCursor));
         signal.throwIfAborted();
-        renewed = join();
       }
-      const { events, nextCursor } = renewed ?? page;
+      const { events, nextCursor } = page;
       return {
         events: keepRows(events, shown?.events ?? [], isInUse),
         nextCursor,
         unreadOnly,
-        ...(renewed && shown
-          ? { series: shown.series, loadingMore: shown.loadingMore }
-          : { series: {}, loadingMore: false }),
+        loadingMore: goesOn && shown.loadingMore && shown.nextCursor === nextCursor,
       };
     },
     String(unreadOnly),
@@ -90,8 +82,9 @@ export function useFeedPage() {
 
   async function loadMore() {
     if (!list?.nextCursor || list.loadingMore || refreshing) return;
+    // The list may end elsewhere by then.
     const change = (news: (list: FeedList) => Partial<FeedList>) =>
-      put((now) => (now.series === list.series ? { ...now, ...news(now) } : now));
+      put((now) => (now.nextCursor === list.nextCursor ? { ...now, ...news(now) } : now));
     change(() => ({ loadingMore: true, moreError: undefined }));
     try {
       const page = await fetchPage(list.unreadOnly, list.nextCursor);
