@@ -1,5 +1,5 @@
 import type { Paragraph } from "mdast";
-import { codeOfLines } from "./fences";
+import { codeOfLines } from "@/renderer/kit/fences";
 
 /** The class of a paragraph that keeps its lines. */
 export const PLAIN = "whitespace-pre-wrap";

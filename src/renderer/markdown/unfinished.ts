@@ -1,4 +1,4 @@
-import { codeOfLines } from "./fences";
+import { codeOfLines } from "@/renderer/kit/fences";
 
 /** A line that is no more than the beginning of something, or makes a heading of the words above. */
 const SIGNS = /^[-=+*#`~|:$>.)[\]\d\s]*$/;

@@ -8,6 +8,7 @@ test.each([
   ["[结论]: 周三上线\n[时间]: 12:30\n[见]: /events/a", "[结论]: 周三上线 [时间]: 12:30"],
   ["| A | B |\n|---|---|\n| 1 | 2 |", "A B 1 2"],
   ["Shown\n\n<!-- meta -->\nfor agents", "Shown"],
+  ["```\n<!-- meta -->\n```\nShown", "<!-- meta --> Shown"],
   ["Text <!-- meta --> goes on", "Text goes on"],
   ["长".repeat(300), "长".repeat(200)],
 ])("the preview of %j", (markdown, preview) => {

@@ -3,6 +3,7 @@ import { gfmStrikethroughFromMarkdown } from "mdast-util-gfm-strikethrough";
 import { gfmTableFromMarkdown } from "mdast-util-gfm-table";
 import { gfmStrikethrough } from "micromark-extension-gfm-strikethrough";
 import { gfmTable } from "micromark-extension-gfm-table";
+import { codeOfLines } from "@/renderer/kit/fences";
 import { isLinkTarget } from "../links/targets";
 
 type Node = ReturnType<typeof fromMarkdown>["children"][number];
@@ -16,14 +17,19 @@ const dialect: Options = {
   mdastExtensions: [gfmTableFromMarkdown(), gfmStrikethroughFromMarkdown()],
 };
 
+const META = /^<!--\s*meta\s*-->\s*$/m;
+
 /**
  * Agents put notes for other agents at the end of a body, below a line with the comment "meta".
- * People never see them.
+ * People never see them. In code the line is an example.
  */
 export function splitAgentMetaAppendix(markdown: string) {
-  const start = markdown.search(/^<!--\s*meta\s*-->\s*$/m);
+  const lines = META.test(markdown) ? markdown.split("\n") : [];
+  const codes = codeOfLines(lines);
+  const start = lines.findIndex((line, index) => codes[index] === null && META.test(line));
   if (start < 0) return { body: markdown, appendix: "" };
-  return { body: markdown.slice(0, start), appendix: markdown.slice(start) };
+  const body = lines.slice(0, start).map((line) => `${line}\n`);
+  return { body: body.join(""), appendix: lines.slice(start).join("\n") };
 }
 
 export function stripAgentMetaAppendix(markdown: string | null | undefined) {

@@ -1,6 +1,6 @@
 import type { Code, Nodes } from "mdast";
 import { createContext } from "react";
-import { codeOfLines } from "../fences";
+import { codeOfLines } from "@/renderer/kit/fences";
 
 export type DiagramLanguage = "mermaid" | "echarts";
 

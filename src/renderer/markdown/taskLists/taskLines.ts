@@ -1,4 +1,4 @@
-import { codeOfLines } from "../fences";
+import { codeOfLines } from "@/renderer/kit/fences";
 
 /** A line of a text that is a task: "- [ ] label". */
 interface TaskItem {

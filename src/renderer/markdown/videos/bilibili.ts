@@ -1,4 +1,4 @@
-import { codeOfLines } from "../fences";
+import { codeOfLines } from "@/renderer/kit/fences";
 
 /** The id of a video of the platform. */
 const BILIBILI_BV_PATTERN = "BV[0-9A-Za-z]{10}";

@@ -1,4 +1,4 @@
-import { codeOfLines } from "@/renderer/markdown/fences";
+import { codeOfLines } from "@/renderer/kit/fences";
 import { type CardSegment, cardOfFence, cardOfPart, fenceNames } from "./cardTypes";
 import { CURSOR_STEP, cursorTimeline, finalizeCursorCloudSegments } from "./cursorCloud";
 import type { StructuredCardPart } from "./structuredCards";
