@@ -20,7 +20,7 @@ const nasty = {
   "deep headings": "#### Four\ntext\n###### Six\n- item\n\nSetext\n===\nB\n---\n***\n",
   code: '```js title="x"\na \\*\\*b\\*\\* $c$\n```\n~~~~\n```\n~~~~\n\n    indented\n\n`\\*\\*x\\*\\*` **粗体：**后文 10~20，30~40\n\n\\*\\*粗\\*\\*',
   "lines and links":
-    "Soft\nbreak,  \nhard\\\nbreak http://c.d/x_y_z [a][1]\n[1]: http://x.y\n\n[![a](/a.png)](http://x.y) text[^1] [`code`](/e)\n\n[^1]: A note\n\n- item[^2]\n\n  [^2]: A second note\n\n1\\. no list\n\\# no heading\n",
+    "Soft\nbreak,  \nhard\\\nbreak http://c.d/x_y_z [a][1]\n[1]: http://x.y\n\n[![a](/a.png)](http://x.y) text[^1] [`code`](/e)\n\n[](#top)\n\n[^1]: A note\n\n- item[^2]\n\n  [^2]: A second note\n\n1\\. no list\n\\# no heading\n",
   videos:
     'Text\n@[A & "b"](bilibili:BV1xx411c7mD)  \n@[m](bilibili:BV1xx411c7mD)\nafter\n\n```\n@[l](bilibili:BV1xx411c7mD)\n```',
   "an appendix": "Text\n\n\n<!-- meta -->\r\nfor **agents**\n  1. a\n  2. b\n",

@@ -114,7 +114,8 @@ export function createEditorText(schema: Schema) {
   }
 
   function write(doc: Node) {
-    const lines = doc.children.filter((block) => !isEmptyLine(block));
+    // A link without words looks like one.
+    const lines = doc.children.filter((block) => !isEmptyLine(block) || written.get(block)?.text);
     const taken = new Set(lines.map((block) => written.get(block)?.place));
     let text = "";
     let last: Node | undefined;
