@@ -22,6 +22,7 @@ import { useKeyLayer } from "@/renderer/kit/keys";
 import { fetchSkills, useMentionCandidates } from "./candidates";
 import {
   type ComposerQuery,
+  changeLines,
   countMentions,
   fieldSchema,
   openLines,
@@ -225,7 +226,8 @@ export function MentionTextarea(props: MentionTextareaProps) {
 
   useLayoutEffect(() => {
     const editor = view.current;
-    if (editor && writeLines(editor.state) !== value) editor.updateState(openLines(value, plugins));
+    if (!editor || writeLines(editor.state) === value) return;
+    editor.updateState(value ? changeLines(editor.state, value) : openLines("", plugins));
   }, [value]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the editor asks anew
   useLayoutEffect(() => view.current?.setProps({}), [disabled]);

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import { openLines, resolveComposerQuery, writeLines } from "./fieldText";
+import { changeLines, openLines, resolveComposerQuery, writeLines } from "./fieldText";
 
 test.each([
   "",
@@ -11,6 +11,14 @@ test.each([
   const state = openLines(value, []);
   expect(writeLines(state)).toBe(value.replace("[a [b]", "[a b]"));
   expect(state.selection.head).toBe(state.doc.content.size - 1);
+});
+
+test("a text that comes back in front of what is being written leaves that alone", () => {
+  const state = openLines("第二条，xie", []);
+  const changed = changeLines(state, "第一条\n第二条，xie");
+  expect(writeLines(changed)).toBe("第一条\n第二条，xie");
+  expect(changed.doc.lastChild).toBe(state.doc.lastChild);
+  expect(changed.selection.head).toBe(changed.doc.content.size - 1);
 });
 
 test.each([

@@ -55,6 +55,17 @@ export function openLines(value: string, plugins: EditorState["plugins"]) {
   return EditorState.create({ doc, plugins, selection: Selection.atEnd(doc) });
 }
 
+/** Another text for the field. What both have stays, with the caret and letters that are being composed. */
+export function changeLines(state: EditorState, value: string) {
+  const { doc } = openLines(value, []);
+  const start = state.doc.content.findDiffStart(doc.content);
+  const end = state.doc.content.findDiffEnd(doc.content);
+  if (start === null || !end) return state;
+  const from = Math.min(start, end.a, end.b);
+  const change = state.tr.replace(from, end.a, doc.slice(from, end.b));
+  return state.apply(change.setMeta("addToHistory", false));
+}
+
 export function countMentions(doc: Node) {
   let count = 0;
   doc.descendants(({ type }) => {
