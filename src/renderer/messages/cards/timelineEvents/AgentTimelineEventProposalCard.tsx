@@ -6,8 +6,6 @@ import type { CardProps } from "../cardTypes";
 import { RetractedEvent } from "./RetractedEvent";
 import { create, dismiss, proposalOf, timelineEvent } from "./timelineEvent";
 
-const LONGEST_BODY = 1200;
-
 /** An event that an agent would like to put on the timeline, and the user's answer. */
 export function AgentTimelineEventProposalCard({
   payload,
@@ -33,8 +31,8 @@ export function AgentTimelineEventProposalCard({
   const isBusy = mode === "creating";
   const isUnknown = mode === "unknown";
   const shown = mode === "pending" ? proposed : (created ?? proposed);
-  const { title, summary, projectSlug } = shown;
-  const body = shown.body?.trim().slice(0, LONGEST_BODY);
+  const { title, summary, projectSlug, sourceAttachmentIds: files = [] } = shown;
+  const body = shown.body?.trim();
   return (
     <CardFrame
       icon={RadioTower}
@@ -45,6 +43,7 @@ export function AgentTimelineEventProposalCard({
           <CardField label="标题">{title}</CardField>
           {summary && <CardField label="摘要">{summary}</CardField>}
           {projectSlug && <CardField label="项目">{projectSlug}</CardField>}
+          {files.length > 0 && <CardField label="附件">{`${files.length} 个文件`}</CardField>}
         </CardFields>
         {body && (
           <pre className="max-h-40 overflow-y-auto whitespace-pre-wrap rounded-md bg-surface-secondary px-2.5 py-2 font-sans">
