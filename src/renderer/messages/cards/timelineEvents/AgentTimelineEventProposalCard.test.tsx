@@ -27,5 +27,7 @@ test("a yes publishes what the card has shown", async () => {
   await expect.poll(() => document.querySelector("header")?.textContent).toBe("时间线事件已创建");
   const [sent] = await host.requests("*/timeline-events/confirm");
   expect(sent?.body).toEqual(payload);
+  // From now on the event holds the text.
+  expect(JSON.stringify(localStorage)).not.toContain("最后一段");
   await act(() => root.unmount());
 });

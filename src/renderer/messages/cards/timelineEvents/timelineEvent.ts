@@ -78,9 +78,11 @@ export function timelineEvent(
   });
 }
 
+/** Keeps for good how it has ended, but not the text, which may be long and stands in the event. */
 function settle(event: TimelineEvent, proposal: TimelineEventProposal, outcome: Outcome) {
-  event.decision.keep({ content: proposal, idempotencyKey: event.get().key, outcome });
-  event.change({ ...outcome, created: proposal, error: undefined });
+  const created = { ...proposal, body: undefined };
+  event.decision.keep({ content: created, idempotencyKey: event.get().key, outcome });
+  event.change({ ...outcome, created, error: undefined });
 }
 
 const failure = (reply: CardReply) => reasonOf(reply) || `HTTP ${reply.status}`;
