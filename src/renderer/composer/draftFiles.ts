@@ -15,7 +15,11 @@ export async function attachFiles(chatId: string, files: File[]) {
   const { sessionId, files: attached } = readChat(chatId);
   const chosen = files.slice(0, remainingChatAttachmentSlots(attached.length));
   const draft = awaitUpload(chatId);
-  if (chosen.length < files.length) draft.change(() => ({ fileError: text.attachmentTooMany }));
+  const complain = (complaint: string) =>
+    draft.change(({ fileError }) => ({
+      fileError: [fileError, complaint].filter(Boolean).join("\n"),
+    }));
+  if (chosen.length < files.length) complain(text.attachmentTooMany);
   const person = memberSignal();
   let isWanted = true;
   for (const [index, file] of chosen.entries()) {
@@ -25,11 +29,12 @@ export async function attachFiles(chatId: string, files: File[]) {
       const added = await uploadDesktopChatAttachment(file, sessionId);
       isWanted = draft.change((before) => ({ files: [...before.files, added] }));
     } catch (error) {
-      const missing = chosen.slice(index).map(({ name }) => name);
-      const fileError = person.aborted
-        ? text.attachmentsCutOff(missing)
-        : uploadErrorMessage(error, text.attachmentUploadFailed);
-      isWanted = draft.change(() => ({ fileError })) && !person.aborted;
+      if (person.aborted) {
+        complain(text.attachmentsCutOff(chosen.slice(index).map(({ name }) => name)));
+        break;
+      }
+      const reason = uploadErrorMessage(error, text.attachmentUploadFailed);
+      isWanted = complain(`${file.name}: ${reason}`);
     }
   }
   draft.end();

@@ -8,7 +8,7 @@ interface PaneNoticeProps {
   isError?: boolean;
 }
 
-/** One line across a pane, with the one thing that can be done about it. */
+/** A few words across a pane, with the one thing that can be done about it. */
 export function PaneNotice({ text, action, onAct, isError = false }: PaneNoticeProps) {
   return (
     <div
@@ -18,7 +18,7 @@ export function PaneNotice({ text, action, onAct, isError = false }: PaneNoticeP
         isError ? "border-destructive/28 bg-destructive/6" : "bg-surface",
       )}
     >
-      <p className="wrap-anywhere min-w-[min(12rem,100%)] flex-1">{text}</p>
+      <p className="wrap-anywhere min-w-[min(12rem,100%)] flex-1 whitespace-pre-line">{text}</p>
       <Button variant={isError ? "ghost" : "outline"} size="xs" onClick={onAct}>
         {action}
       </Button>
