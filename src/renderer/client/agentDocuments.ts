@@ -12,6 +12,7 @@ import {
   textOf,
 } from "./serviceRecords";
 import { inMemberOrder } from "./session/memberScope";
+import { deleteDocument } from "./webDocuments";
 
 /** How many documents an agent remembers, unless the service says otherwise. */
 const AGENT_DOCUMENT_BINDING_MAX = 20;
@@ -134,8 +135,7 @@ export async function listAuthoredDrafts(agentId: string) {
 
 /** A document that belongs to an agent is deleted through the web application. */
 export function deleteAuthoredDraft(agentId: string, documentId: string) {
-  const path = servicePath`/api/documents/${documentId}`;
-  return inTurn(agentId, () => web.delete(path));
+  return inTurn(agentId, () => deleteDocument(documentId));
 }
 
 const directoryPath = (agentId: string) =>

@@ -1,5 +1,6 @@
 import { api, web } from "./requests";
-import { servicePath } from "./servicePaths";
+import { failAs, RuntimeError } from "./runtimeErrors";
+import { servicePath, withQuery } from "./servicePaths";
 import {
   listReader,
   readFields,
@@ -7,6 +8,7 @@ import {
   replyRecord,
   strOrNull,
   textOf,
+  trimmedText,
 } from "./serviceRecords";
 
 const readRuns = listReader({
@@ -47,8 +49,11 @@ export const isAgentRunSuccessStatus = (status: string) =>
 export const isAgentRunTerminalStatus = (status: string) =>
   isAgentRunSuccessStatus(status) || status === "failed";
 
-export async function listRuntimeAgentRuns(agentId: string) {
-  const path = servicePath`/v1/agents/${agentId}/runs`;
+export async function listRuntimeAgentRuns(
+  agentId: string,
+  page: { page?: number; pageSize?: number } = {},
+) {
+  const path = withQuery(servicePath`/v1/agents/${agentId}/runs`, page);
   return readRuns(replyRecord(await api.get(path)).runs);
 }
 
@@ -57,7 +62,52 @@ export async function getRuntimeAgentRunDetail(agentId: string, runId: string) {
   return readFields(replyRecord(await api.get(path)), detailFields);
 }
 
-/** Has an agent work once. */
+class RuntimeAgentRunError extends RuntimeError {
+  override readonly name = "RuntimeAgentRunError";
+
+  constructor(status: number, code = status === 404 ? "not_found" : undefined) {
+    super("agent run", status, code);
+  }
+}
+
+const RUN_STATES = ["queued", "running", "completed", "failed", "cancelled"];
+
+const readRunState = recordReader({
+  runId: trimmedText,
+  agentId: trimmedText,
+  idempotencyKey: trimmedText,
+  /** One of `RUN_STATES`. */
+  state: textOf,
+});
+
+/** How far a run is that was ordered through the runtime API. */
+export type AgentRunState = NonNullable<ReturnType<typeof readRunState>>;
+
+/** Anything but the state of a run counts as a failure of the gateway. */
+export function parseRuntimeAgentRunResponse(reply: unknown): AgentRunState {
+  const run = readRunState(reply);
+  const isWhole = run && Object.values(run).every(Boolean) && RUN_STATES.includes(run.state);
+  if (!isWhole) throw new RuntimeAgentRunError(502, "failed");
+  return run;
+}
+
+/** Whether it is worth asking again how a run has ended. */
+export const isRuntimeAgentRunRetryable = ({ state }: AgentRunState) =>
+  state === "queued" || state === "running";
+
+/** Has an agent work once, in a chat or on its own; a repeated call with one key does it once. */
+export async function triggerRuntimeAgentRun(
+  agentId: string,
+  { input, chatSessionId = null }: { input: string; chatSessionId?: string | null },
+  idempotencyKey: string,
+) {
+  const path = servicePath`/v1/agents/${agentId}/run`;
+  const headers = { "Idempotency-Key": idempotencyKey };
+  const order = api.post(path, { input, chatSessionId }, headers);
+  return parseRuntimeAgentRunResponse(await failAs(RuntimeAgentRunError, order));
+}
+
+/** The same through the web application. */
 export function runAgent(agentId: string, input: string) {
   const path = servicePath`/api/agents/${agentId}/run`;
   return web.post(path, { input });

@@ -1,7 +1,7 @@
 import { getAgentBootstrap } from "./chats/agentBootstrap";
 import { makeOnce } from "./orders";
 import { api, web } from "./requests";
-import { servicePath } from "./servicePaths";
+import { servicePath, withQuery } from "./servicePaths";
 import { recordOrNull, replyRecord, replyRecords, stringArray, textOf } from "./serviceRecords";
 import { inMemberOrder } from "./session/memberScope";
 
@@ -78,6 +78,14 @@ export function updateRuntimeAgentProfile(agentId: string, change: AgentProfileC
   const path = servicePath`/v1/agents/${agentId}`;
   return api.patch(path, change);
 }
+
+/** The agent that answers in the organisation where no other one is chosen. */
+export const getRuntimeDefaultAssistant = () => api.get("/v1/agents/default-assistant");
+
+export const listRuntimeAgents = (filters: { q?: string; projectId?: string } = {}) =>
+  api.get(withQuery("/v1/agents", filters));
+
+export const getRuntimeAgent = (agentId: string) => api.get(servicePath`/v1/agents/${agentId}`);
 
 /**
  * Puts an entry into one of an agent's lists, or takes it out. Changes to a list run one after

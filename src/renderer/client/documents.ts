@@ -1,6 +1,9 @@
-import { api, web } from "./requests";
+import { zavikConfig } from "@/bridge/serviceAddresses";
+import { api, fetchWebAuthBinary } from "./requests";
+import { failAs, RuntimeError } from "./runtimeErrors";
 import { servicePath, withQuery } from "./servicePaths";
 import { listReader, recordOrNull, textOf } from "./serviceRecords";
+import { listDocuments } from "./webDocuments";
 
 interface FolderEntry {
   id: string;
@@ -46,14 +49,19 @@ interface DocumentReply {
 }
 
 /** Without a folder, the front page. */
-export function fetchRuntimeDocsBrowsePage(folderId?: string) {
-  return api.get<DocsBrowsePage>(withQuery("/v1/documents/browse", { folderId }));
+export function fetchRuntimeDocsBrowsePage(folderId?: string, includeDrafts?: true) {
+  const path = withQuery("/v1/documents/browse", { folderId, includeDrafts });
+  return api.get<DocsBrowsePage>(path);
 }
 
 export function fetchRuntimeDocumentBySlug(slug: string) {
   const path = servicePath`/v1/documents/by-slug/${slug}`;
   return api.get<DocumentReply>(path);
 }
+
+const documentPath = (id: string) => servicePath`/v1/documents/by-id/${id}`;
+
+export const fetchRuntimeDocumentById = (id: string) => api.get<DocumentReply>(documentPath(id));
 
 export function createRuntimeDocument(document: {
   title: string;
@@ -62,8 +70,6 @@ export function createRuntimeDocument(document: {
 }) {
   return api.post<DocumentReply>("/v1/documents", document);
 }
-
-const documentPath = (id: string) => servicePath`/v1/documents/by-id/${id}`;
 
 /**
  * Saves a document's text. With `expectedUpdatedAt`, the `updatedAt` that the text is based on, a
@@ -80,10 +86,47 @@ export function deleteRuntimeDocument(id: string) {
   return api.delete(documentPath(id));
 }
 
+/** Those of a project, or of the organisation itself. */
+export const fetchRuntimeDocumentFolders = (projectId?: string) =>
+  api.get(withQuery("/v1/document-folders", { projectId }));
+
+export const createRuntimeDocumentFolder = (folder: { parentId?: string; name: string }) =>
+  api.post("/v1/document-folders", folder);
+
+/** Has the service make a document of a file. That takes a while, and the reply names the job. */
+export function importRuntimeDocument(
+  file: File,
+  place: { kind?: string; projectId?: string; folderId?: string } = {},
+) {
+  const form = new FormData();
+  form.append("file", file);
+  for (const [name, value] of Object.entries({ kind: "parsed-file", ...place })) {
+    if (value) form.append(name, value);
+  }
+  return api.postForm("/v1/documents/import", form);
+}
+
+export const fetchRuntimeDocumentImportJob = (jobId: string) =>
+  api.get(servicePath`/v1/documents/import-jobs/${jobId}`);
+
+class RuntimeDocumentImageError extends RuntimeError {
+  override readonly name = "RuntimeDocumentImageError";
+
+  constructor(status: number) {
+    super("document image", status);
+  }
+}
+
+/** A picture of a document, or the bytes of it that `range` names, such as "bytes=0-1023". */
+export function fetchRuntimeDocumentImage(imageId: string, range?: string) {
+  const path = servicePath`/v1/media/document-images/${imageId}/file`;
+  const file = fetchWebAuthBinary(zavikConfig.apiBaseUrl + path, range);
+  return failAs(RuntimeDocumentImageError, file);
+}
+
 const readHits = listReader({ id: textOf, title: textOf, slug: textOf });
 
 /** Documents whose title holds the text. */
 export async function searchDocuments(query: string) {
-  const path = withQuery("/api/documents", { query, limit: 12 });
-  return readHits(recordOrNull(await web.get(path))?.documents);
+  return readHits(recordOrNull(await listDocuments({ query, limit: 12 }))?.documents);
 }

@@ -1,5 +1,6 @@
 import { zavikConfig } from "@/bridge/serviceAddresses";
 import { api } from "./requests";
+import { RuntimeError } from "./runtimeErrors";
 import { servicePath, withQuery } from "./servicePaths";
 import { numberOrNull, replyRecord, replyRecords } from "./serviceRecords";
 
@@ -53,11 +54,29 @@ export function buildNotificationTag(
   return `type:${about.type}`;
 }
 
-const INBOX_LIMIT = 15;
+/** For a runtime API of which the caller knows that it is not there. */
+class RuntimeClientError extends RuntimeError {
+  override readonly name = "RuntimeClientError";
 
-/** The latest ones. */
-export async function fetchNotifications(): Promise<NotificationList> {
-  const reply = await api.get(withQuery("/v1/notifications", { limit: INBOX_LIMIT }));
+  constructor(status = 503) {
+    super("client", status, "unavailable");
+  }
+}
+
+interface NotificationRequest {
+  limit?: number;
+  unreadOnly?: true;
+  /** From the page before; missing for the latest ones. */
+  cursor?: string;
+  runtimeEnabled?: boolean;
+}
+
+export async function fetchNotifications({
+  runtimeEnabled = true,
+  ...page
+}: NotificationRequest = {}): Promise<NotificationList> {
+  if (!runtimeEnabled) throw new RuntimeClientError();
+  const reply = await api.get(withQuery("/v1/notifications", page));
   return {
     items: replyRecords<NotificationItem>(reply, "items"),
     unreadCount: numberOrNull(replyRecord(reply).unreadCount) ?? 0,

@@ -67,6 +67,18 @@ function callsTo(baseUrl: string) {
       return undefined as Reply;
     });
 
+  const sendForm =
+    (method: string) =>
+    <Reply = unknown>(path: string, formData: FormData) =>
+      callService(async (by) =>
+        mainFetchJson<Reply>(baseUrl + path, {
+          ...(await serializeFormDataForIpc(formData)),
+          method,
+          limitMs: FILE_LIMIT_MS,
+          headers: bearerHeaders(by),
+        }),
+      );
+
   return {
     get: <Reply = unknown>(path: string) =>
       callService((by) => fetchJson<Reply>(baseUrl + path, by)),
@@ -74,6 +86,8 @@ function callsTo(baseUrl: string) {
     patch: send("PATCH"),
     put: sendSurely(send("PUT")),
     delete: sendSurely(remove),
+    postForm: sendForm("POST"),
+    putForm: sendForm("PUT"),
   };
 }
 
@@ -81,19 +95,10 @@ function callsTo(baseUrl: string) {
 export const api = callsTo(zavikConfig.apiBaseUrl);
 
 /** The web application, whose paths begin with `/api/`, as whoever is signed in. */
-export const web = {
-  ...callsTo(zavikConfig.webBaseUrl),
-  postForm: <Reply = unknown>(path: string, formData: FormData) =>
-    callService(async (by) =>
-      mainFetchJson<Reply>(zavikConfig.webBaseUrl + path, {
-        ...(await serializeFormDataForIpc(formData)),
-        method: "POST",
-        limitMs: FILE_LIMIT_MS,
-        headers: bearerHeaders(by),
-      }),
-    ),
-};
+export const web = callsTo(zavikConfig.webBaseUrl);
 
-/** Fetches a file that either of them keeps, by its whole address. */
-export const fetchWebAuthBinary = (url: string) =>
-  callService((by) => mainFetchBinary(url, { headers: bearerHeaders(by) }));
+/** Fetches a file that either of them keeps, by its whole address; with `range`, only some bytes. */
+export const fetchWebAuthBinary = (url: string, range?: string) =>
+  callService((by) =>
+    mainFetchBinary(url, { headers: { ...bearerHeaders(by), ...(range && { Range: range }) } }),
+  );

@@ -178,7 +178,7 @@ test("chat sessions are listed, opened, changed and begun", async () => {
   expect([messages.length, activeRunId]).toEqual([80, null]);
 
   await archiveChatSession("ses10");
-  const { session: begun } = await createChatSession("codexqingyu");
+  const { session: begun } = await createChatSession({ agentId: "codexqingyu" });
   expect(begun).toMatchObject({ executionMode: "local_cli", cliProvider: "codex" });
   const ids = (await listChatSessions()).sessions.map(({ id }) => id);
   expect([ids[0], ids.includes("ses10")]).toEqual([begun.id, false]);
@@ -244,7 +244,7 @@ test("feedback on an answer is taken", async () => {
 });
 
 test("notifications are counted and marked as read", async () => {
-  const { items, unreadCount } = await fetchNotifications();
+  const { items, unreadCount } = await fetchNotifications({ limit: 15 });
   expect([items.length, unreadCount]).toEqual([15, 6]);
   const unread = items.filter(({ readAt }) => !readAt);
   expect(unread).toHaveLength(6);

@@ -38,7 +38,7 @@ export async function createLocalCliConnectorSession(chatId: string, agentId: st
   const { loaded, sessions } = getDesktopAgentSessionsState();
   const session = await makeOnce({
     what: `session of ${chatId} with ${agentId}`,
-    make: async () => (await createChatSession(agentId)).session,
+    make: async () => (await createChatSession({ agentId })).session,
     list: async () => (await listChatSessions()).sessions,
     known: loaded ? sessions : undefined,
     isIt: (made) => made.agentId === agentId && !made.preview,

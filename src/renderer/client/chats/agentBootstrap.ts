@@ -91,6 +91,10 @@ export function getAgentBootstrap(about: { sessionId?: string; agentProfileId?: 
   return api.get<AgentBootstrap>(withQuery("/v1/agent/bootstrap", about));
 }
 
+/** The agent with which the user's own chats begin. */
+export const setPreferredPersonalAgent = (agentId: string) =>
+  api.put("/v1/agent/preferred-personal", { agentId });
+
 /** The organisation's own agents, without the coding agents on somebody's computer. */
 export async function listOrganizationAgents() {
   const agents = replyRecords<QuickSwitchAgent>(await getAgentBootstrap(), "quickSwitchAgents");

@@ -2,7 +2,9 @@ import { zavikConfig } from "@/bridge/serviceAddresses";
 import { formatApiError, refusalReason } from "../errors";
 import { DesktopHttpError } from "../http";
 import { toAuthenticatedChatAttachmentUrl } from "../pictures/serviceMedia";
-import { web } from "../requests";
+import { api, fetchWebAuthBinary, web } from "../requests";
+import { failAs, RuntimeError } from "../runtimeErrors";
+import { servicePath } from "../servicePaths";
 
 export const CHAT_ATTACHMENT_MAX_PER_MESSAGE = 5;
 
@@ -47,15 +49,41 @@ export function resolveDesktopChatAttachmentDisplayUrl(address: string) {
 }
 
 /** `sessionId` names the chat that the file is for; a new one has none yet. */
-export async function uploadDesktopChatAttachment(file: File, sessionId: string | null) {
+function uploadForm(file: File, sessionId: string | null) {
   const form = new FormData();
   appendChatAttachmentFormFile(form, file);
   if (sessionId) form.append("sessionId", sessionId);
+  return form;
+}
+
+export async function uploadDesktopChatAttachment(file: File, sessionId: string | null) {
+  const form = uploadForm(file, sessionId);
   const reply = await web.postForm<{ error?: unknown }>("/api/chat/attachments", form);
   const attachment = parseUploadedChatAttachment(reply);
   if (!attachment) throw new Error(isFilled(reply?.error) ? reply.error : "附件上传失败");
   const url = resolveDesktopChatAttachmentDisplayUrl(attachment.url);
   return { ...attachment, url };
+}
+
+class RuntimeChatAttachmentError extends RuntimeError {
+  override readonly name = "RuntimeChatAttachmentError";
+
+  constructor(status: number) {
+    super("chat attachment", status);
+  }
+}
+
+/** The same through the runtime API. */
+export async function uploadRuntimeChatAttachment(file: File, sessionId: string | null) {
+  const upload = api.postForm("/v1/media/chat-attachments", uploadForm(file, sessionId));
+  return parseUploadedChatAttachment(await failAs(RuntimeChatAttachmentError, upload));
+}
+
+/** A file of a chat, or the bytes of it that `range` names, such as "bytes=0-1023". */
+export function fetchRuntimeChatAttachment(id: string, range?: string) {
+  const path = servicePath`/v1/media/chat-attachments/${id}/file`;
+  const file = fetchWebAuthBinary(zavikConfig.apiBaseUrl + path, range);
+  return failAs(RuntimeChatAttachmentError, file);
 }
 
 /** Why an upload has failed, in the service's own words where it has some. */

@@ -31,7 +31,7 @@ export interface ChatSessionSummary {
 }
 
 /** A session as the service sends it. */
-interface ChatSessionRow
+export interface ChatSessionRow
   extends Partial<Omit<ChatSessionSummary, "title" | "remoteControlEnabled" | "preview">> {
   id: string;
   createdAt: string;
@@ -125,10 +125,18 @@ export async function getChatSession(id: string): Promise<ChatSessionDetail> {
   };
 }
 
-/** An agent that stands for a coding agent makes it a "local_cli" session. */
-export async function createChatSession(agentId: string) {
+interface NewChatSession {
+  title?: string;
+  boundHostId?: string;
+  originClientPlatform?: string;
+  /** One that stands for a coding agent makes it a "local_cli" session. */
+  agentId?: string;
+}
+
+export async function createChatSession(given: NewChatSession = {}) {
   const path = "/v1/chat/sessions";
-  const { session } = await api.post<{ session: ChatSessionRow }>(path, { agentId });
+  const body = Object.fromEntries(Object.entries(given).filter(([, value]) => value));
+  const { session } = await api.post<{ session: ChatSessionRow }>(path, body);
   return { session: normalizeSessionFromRow(session) };
 }
 
@@ -141,8 +149,17 @@ export function renameChatSession(id: string, title: string) {
   return api.patch(sessionPath(id), { title });
 }
 
-export function archiveChatSession(id: string) {
-  return api.patch(sessionPath(id), { archived: true });
+/** Takes a session out of the list, or back into it. */
+export function archiveChatSession(id: string, archived = true) {
+  return api.patch(sessionPath(id), { archived });
+}
+
+/** A chat with an agent can only be archived. */
+export const chatSessionAllowsHardDelete = ({ agentId }: Pick<ChatSessionSummary, "agentId">) =>
+  !agentId;
+
+export function deleteChatSession(id: string) {
+  return api.delete(sessionPath(id));
 }
 
 export function patchChatSessionRemoteControl(id: string, remoteControlEnabled: boolean) {

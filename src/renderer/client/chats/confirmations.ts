@@ -61,6 +61,17 @@ export function confirmTimelineEvent(
   return api.post<{ event: { id: string; path: string } }>(path, proposal, headers);
 }
 
+/** Has an agent remember what it has proposed to. A repeated call with one key does it once. */
+export function confirmMemoryRecord(sessionId: string, record: object, idempotencyKey?: string) {
+  const path = servicePath`/v1/chat/sessions/${sessionId}/memory-records/confirm`;
+  const headers = idempotencyKey ? { "X-Idempotency-Key": idempotencyKey } : undefined;
+  return api.post(path, record, headers);
+}
+
+/** Lets an agent change what it remembers, as it has proposed. */
+export const confirmMemoryUpdate = (update: object) =>
+  api.post("/v1/agent-memory/update-confirm", update);
+
 /** Takes back an event that an agent has recorded. */
 export function retractAgentMemory(memory: { eventId: string; sessionId?: string }) {
   return api.post("/v1/agent-memory/retract", memory);

@@ -1,5 +1,6 @@
 import { api } from "../requests";
 import { servicePath } from "../servicePaths";
+import { type ChatSessionRow, normalizeSessionFromRow } from "./chatSessions";
 
 // Turns of a chat whose agent is a coding agent on the user's computer.
 
@@ -8,6 +9,10 @@ const LOCAL_CLI_HOST_OFFLINE_DETAIL =
   "请打开并保持 Desktop 在线 / Please open Desktop and keep it online";
 const LOCAL_CLI_CONCURRENT_TURN_DETAIL =
   "该会话已有进行中的 local_cli turn / local_cli turn already in progress";
+
+/** So it refuses such a chat to its own agents. */
+export const LOCAL_CLI_CLOUD_RUNTIME_REJECTED_DETAIL =
+  "local_cli 会话请走本机 CLI 通道，不能使用云端 Agent Runtime / local_cli sessions must use the local CLI channel, not the cloud Agent Runtime";
 
 interface LocalCliTurn {
   runId: string;
@@ -21,6 +26,12 @@ interface LocalCliTurnError {
   kind: "host_offline" | "concurrent" | "unknown";
   status?: number;
   detail?: string;
+}
+
+/** Begins such a chat, as `createChatSession` does with an agent that stands for the coding agent. */
+export async function createLocalCliSession(given: object) {
+  const reply = await api.post<{ session: ChatSessionRow }>("/v1/local-cli/sessions", given);
+  return normalizeSessionFromRow(reply.session);
 }
 
 export function postLocalCliTurn(sessionId: string, turn: { prompt: string }) {

@@ -1,5 +1,5 @@
-import { DesktopHttpError } from "../http";
 import { api } from "../requests";
+import { failAs, RuntimeError } from "../runtimeErrors";
 import { servicePath } from "../servicePaths";
 import {
   type FieldsOf,
@@ -11,7 +11,6 @@ import {
   strOrNull,
   textOf,
 } from "../serviceRecords";
-import { stageOf } from "../session/calls";
 
 const commentFields = {
   id: textOf,
@@ -69,24 +68,12 @@ interface MentionAgent {
   avatarUrl: string | null;
 }
 
-const failureCodes = { 401: "unauthorized", 403: "forbidden", 409: "conflict" } as const;
-
-function codeOf(status: number) {
-  if (status >= 500) return "unavailable";
-  return failureCodes[status as keyof typeof failureCodes] ?? "failed";
-}
-
-/** Why a comment was not made. Its status is 0 when the service has not answered. */
-class RuntimeEventCommentError extends Error {
+/** Why a comment was not made. */
+class RuntimeEventCommentError extends RuntimeError {
   override readonly name = "RuntimeEventCommentError";
-  readonly status: number;
-  readonly code: ReturnType<typeof codeOf>;
 
   constructor(status: number) {
-    const code = codeOf(status);
-    super(`Runtime event comment ${code} (${status})`);
-    this.status = status;
-    this.code = code;
+    super("event comment", status);
   }
 }
 
@@ -117,14 +104,9 @@ interface NewComment {
   mentionAgentIds: string[];
 }
 
-export async function createEventComment(eventId: string, comment: NewComment) {
-  try {
-    return await api.post<{ comment: { id: string } }>(commentsPath(eventId), comment);
-  } catch (error) {
-    // The service has had no part in any other failure.
-    if (stageOf(error) !== "sent") throw error;
-    throw new RuntimeEventCommentError(error instanceof DesktopHttpError ? error.status : 0);
-  }
+export function createEventComment(eventId: string, comment: NewComment) {
+  const order = api.post<{ comment: { id: string } }>(commentsPath(eventId), comment);
+  return failAs(RuntimeEventCommentError, order);
 }
 
 export function patchEventComment(

@@ -1,6 +1,6 @@
 import { zavikConfig } from "@/bridge/serviceAddresses";
 import { api, fetchWebAuthBinary, web } from "../requests";
-import { servicePath } from "../servicePaths";
+import { servicePath, withQuery } from "../servicePaths";
 import { normalizeDetailResponse } from "./eventDetails";
 import { normalizePageResponse } from "./feedEvents";
 
@@ -17,6 +17,12 @@ interface FeedPageRequest {
 export async function fetchFeedPage(request: FeedPageRequest) {
   return normalizePageResponse(await api.post<PageReply>("/v1/events/feed-page", request));
 }
+
+export const fetchFeedOverview = () => api.get("/v1/feed/overview");
+
+/** With `fresh`, counted anew. */
+export const fetchFeedUnreadCount = (fresh = false) =>
+  api.get(withQuery("/v1/events/unread-count", { fresh: fresh ? 1 : undefined }));
 
 async function getEvent(path: string) {
   return normalizeDetailResponse(await api.get<DetailReply>(path));

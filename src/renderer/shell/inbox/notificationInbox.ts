@@ -11,10 +11,11 @@ import { useMember } from "@/renderer/client/session/memberScope";
 import { subscribeNotificationStream } from "./notificationStream";
 
 const POLL_INTERVAL_MS = 15_000;
+const LISTED = 15;
 
 const inbox = createLoader<NotificationList>();
 
-const refresh = () => inbox.load(fetchNotifications);
+const refresh = () => inbox.load(() => fetchNotifications({ limit: LISTED }));
 
 /** Marks the one with the id as read, or all of them, including those that are not listed. */
 function withRead({ items, unreadCount }: NotificationList, id?: string): NotificationList {
