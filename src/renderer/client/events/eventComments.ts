@@ -16,10 +16,12 @@ const commentFields = {
   id: textOf,
   body: textOf,
   createdAt: textOf,
+  updatedAt: strOrNull,
   /** Set once the comment was changed. */
   editedAt: strOrNull,
   authorLabel: textOf,
   authorAvatarUrl: strOrNull,
+  authorInitials: strOrNull,
   /** The person who has written it; an agent's comment has none. */
   userId: strOrNull,
   authorAgentId: strOrNull,

@@ -1,5 +1,6 @@
 import {
   type FieldsOf,
+  listReader,
   numberOrNull,
   readFields,
   recordOrNull,
@@ -23,6 +24,8 @@ export interface FeedMediaPreview {
   total: number;
 }
 
+const readReads = listReader({ readAt: textOf });
+
 const childFields = {
   id: strOrNull,
   slug: textOf,
@@ -31,6 +34,9 @@ const childFields = {
   eventDate: strOrNull,
   updatedAt: strOrNull,
   lastActivityAt: strOrNull,
+  /** When the user has read it; missing when the service does not say. */
+  userEventReads: (value: unknown) =>
+    Array.isArray(value) ? readReads(value).filter(({ readAt }) => readAt !== "") : undefined,
 };
 
 interface FeedChildEvent extends FieldsOf<typeof childFields> {
@@ -107,12 +113,14 @@ function normalizeMediaPreview(value: unknown): FeedMediaPreview | undefined {
 }
 
 /** Whether the user has read a child event since something last happened there. */
-function normalizeFeedChildReadState(child: ServiceRecord) {
-  if (typeof child.isRead === "boolean") return child.isRead;
-  const lastActivity = Date.parse(textOf(child.lastActivityAt));
-  if (!Array.isArray(child.userEventReads) || Number.isNaN(lastActivity)) return undefined;
-  const reads = recordsOf(child.userEventReads);
-  return reads.some(({ readAt }) => Date.parse(textOf(readAt)) >= lastActivity);
+function normalizeFeedChildReadState(
+  isRead: unknown,
+  { lastActivityAt, userEventReads }: FieldsOf<typeof childFields>,
+) {
+  if (typeof isRead === "boolean") return isRead;
+  const lastActivity = Date.parse(lastActivityAt ?? "");
+  if (!userEventReads || Number.isNaN(lastActivity)) return undefined;
+  return userEventReads.some(({ readAt }) => Date.parse(readAt) >= lastActivity);
 }
 
 function normalizeParentRelations(value: unknown): FeedParentRelation[] {
@@ -125,7 +133,7 @@ function normalizeParentRelations(value: unknown): FeedParentRelation[] {
       id: textOf(relation.id),
       relationType: textOf(relation.relationType),
       titleOverride: strOrNull(relation.titleOverride),
-      childEvent: { ...child, isRead: normalizeFeedChildReadState(row) },
+      childEvent: { ...child, isRead: normalizeFeedChildReadState(row.isRead, child) },
     };
   });
 }
