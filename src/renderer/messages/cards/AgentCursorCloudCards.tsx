@@ -1,11 +1,11 @@
 import { Circle, CircleCheck, CircleX, Cloud, ListTree, LoaderCircle } from "lucide-react";
 import type { ReactNode } from "react";
-import { recordOrNull, recordsOf, trimmedText } from "@/renderer/client/serviceRecords";
+import { trimmedText } from "@/renderer/client/serviceRecords";
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from "@/renderer/kit/Collapsible";
 import { cn } from "@/renderer/kit/classes";
 import { CardLink } from "./CardLinks";
 import type { CardProps } from "./cardTypes";
-import { buildCursorCloudAgentUrl, CURSOR_AGENTS_URL } from "./cursorCloud";
+import { branchesOf, buildCursorCloudAgentUrl, CURSOR_AGENTS_URL } from "./cursorCloud";
 
 const UNNAMED = "Cursor 云端";
 
@@ -101,11 +101,7 @@ function ResultBox({ caption, name, failed, children }: ResultBoxProps) {
 
 /** What it has brought: a branch to go on with, and pull requests. */
 export function AgentCursorCloudResultCard({ payload }: CardProps<"cursor-cloud-result">) {
-  const branches = recordsOf(recordOrNull(payload.git)?.branches).map((branch) => ({
-    name: trimmedText(branch.branch),
-    prUrl: trimmedText(branch.prUrl),
-    repoUrl: trimmedText(branch.repoUrl),
-  }));
+  const branches = branchesOf(payload);
   const primary = branches.find(({ name }) => name)?.name;
   const url = buildCursorCloudAgentUrl(payload.agentId, primary);
   const isFailed = phaseOf(payload.status) === "failed";

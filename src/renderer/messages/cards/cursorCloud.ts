@@ -1,5 +1,6 @@
-import { trimmedText } from "@/renderer/client/serviceRecords";
-import { cursorCloudStep } from "./cardPayloads";
+import type { ZodMiniType } from "zod/mini";
+import { recordOrNull, recordsOf, trimmedText } from "@/renderer/client/serviceRecords";
+import { cursorCloudResult, cursorCloudStatus, cursorCloudStep } from "./cardPayloads";
 import type { CardSegment } from "./cardTypes";
 import type { AgentMessageSegment } from "./segments";
 import type { StructuredCardPart } from "./structuredCards";
@@ -17,12 +18,20 @@ export function buildCursorCloudAgentUrl(agentId: string, branch?: string) {
   return `${CURSOR_AGENTS_URL}/${id}${query}`;
 }
 
+/** What the sound cards of one type hold. */
+function payloadsOf<Payload>(
+  parts: StructuredCardPart[],
+  cardType: string,
+  payload: ZodMiniType<Payload>,
+) {
+  return parts
+    .filter(({ data }) => data.cardType === cardType)
+    .flatMap(({ data }) => payload.safeParse(data.payload).data ?? []);
+}
+
 /** The steps that a Cursor agent has reported one by one, as one card. */
 export function cursorTimeline(parts: StructuredCardPart[]) {
-  const steps = parts
-    .filter(({ data }) => data.cardType === CURSOR_STEP)
-    .map(({ data }) => cursorCloudStep.safeParse(data.payload))
-    .flatMap(({ data: step }) => step ?? [])
+  const steps = payloadsOf(parts, CURSOR_STEP, cursorCloudStep)
     .sort((one, other) => one.seq - other.seq)
     .filter(({ label }, index, all) => label !== all[index - 1]?.label);
   if (steps.length === 0) return undefined;
@@ -47,9 +56,23 @@ function shouldPreferCursorCloudResultText(streamed: string, result: string) {
 
 type CursorResult = Extract<CardSegment, { kind: "cursor-cloud-result" }>;
 
-function hasPullRequest({ git }: CursorResult["payload"]) {
-  const branches = (git as { branches?: unknown } | null | undefined)?.branches;
-  return Array.isArray(branches) && branches.some((branch) => trimmedText(branch?.prUrl));
+/** The branches that a Cursor agent has written to. */
+export const branchesOf = ({ git }: CursorResult["payload"]) =>
+  recordsOf(recordOrNull(git)?.branches).map((branch) => ({
+    name: trimmedText(branch.branch),
+    prUrl: trimmedText(branch.prUrl),
+    repoUrl: trimmedText(branch.repoUrl),
+  }));
+
+/** The Cursor agent with whom the work of a message can be taken on, and where. */
+export function extractCursorCloudHandoff(parts: StructuredCardPart[]) {
+  const result = payloadsOf(parts, "zavik-cursor-cloud-result", cursorCloudResult).at(-1);
+  const branch = result && branchesOf(result).find(({ name }) => name)?.name;
+  const agentId = [...payloadsOf(parts, "zavik-cursor-cloud-status", cursorCloudStatus), result]
+    .map((card) => trimmedText(card?.agentId))
+    .findLast(Boolean);
+  const url = agentId && buildCursorCloudAgentUrl(agentId, branch);
+  return url ? { url, agentId, branch } : undefined;
 }
 
 /** Once a Cursor agent has a result, that takes the place of what was said on the way to it. */
@@ -63,7 +86,8 @@ export function finalizeCursorCloudSegments(segments: AgentMessageSegment[]) {
     .trim();
   const report = trimmedText(result.payload.text);
   const isReportLonger = shouldPreferCursorCloudResultText(streamed, report);
-  const isEmpty = !trimmedText(result.payload.agentId) && !hasPullRequest(result.payload);
+  const hasPullRequest = branchesOf(result.payload).some(({ prUrl }) => prUrl);
+  const isEmpty = !trimmedText(result.payload.agentId) && !hasPullRequest;
 
   return segments.flatMap((segment): AgentMessageSegment[] => {
     if (segment.kind === "cursor-cloud-status") return [];
