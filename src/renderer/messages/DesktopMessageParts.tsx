@@ -7,10 +7,10 @@ import {
 import { mapDesktopFilePartsToChatAttachments } from "./attachments/attachmentsOf";
 import { ChatMessageAttachments } from "./attachments/ChatMessageAttachments";
 import type { UiMessage } from "./chatMessage";
-import { extractMessageText } from "./messageText";
+import { readableMessageText } from "./messageText";
 
 function WrittenMessage({ message }: { message: UiMessage }) {
-  const written = extractMessageText(message);
+  const written = readableMessageText(message);
   if (!written.trim()) return null;
   return (
     <div className="max-w-[88%] rounded-xl rounded-tr-sm bg-muted px-3 py-2">
