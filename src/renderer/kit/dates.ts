@@ -62,15 +62,22 @@ export function formatDateTimeLabel(value: TimeValue, locale = DEFAULT_LOCALE) {
   return `${formatDateLabel(value, locale)} ${time}`;
 }
 
+/** "3/5" and "14:05". */
+export function formatTimelineDateTimePartsCompact(value: TimeValue, locale = DEFAULT_LOCALE) {
+  return {
+    date: formatDisplayTime(value, locale, { month: "numeric", day: "numeric" }),
+    time: formatDisplayTime(value, locale, {
+      hour: "2-digit",
+      minute: "2-digit",
+      hourCycle: "h23",
+    }),
+  };
+}
+
 /** "3/5 14:05". */
 export function formatTimelineCompactDateTimeLabel(value: TimeValue, locale = DEFAULT_LOCALE) {
   if (Number.isNaN(timeOf(value))) return NO_TIME;
-  const date = formatDisplayTime(value, locale, { month: "numeric", day: "numeric" });
-  const time = formatDisplayTime(value, locale, {
-    hour: "2-digit",
-    minute: "2-digit",
-    hourCycle: "h23",
-  });
+  const { date, time } = formatTimelineDateTimePartsCompact(value, locale);
   return `${date} ${time}`;
 }
 

@@ -11,6 +11,7 @@ import {
   applyLightboxWheelDelta,
   clampLightboxScale,
   computeLightboxBaseWidth,
+  lightboxOverflowAxes,
   type Size,
   toggleLightboxScale,
 } from "./zoom";
@@ -160,7 +161,7 @@ export function LightboxStage(props: LightboxStageProps) {
   const rememberMiddle = useKeptMiddle(stage, { width, height });
   const { dragged, handlers } = useDrag(stage);
   useWheelAndPinch(stage, zoom);
-  const isCut = width > viewport.width || height > viewport.height;
+  const { horizontal, vertical } = lightboxOverflowAxes({ width, height }, viewport);
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape and a button do the same
@@ -183,7 +184,7 @@ export function LightboxStage(props: LightboxStageProps) {
           className={cn(
             "max-w-none shrink-0 select-none rounded-lg",
             !natural && "invisible absolute",
-            isCut ? "cursor-grab active:cursor-grabbing" : "cursor-zoom-in",
+            horizontal || vertical ? "cursor-grab active:cursor-grabbing" : "cursor-zoom-in",
           )}
           onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
             props.onLoad({ width: naturalWidth, height: naturalHeight })

@@ -22,6 +22,12 @@ export function computeLightboxBaseWidth({ width, height }: Size, viewport: Size
   return width * Math.min(viewport.width / width, viewport.height / height, 1);
 }
 
+/** In which directions a picture is larger than what can be seen of it. */
+export const lightboxOverflowAxes = (picture: Size, viewport: Size) => ({
+  horizontal: picture.width > viewport.width,
+  vertical: picture.height > viewport.height,
+});
+
 export function clampLightboxScale(scale: number) {
   return Math.min(LIGHTBOX_MAX_SCALE, Math.max(LIGHTBOX_MIN_SCALE, scale));
 }
