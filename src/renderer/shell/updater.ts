@@ -61,6 +61,7 @@ export function updateStatusLabel(
     downloading: text.settingsUpdateDownloading + percent,
     ready: text.settingsUpdateReady,
     upToDate: text.settingsUpdateUpToDate,
+    manualDownload: text.settingsUpdateManualDownload,
     disabled: text.settingsUpdateDisabled,
     error: text.settingsUpdateError + reason,
   };

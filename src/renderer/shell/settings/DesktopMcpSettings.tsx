@@ -51,8 +51,13 @@ function ServerRow({ server }: { server: DesktopMcpServerStatus }) {
   );
 }
 
+interface DesktopMcpSettingsProps {
+  /** The servers have been started anew. */
+  onReload?(): void;
+}
+
 /** The MCP servers that the host runs on this computer. */
-export function DesktopMcpSettings() {
+export function DesktopMcpSettings({ onReload }: DesktopMcpSettingsProps) {
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
   const shellText = getDesktopShellMessages(locale);
@@ -62,9 +67,13 @@ export function DesktopMcpSettings() {
   const status = useLoaded<DesktopMcpStatus | undefined>(
     "mcp-servers",
     async () => {
-      if (restarts > 0) return host?.reload();
-      await host?.ensureConfig();
-      return host?.getStatus();
+      if (restarts === 0) {
+        await host?.ensureConfig();
+        return host?.getStatus();
+      }
+      const reloaded = await host?.reload();
+      onReload?.();
+      return reloaded;
     },
     String(restarts),
   );
