@@ -57,11 +57,17 @@ function PictureLabel({ attachment }: LabelProps) {
 }
 
 function FileLabel({ attachment }: LabelProps) {
-  const { fileName, url } = attachment;
+  const { fileName, mimeType, url } = attachment;
   const text = getDesktopAgentMessages(useLocale().locale);
   const saving = useAction();
   const serviceUrl = toAuthenticatedChatAttachmentUrl(url);
   const name = `${text.cardOpenAttachment} ${fileName}`;
+  const label = (
+    <>
+      <Label attachment={attachment} />
+      <span className="shrink-9999 truncate text-muted-foreground">{mimeType}</span>
+    </>
+  );
   if (!serviceUrl) {
     return (
       <a
@@ -71,7 +77,7 @@ function FileLabel({ attachment }: LabelProps) {
         aria-label={name}
         className={pressedLabelClasses}
       >
-        <Label attachment={attachment} />
+        {label}
       </a>
     );
   }
@@ -83,7 +89,7 @@ function FileLabel({ attachment }: LabelProps) {
       onClick={() => saving.run(() => saveServiceFile(serviceUrl, fileName))}
       className={pressedLabelClasses}
     >
-      <Label attachment={attachment} />
+      {label}
       {saving.busy && <Spinner />}
     </button>
   );
