@@ -16,6 +16,28 @@ export function readFileIfThere(path: string): string | null {
   }
 }
 
+const HELD_LIMIT_MS = 1000;
+const HELD_PAUSE_MS = 10;
+
+const pause = (ms: number) => Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms);
+
+/**
+ * Windows replaces no file that is open, and virus scanners and indexers open each new one for some
+ * milliseconds.
+ */
+function renameOver(from: string, to: string): void {
+  const deadline = performance.now() + HELD_LIMIT_MS;
+  for (;;) {
+    try {
+      renameSync(from, to);
+      return;
+    } catch (error) {
+      if (process.platform !== "win32" || performance.now() > deadline) throw error;
+      pause(HELD_PAUSE_MS);
+    }
+  }
+}
+
 /**
  * Writes a whole file so that readers, and the next start after a power cut, find either the old
  * content or the new one, never a part. A file that was there keeps its permissions.
@@ -27,7 +49,7 @@ export function replaceFile(path: string, text: string): void {
     const replaced = statSync(path, { throwIfNoEntry: false });
     writeFileSync(neighbour, text, { flush: true });
     if (replaced) chmodSync(neighbour, replaced.mode);
-    renameSync(neighbour, path);
+    renameOver(neighbour, path);
   } catch (error) {
     rmSync(neighbour, { force: true });
     throw error;
