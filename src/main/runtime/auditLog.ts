@@ -1,4 +1,4 @@
-import { appendFile, open, stat } from "node:fs/promises";
+import { appendFile, readFile, stat } from "node:fs/promises";
 import { join } from "node:path";
 import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { replaceFile } from "../files";
@@ -22,14 +22,8 @@ async function maybeTruncateAuditLog(path: string) {
     () => 0,
   );
   if (size <= MAX_BYTES) return;
-  const file = await open(path);
-  try {
-    const end = Buffer.alloc(TRUNCATE_TARGET_BYTES);
-    await file.read(end, 0, end.length, size - end.length);
-    replaceFile(path, end.subarray(end.indexOf("\n") + 1).toString("utf8"));
-  } finally {
-    await file.close();
-  }
+  const end = (await readFile(path)).subarray(-TRUNCATE_TARGET_BYTES);
+  replaceFile(path, end.subarray(end.indexOf("\n") + 1).toString("utf8"));
 }
 
 let lastAppend = Promise.resolve();
