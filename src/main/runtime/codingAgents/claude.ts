@@ -61,7 +61,7 @@ export const claudeBackend: AgentBackend = async function* (turn) {
     {
       command: "claude",
       args: [...buildClaudeArgv(turn, await newMcpServers(turn.cwd)), ...limits.args],
-      message: { type: "user", message: { role: "user", content: turn.prompt } },
+      input: `${JSON.stringify({ type: "user", message: { role: "user", content: turn.prompt } })}\n`,
       settings: {
         // What runs in the background would end with the turn, unfinished.
         CLAUDE_CODE_DISABLE_BACKGROUND_TASKS: "1",

@@ -1,10 +1,13 @@
-import type { AgentBackend, AgentTurn } from "./backend";
+import type { AgentTurn } from "./backend";
 import { iterateStreamJsonProcess, resumeArguments } from "./streamJsonProcess";
 
 const CURSOR_LOGIN_HINT =
   "未检测到 Cursor Agent 登录态，请在本机终端运行 `cursor-agent` 完成登录后重试 / Cursor Agent appears to be signed out — please run `cursor-agent` in a local terminal to sign in, then retry.";
 
-const buildCursorArgv = ({ prompt, resumeSessionId, permissionMode }: AgentTurn) => [
+const buildCursorArgv = (
+  { prompt, resumeSessionId, permissionMode }: AgentTurn,
+  readsPrompt: boolean,
+) => [
   "agent",
   "-p",
   ...["--output-format", "stream-json"],
@@ -12,16 +15,24 @@ const buildCursorArgv = ({ prompt, resumeSessionId, permissionMode }: AgentTurn)
   ...(permissionMode() === "auto" ? ["--yolo"] : []),
   ...resumeArguments(resumeSessionId),
   // With a blank before it, the prompt cannot pass for an option.
-  prompt.startsWith("-") ? ` ${prompt}` : prompt,
+  ...(readsPrompt ? [] : [prompt.startsWith("-") ? ` ${prompt}` : prompt]),
 ];
 
-export const cursorBackend: AgentBackend = (turn) =>
-  iterateStreamJsonProcess(
+/**
+ * Windows starts Cursor Agent by scripts that take no line breaks and lose quotes, so that words of the
+ * prompt could become options. There it reads the prompt from its input, to the end, and hears no
+ * answers.
+ */
+export const cursorBackend = (turn: AgentTurn) => {
+  const readsPrompt = process.platform === "win32";
+  return iterateStreamJsonProcess(
     {
       command: "cursor-agent",
-      args: buildCursorArgv(turn),
-      hearsAnswers: turn.permissionMode() === "normal",
+      args: buildCursorArgv(turn, readsPrompt),
+      input: readsPrompt ? turn.prompt : undefined,
+      hearsAnswers: !readsPrompt && turn.permissionMode() === "normal",
       loginHint: CURSOR_LOGIN_HINT,
     },
     turn,
   );
+};

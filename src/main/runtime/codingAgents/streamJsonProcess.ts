@@ -37,7 +37,7 @@ interface StreamJsonAgent {
   /** Variables for the agent's environment. */
   settings?: NodeJS.ProcessEnv;
   /** Written to the agent first. */
-  message?: JsonObject;
+  input?: string;
   /** The agent hears answers to its questions; without them its input ends at once. */
   hearsAnswers: boolean;
   /** Tells the user how to sign in. */
@@ -70,12 +70,12 @@ export async function* iterateStreamJsonProcess(
   agent: StreamJsonAgent,
   turn: AgentTurn,
 ): AsyncGenerator<LocalCliEvent> {
-  const { command, args, settings, message, hearsAnswers, loginHint } = agent;
+  const { command, args, settings, input, hearsAnswers, loginHint } = agent;
   const program = await startAgent(command, args, turn, settings);
   const write = (record: JsonObject) => {
     if (program.stdin.writable) program.stdin.write(`${JSON.stringify(record)}\n`);
   };
-  if (message) write(message);
+  if (input) program.stdin.write(input);
   if (!hearsAnswers) program.stdin.end();
 
   let isSignedOut = false;
