@@ -294,7 +294,7 @@ test("an event is bound to another one once", async () => {
   await button("已是父").waitFor();
   await expect.poll(() => button("绑定为子").isDisabled()).toBe(true);
 
-  await client.page.keyboard.press("Control+A");
+  await client.page.keyboard.press("ControlOrMeta+A");
   await client.page.keyboard.type("看板");
   await dev({ rules: [{ method: "POST", path: "*/relations", drop: "after" }] });
   await button("绑定为子").click();

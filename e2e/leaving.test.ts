@@ -47,7 +47,7 @@ test("a link, the way back, a switch, a quit and a reload ask before unsaved tex
         BrowserWindow.getAllWindows()[0]?.close();
         app.quit();
       }),
-    () => page.keyboard.press("Control+R"),
+    () => page.keyboard.press("ControlOrMeta+R"),
   ];
   for (const leave of ways) {
     void leave();

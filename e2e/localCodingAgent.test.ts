@@ -1,7 +1,8 @@
-import { existsSync, mkdtempSync, readFileSync } from "node:fs";
+import { mkdtempSync, readFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { isAlive } from "../dev/testing/processes";
 import { ask, type Client, dev, requests, signIn, startClient } from "./client";
 
 /** In the page. */
@@ -88,9 +89,9 @@ test("a stopped coding agent has ended", async () => {
   const told = async () => JSON.stringify(await requests({ ...heard, since }));
   await expect.poll(told).toContain("先看看目录。");
   const agent = Number(readFileSync(pidFile, "utf8"));
-  expect(existsSync(`/proc/${agent}`)).toBe(true);
+  expect(isAlive(agent)).toBe(true);
   await stop().click();
-  await expect.poll(() => existsSync(`/proc/${agent}`)).toBe(false);
+  await expect.poll(() => isAlive(agent)).toBe(false);
   await stop().waitFor({ state: "detached" });
   await expect.poll(() => conversation().getByText("先看看目录。").count()).toBe(2);
 });
@@ -130,9 +131,9 @@ test("a quit ends the coding agent that is at work", async () => {
   const { app } = client;
   await ask(client, "等着");
   await expect.poll(() => conversation().getByText("先看看目录。").count()).toBe(2);
-  const agent = readFileSync(pidFile, "utf8");
+  const agent = Number(readFileSync(pidFile, "utf8"));
   const closed = app.waitForEvent("close");
   await app.evaluate(({ app }) => void app.quit());
   await closed;
-  expect(existsSync(`/proc/${agent}`)).toBe(false);
+  expect(isAlive(agent)).toBe(false);
 });

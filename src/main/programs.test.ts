@@ -8,6 +8,9 @@ import { runProgram, startProgram } from "./programs";
 
 const limits = { timeoutMs: 10_000, maxOutputBytes: 1000 };
 
+/** Leaves the group of whoever starts it. macOS has no `setsid`. */
+const ESCAPING = "perl -e 'setpgrp; exec qw(sleep 20)'";
+
 afterEach(() => vi.restoreAllMocks());
 
 test("a program gets its arguments as they are and answers with code and output", async () => {
@@ -39,7 +42,7 @@ test("the time limit ends what the program has started, and nothing can hold the
   hurryClock();
   const script = `
     (trap '' TERM; while :; do sleep 0.1; done) & echo $!
-    setsid sleep 20 & echo $!
+    ${ESCAPING} & echo $!
     wait`;
   const result = await runProgram("sh", ["-c", script], { ...limits, timeoutMs: 200 });
   const [stubborn = 0, escaped = 0] = result.stdout.split("\n").map(Number);
@@ -90,7 +93,7 @@ test("what a program has started ends with it, and nothing holds its end back", 
   hurryClock();
   const program = startProgram("sh", [
     "-c",
-    "sleep 20 & echo $!; setsid sleep 20 & echo $!; sleep 0.5; exit 3",
+    `sleep 20 & echo $!; ${ESCAPING} & echo $!; sleep 0.5; exit 3`,
   ]);
   const pids: number[] = [];
   for await (const line of linesOf(program.stdout)) pids.push(Number(line));
