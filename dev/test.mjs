@@ -45,6 +45,10 @@ function endToEndTests() {
   );
 }
 
+if (process.platform === "win32") {
+  console.error("The tests need Linux or macOS. On Windows, run them in WSL.");
+  process.exit(1);
+}
 setUp();
 await runAll({
   Types: "npm run --silent types",
