@@ -7,10 +7,13 @@ import { compare } from "./compare";
 export const name = "A command that an agent runs, to the same command started directly";
 export const limit = 1.6;
 
-const runDirectly = () => once(spawn("true", { cwd: workspace }), "close");
+/** Every system has it, and it does next to nothing. */
+const command = "hostname";
+
+const runDirectly = () => once(spawn(command, { cwd: workspace }), "close");
 
 export const measure = () =>
   compare(
-    () => timeOf(() => callTool(runCommand, { command: "true" })),
+    () => timeOf(() => callTool(runCommand, { command })),
     () => timeOf(runDirectly),
   );
