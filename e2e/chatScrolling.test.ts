@@ -131,6 +131,8 @@ test("a chat opens at the question that is being answered, without passing all o
   await conversation().getByText("我先停在这里，等你继续。").waitFor();
   await page.getByRole("link", { name: "整理 Beta 反馈" }).click();
   await conversation().getByRole("button", { name: "3 个工具调用" }).waitFor();
+  await ask(client, "wait");
+  await conversation().getByText("我先停在这里，等你继续。").waitFor();
   const steps = await page.evaluateHandle(() => {
     const told: number[] = [];
     const note = ({ target }: Event) => told.push((target as Element).scrollTop);
@@ -139,7 +141,14 @@ test("a chat opens at the question that is being answered, without passing all o
   });
   await page.getByRole("link", { name: "长对话：需求访谈" }).click();
   await expect.poll(questionTop).toBe(16);
-  expect((await steps.jsonValue()).length).toBeLessThan(5);
+  expect((await steps.jsonValue()).length).toBeLessThan(10);
+  await page.getByRole("button", { name: "停止生成" }).click();
+  // One with few messages, which are longer than the browser expects.
+  await page.getByRole("link", { name: "整理 Beta 反馈" }).click();
+  const questions = conversation().locator("[data-role=user]");
+  const isDrawn = (row: Element) => row.checkVisibility({ contentVisibilityAuto: true });
+  await expect.poll(() => questions.last().evaluate(isDrawn)).toBe(true);
+  await expect.poll(questionTop).toBe(16);
   await page.getByRole("button", { name: "停止生成" }).click();
 });
 

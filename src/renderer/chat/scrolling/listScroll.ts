@@ -1,7 +1,7 @@
 import { glide, motions } from "./scrollMotion";
 
-/** An upward scroll of more than this is the user's. */
-const UP_PX = 2;
+/** A scroll of more than this is the user's. */
+const MOVE_PX = 2;
 const FINGER_PX = 4;
 /** The way to the end is offered when it is longer than this. */
 const FAR_PX = 120;
@@ -17,13 +17,16 @@ interface ScrollParts {
   onFarFromEnd(isFar: boolean): void;
 }
 
+type Place = () => number;
+
 /**
  * Moves a list of messages while they arrive. It keeps to the end as long as the user follows it;
- * at the start of a turn it lifts the question to the top and leaves it there while the answer
- * grows. Whoever scrolls up is left alone until the next turn.
+ * at the start of a turn it lifts the question to the top and keeps it there while the answer
+ * grows. Whoever scrolls is left alone until the next turn.
  */
 export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollParts) {
-  let mode: "following" | "anchored" | "detached" = "following";
+  /** Where the list is kept as it grows; null on the way there, and once the user has moved it. */
+  let place: Place | null = null;
   let anchor: HTMLElement | null = null;
   /** There have been messages to see. */
   let isOpened = false;
@@ -31,13 +34,34 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
   let stopGliding = () => {};
   let pending = 0;
 
-  /** Without messages, what stands in their place is read from the top. */
-  const end = () =>
-    rows.childElementCount > 0 ? Math.max(0, list.scrollHeight - list.clientHeight) : 0;
-
   function moveTo(top: number) {
     list.scrollTop = top;
     lastTop = list.scrollTop;
+  }
+
+  function keepTo(next: Place | null) {
+    stopGliding();
+    place = next;
+    // The browser keeps the lines in their place where nothing else does.
+    list.style.overflowAnchor = next ? "none" : "";
+  }
+
+  function goTo(next: Place, motion: keyof typeof motions) {
+    // Nobody has seen yet what lies on the way.
+    if (!isOpened) return keepTo(next);
+    keepTo(null);
+    stopGliding = glide({
+      motion: motions[motion],
+      from: list.scrollTop,
+      target: next,
+      moveTo,
+      onArrival: () => keepTo(next),
+    });
+  }
+
+  /** Without messages, what stands in their place is read from the top. */
+  function end() {
+    return rows.childElementCount > 0 ? Math.max(0, list.scrollHeight - list.clientHeight) : 0;
   }
 
   const rowOf = (messageId: string) =>
@@ -53,16 +77,16 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
   /** Earlier messages that arrive after the question have it drawn anew below them. */
   function findAnchorAgain() {
     const messageId = anchor?.dataset.agentMessageId;
-    if (!messageId || anchor?.isConnected) return false;
-    anchor = rowOf(messageId);
-    return anchor !== null;
+    if (messageId && !anchor?.isConnected) anchor = rowOf(messageId);
   }
 
   /** Just as much room as the question needs to reach the top; none once it is taken back. */
   function makeRoom() {
     const start = anchor?.getBoundingClientRect().top;
     const content = start === undefined ? Infinity : spacer.getBoundingClientRect().top - start;
-    spacer.style.height = `${Math.max(0, list.clientHeight - MARGIN_PX - content)}px`;
+    // What the browser has not measured yet may seem to lie below its own end.
+    const room = list.clientHeight - MARGIN_PX - Math.max(0, content);
+    spacer.style.height = `${Math.max(0, room)}px`;
   }
 
   function offerEnd() {
@@ -73,19 +97,14 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
     });
   }
 
-  function detach() {
-    mode = "detached";
-    stopGliding();
-  }
-
   const sizes = new ResizeObserver(() => {
-    isOpened ||= rows.childElementCount > 0;
-    const isBelowOthers = findAnchorAgain();
+    findAnchorAgain();
     makeRoom();
-    if (mode === "following") moveTo(end());
-    else if (mode === "anchored" && isBelowOthers) moveTo(anchorTop());
+    if (place) moveTo(place());
+    isOpened ||= rows.childElementCount > 0;
     offerEnd();
   });
+  keepTo(end);
   sizes.observe(list);
   sizes.observe(rows);
 
@@ -107,20 +126,20 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
     ({ target }) => {
       const head = (target as Element).closest("[aria-expanded]:not([aria-haspopup])");
       if (!head) return;
-      if (mode === "following") {
+      if (place === end) {
         // What is unfolded grows downwards, so that its head stays under the pointer.
         const { top } = rows.getBoundingClientRect();
         rows.style.marginTop = "0";
         rows.style.marginTop = `${top - rows.getBoundingClientRect().top}px`;
-        detach();
       }
+      keepTo(null);
       requestAnimationFrame(() => reveal(head));
     },
     passive,
   );
 
   let touchedAt = 0;
-  list.addEventListener("wheel", ({ deltaY }) => deltaY < 0 && detach(), passive);
+  list.addEventListener("wheel", ({ deltaY }) => deltaY < 0 && keepTo(null), passive);
   list.addEventListener(
     "touchstart",
     ({ touches }) => {
@@ -131,16 +150,17 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
   list.addEventListener(
     "touchmove",
     ({ touches }) => {
-      if ((touches[0]?.clientY ?? 0) - touchedAt > FINGER_PX) detach();
+      if ((touches[0]?.clientY ?? 0) - touchedAt > FINGER_PX) keepTo(null);
     },
     passive,
   );
   list.addEventListener(
     "scroll",
     () => {
+      const way = list.scrollTop - lastTop;
       // A list that has become shorter also moves up, but stays at its end.
-      const isUp = lastTop - list.scrollTop > UP_PX && end() - list.scrollTop > UP_PX;
-      if (mode === "following" && isUp) mode = "detached";
+      const isUp = way < -MOVE_PX && end() - list.scrollTop > MOVE_PX;
+      if (place && (isUp || way > MOVE_PX)) keepTo(null);
       lastTop = list.scrollTop;
       offerEnd();
     },
@@ -152,22 +172,13 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
     anchorTo(messageId: string) {
       const row = rowOf(messageId);
       if (!row || row === anchor) return;
-      stopGliding();
-      mode = "anchored";
       anchor = row;
       rows.style.marginTop = "";
       makeRoom();
-      // Nobody has seen the messages that lie above the question of a turn that runs already.
-      if (!isOpened) return moveTo(anchorTop());
-      stopGliding = glide({
-        motion: motions.lift,
-        from: list.scrollTop,
-        target: anchorTop,
-        moveTo,
-      });
+      goTo(anchorTop, "lift");
     },
     scrollToEnd() {
-      detach();
+      keepTo(null);
       stopGliding = glide({ motion: motions.toEnd, from: list.scrollTop, target: end, moveTo });
     },
     end() {

@@ -40,13 +40,15 @@ interface Glide {
   /** Asked for in every frame, since the target moves while the list grows. */
   target(): number;
   moveTo(position: number): void;
+  onArrival?(): void;
 }
 
 /** Moves from one position to another over a while; answers the function that ends it halfway. */
-export function glide({ motion, from, target, moveTo }: Glide) {
+export function glide({ motion, from, target, moveTo, onArrival }: Glide) {
   const distance = target() - from;
   if (isMotionReduced() || Math.abs(distance) < 1) {
     moveTo(target());
+    onArrival?.();
     return () => {};
   }
   const duration = motion.duration(distance);
@@ -56,6 +58,7 @@ export function glide({ motion, from, target, moveTo }: Glide) {
     const progress = Math.min(1, (performance.now() - start) / duration);
     moveTo(from + (target() - from) * motion.ease(progress));
     if (progress < 1) frame = requestAnimationFrame(step);
+    else onArrival?.();
   }
   return () => cancelAnimationFrame(frame);
 }
