@@ -12,7 +12,7 @@ const project = mkdtempSync(join(tmpdir(), "project-"));
 const pidFile = join(project, "pid");
 let client: Client;
 
-/** Plays Claude Code: it asks before it clears up, and then waits for ever when told to. */
+/** Plays Claude Code: it asks before it clears up, and says much before or waits for ever when told to. */
 const script = `
   const { message } = await hear();
   require("node:fs").writeFileSync("pid", String(process.pid));
@@ -23,6 +23,7 @@ const script = `
   say({ type: "system", subtype: "init", session_id: "c1", model: "claude-test-1" });
   piece("先看看目录。");
   if (message.content === "等着") await new Promise((resolve) => setTimeout(resolve, 60_000));
+  if (message.content === "细说") piece("先看看有没有别人在用。\\n\\n".repeat(60));
   const request = { subtype: "can_use_tool", tool_name: "Bash", input: { command: "rm -rf build" } };
   say({ type: "control_request", request_id: "r1", request });
   const { response } = await hear();
@@ -94,6 +95,35 @@ test("a stopped coding agent has ended", async () => {
   await expect.poll(() => isAlive(agent)).toBe(false);
   await stop().waitFor({ state: "detached" });
   await expect.poll(() => conversation().getByText("先看看目录。").count()).toBe(2);
+});
+
+test("what a coding agent asks is in view, or takes no keys", async () => {
+  const { page } = client;
+  const buttons = conversation().getByRole("button", {
+    name: "允许",
+    exact: true,
+    disabled: false,
+  });
+  const isInView = () =>
+    buttons.evaluate((button) => {
+      const { left, top } = button.getBoundingClientRect();
+      return button.contains(document.elementFromPoint(left + 5, top + 5));
+    });
+  await ask(client, "细说");
+  await expect.poll(isInView).toBe(true);
+  await page.getByRole("link", { name: "知识库" }).click();
+  await page.goBack();
+  await expect.poll(isInView).toBe(true);
+
+  await conversation().hover();
+  await page.mouse.wheel(0, -1000);
+  await expect.poll(isInView).toBe(false);
+  await page.keyboard.press("Control+Enter");
+  await page.mouse.wheel(0, 1000);
+  await expect.poll(isInView).toBe(true);
+  await page.keyboard.press("Escape");
+  await conversation().getByText("那就先留着。").waitFor();
+  await stop().waitFor({ state: "detached" });
 });
 
 test("a coding agent is asked before the list of chats has told that it is one", async () => {

@@ -1,30 +1,18 @@
-import { useEffect, useRef } from "react";
 import { lastingPermission } from "@/bridge/approvals";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
-import { isMotionReduced } from "@/renderer/kit/motion";
 import type { LocalApproval } from "./localApproval";
 
 /** The answers to the host's question, on its card and in the block of a call. */
 export function ApprovalButtons({ approval }: { approval: LocalApproval }) {
   const text = getDesktopAgentMessages(useLocale().locale);
-  const buttons = useRef<HTMLDivElement>(null);
   const { pending, busy, justShown, resolve, resolveAlwaysAllow } = approval;
   const disabled = busy || justShown;
   const labelOf = (label: string) => (busy ? text.localApprovalResolving : label);
 
-  useEffect(() => {
-    // By then the block has its full height.
-    const frame = requestAnimationFrame(() => {
-      const behavior = isMotionReduced() ? "instant" : "smooth";
-      buttons.current?.scrollIntoView({ block: "nearest", behavior });
-    });
-    return () => cancelAnimationFrame(frame);
-  }, []);
-
   return (
-    <div ref={buttons} className="flex scroll-mb-2 flex-wrap gap-2 px-2.5 pb-2">
+    <div className="flex flex-wrap gap-2 px-2.5 pb-2">
       <Button variant="outline" size="sm" disabled={disabled} onClick={() => resolve(false)}>
         {labelOf(text.localApprovalCancel)}
       </Button>

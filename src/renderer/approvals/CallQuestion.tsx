@@ -15,7 +15,7 @@ export function CallQuestion({ tool }: { tool: ToolPart }) {
     pending.requestId.startsWith(CLOUD_APPROVAL_REQUEST_PREFIX) && recordOrNull(tool.input);
   const question = { ...pending, ...(call && questionOfCall(toolNameOf(tool), call)) };
   return (
-    <div className="pt-2.5">
+    <div ref={approval.place} className="pt-2.5">
       <QuestionDetails pending={question} />
       <ApprovalButtons approval={approval} />
     </div>

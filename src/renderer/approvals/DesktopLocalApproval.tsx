@@ -59,7 +59,7 @@ function DesktopLocalApprovalCard({ pending, approval }: CardProps) {
         awaitingApproval
         onToggle={() => setExpanded(!expanded)}
       >
-        <div className="pt-2.5">
+        <div ref={approval.place} className="pt-2.5">
           {expanded && <QuestionDetails pending={pending} />}
           <ApprovalButtons approval={approval} />
         </div>

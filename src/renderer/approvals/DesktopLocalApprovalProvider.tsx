@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo, useState } from "react";
+import { type ReactNode, useEffect, useMemo, useRef, useState } from "react";
 import { isWriting, useKeyLayer } from "@/renderer/kit/keys";
 import { CallQuestionProvider } from "@/renderer/messages/tools/callQuestion";
 import { alwaysAllowLocalApproval, resolveLocalApproval } from "./answer";
@@ -23,6 +23,13 @@ function useJustShown(requestId: string | undefined) {
     return () => clearTimeout(timer);
   }, [requestId]);
   return settled !== requestId;
+}
+
+/** Whether the middle of it can be seen. */
+function isInView(element: Element | null) {
+  if (!element) return false;
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return element.contains(document.elementFromPoint(left + width / 2, top + height / 2));
 }
 
 interface DesktopLocalApprovalProviderProps {
@@ -52,10 +59,12 @@ export function DesktopLocalApprovalProvider({
   );
   const justShown = useJustShown(pending?.requestId);
   const answerable = busy || justShown ? null : pending;
+  const place = useRef<HTMLDivElement>(null);
 
   const approval: LocalApproval = useMemo(
     () => ({
       pending,
+      place,
       busy,
       justShown,
       resolve(approved) {
@@ -76,6 +85,7 @@ export function DesktopLocalApprovalProvider({
     // In a text it is meant to send that, and the text may say no.
     const allows = key === "Enter" && (ctrlKey || metaKey) && !isWriting(event);
     if (!isFocused || !answerable || !(allows || key === "Escape")) return false;
+    if (!isInView(place.current)) return false;
     approval.resolve(allows);
     return true;
   });

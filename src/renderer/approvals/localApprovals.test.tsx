@@ -124,6 +124,8 @@ beforeEach(async () => {
   decisions.length = 0;
   declined.length = 0;
   refusal = undefined;
+  // There is no layout here that would tell.
+  document.elementFromPoint = () => document.querySelector("small");
   root = createRoot(document.body.appendChild(document.createElement("div")));
   await draw();
 });
@@ -217,6 +219,7 @@ test("what an answer asks is one request with what the host asks, and ends with 
   // Its buttons stand in the block of the call.
   expect(shown()).toEqual([]);
 
+  await draw();
   await press("Escape");
   await draw({ messages: [{ ...asking }] });
   expect(queue()).toEqual([]);

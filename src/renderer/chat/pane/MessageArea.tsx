@@ -60,8 +60,8 @@ export function MessageArea({
   const messages = shownMessages(conversation.messages.use(), running);
   const asked = messages.findLast(({ role }) => role === "user");
   const turnStartId = running ? (asked?.id ?? null) : null;
-  const pending = useDesktopLocalApprovalContext()?.pending;
-  const scroll = useAgentScroll(turnStartId);
+  const approval = useDesktopLocalApprovalContext();
+  const scroll = useAgentScroll(turnStartId, approval?.place);
   // Beside others, a pane's head has its line for good.
   const isSplit = useAgentSplitLayout(({ layout }) => layout.type === "split");
   const timeOf = useMemo(createMessageTimes, []);
@@ -108,7 +108,7 @@ export function MessageArea({
                   : null
               }
               resolveMessageCreatedAt={timeOf}
-              askedCall={findApprovalPlace(messages, pending)}
+              askedCall={findApprovalPlace(messages, approval?.pending)}
               onRegenerate={props.canRenew ? conversation.renew : undefined}
             />
             <DesktopLocalApproval

@@ -1,3 +1,4 @@
+import type { RefObject } from "react";
 import { glide, motions } from "./scrollMotion";
 
 /** A scroll of more than this is the user's. */
@@ -5,7 +6,7 @@ const MOVE_PX = 2;
 const FINGER_PX = 4;
 /** The way to the end is offered when it is longer than this. */
 const FAR_PX = 120;
-/** What is left above a question at the top. */
+/** What is left around a question. */
 const MARGIN_PX = 16;
 
 interface ScrollParts {
@@ -14,6 +15,8 @@ interface ScrollParts {
   rows: HTMLElement;
   /** Ends the list, and makes room below a short answer. */
   spacer: HTMLElement;
+  /** What the user is asked, while it waits for an answer. */
+  request?: RefObject<HTMLElement | null>;
   onFarFromEnd(isFar: boolean): void;
 }
 
@@ -22,12 +25,14 @@ type Place = () => number;
 /**
  * Moves a list of messages while they arrive. It keeps to the end as long as the user follows it;
  * at the start of a turn it lifts the question to the top and keeps it there while the answer
- * grows. Whoever scrolls is left alone until the next turn.
+ * grows; what the user is asked it brings into view and keeps there. Whoever scrolls is left alone
+ * until the next of these.
  */
-export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollParts) {
+export function createListScroll({ list, rows, spacer, request, onFarFromEnd }: ScrollParts) {
   /** Where the list is kept as it grows; null on the way there, and once the user has moved it. */
   let place: Place | null = null;
   let anchor: HTMLElement | null = null;
+  let shownRequest: HTMLElement | null = null;
   /** There have been messages to see. */
   let isOpened = false;
   let lastTop = list.scrollTop;
@@ -74,6 +79,15 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
     return Math.min(Math.max(0, list.scrollTop + above - MARGIN_PX), end());
   }
 
+  /** The nearest place from which the request can be seen, or at least its end. */
+  function requestTop() {
+    if (!shownRequest) return list.scrollTop;
+    const view = list.getBoundingClientRect();
+    const { top, bottom } = shownRequest.getBoundingClientRect();
+    const above = Math.min(0, top - MARGIN_PX - view.top);
+    return list.scrollTop + Math.max(above, bottom + MARGIN_PX - view.bottom);
+  }
+
   /** Earlier messages that arrive after the question have it drawn anew below them. */
   function findAnchorAgain() {
     const messageId = anchor?.dataset.agentMessageId;
@@ -100,6 +114,12 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
   const sizes = new ResizeObserver(() => {
     findAnchorAgain();
     makeRoom();
+    const waiting = request?.current ?? null;
+    if (waiting !== shownRequest) {
+      shownRequest = waiting;
+      if (shownRequest) goTo(requestTop, "toEnd");
+      else keepTo(null);
+    }
     if (place) moveTo(place());
     isOpened ||= rows.childElementCount > 0;
     offerEnd();
@@ -175,7 +195,7 @@ export function createListScroll({ list, rows, spacer, onFarFromEnd }: ScrollPar
       anchor = row;
       rows.style.marginTop = "";
       makeRoom();
-      goTo(anchorTop, "lift");
+      if (!request?.current) goTo(anchorTop, "lift");
     },
     scrollToEnd() {
       keepTo(null);

@@ -1,11 +1,14 @@
-import { useLayoutEffect, useRef, useState } from "react";
+import { type RefObject, useLayoutEffect, useRef, useState } from "react";
 import { createListScroll } from "./listScroll";
 
 /**
  * Scrolls a conversation as it grows. `turnStartId` is the question that is being answered; null
- * while no turn runs.
+ * while no turn runs. `request` is what the user is asked meanwhile.
  */
-export function useAgentScroll(turnStartId: string | null) {
+export function useAgentScroll(
+  turnStartId: string | null,
+  request?: RefObject<HTMLElement | null>,
+) {
   const list = useRef<HTMLDivElement>(null);
   const rows = useRef<HTMLDivElement>(null);
   const spacer = useRef<HTMLDivElement>(null);
@@ -16,11 +19,11 @@ export function useAgentScroll(turnStartId: string | null) {
 
   useLayoutEffect(() => {
     if (!list.current || !rows.current || !spacer.current) return;
-    const parts = { list: list.current, rows: rows.current, spacer: spacer.current };
+    const parts = { list: list.current, rows: rows.current, spacer: spacer.current, request };
     const created = createListScroll({ ...parts, onFarFromEnd: setShowFab });
     scroll.current = created;
     return created.end;
-  }, []);
+  }, [request]);
 
   useLayoutEffect(() => {
     if (turnStartId) scroll.current?.anchorTo(turnStartId);
