@@ -46,3 +46,19 @@ test("what had arrived stays when the service goes down, and the answer can be h
   await expect.poll(wholeAnswers).toBe(1);
   await failure.waitFor({ state: "detached" });
 });
+
+test("an earlier answer is made anew only with a yes, since what was said later goes", async () => {
+  const { page } = client;
+  const messages = conversation().getByRole("article");
+  const before = await messages.count();
+  const answerQuestion = async (name: string) => {
+    await messages.nth(1).hover();
+    await messages.nth(1).getByRole("button", { name: "重新生成此条回复" }).click();
+    await page.getByRole("alertdialog").getByRole("button", { name }).click();
+    await page.getByRole("alertdialog").waitFor({ state: "detached" });
+  };
+  await answerQuestion("取消");
+  expect(await messages.count()).toBe(before);
+  await answerQuestion("确认");
+  await expect.poll(() => messages.count()).toBe(2);
+});

@@ -23,6 +23,7 @@ export const getAgentChatUiMessages = copyTable(
     messageCopiedAriaLabel: "已复制",
     messageRegenerateLabel: "重新生成",
     messageRegenerateAriaLabel: "重新生成此条回复",
+    messageRegenerateConfirm: "确定重新生成此条回复吗？\n它之后的对话会一并删除，无法恢复。",
     messageFeedbackMenuAriaLabel: "向平台说明这次的问题。不占用组织词元，也不产生费用。",
 
     messageFeedbackDialogTitle: "反馈问题",
@@ -57,6 +58,8 @@ export const getAgentChatUiMessages = copyTable(
     messageCopiedAriaLabel: "Copied",
     messageRegenerateLabel: "Regenerate",
     messageRegenerateAriaLabel: "Regenerate this reply",
+    messageRegenerateConfirm:
+      "Regenerate this reply?\nAll that was said after it will be deleted for good.",
     messageFeedbackMenuAriaLabel:
       "Send this issue to the Zavik platform. It does not use your org tokens or incur fees.",
 

@@ -26,8 +26,10 @@ import { DesktopHttpError } from "@/renderer/client/http";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { moveDraft } from "@/renderer/composer/drafts";
 import { afterWord } from "@/renderer/composer/wordComposition";
+import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { confirm } from "@/renderer/kit/questions";
 import { createStore } from "@/renderer/kit/store";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { showChat } from "../workspace/splitLayout";
@@ -394,7 +396,15 @@ export function createConversation(
       messages.await(messageOf(asked));
       tell({ type: "order", order: { ask: asked } });
     },
-    renew: (messageId: string) => tell({ type: "order", order: { renew: messageId } }),
+    /** The service drops what follows the answer. */
+    async renew(messageId: string) {
+      const said = messages.get();
+      const lastQuestion = said.findLastIndex(({ role }) => role === "user");
+      const { messageRegenerateConfirm } = getAgentChatUiMessages(readStoredLocale());
+      const isLast = lastQuestion < said.findIndex(({ id }) => id === messageId);
+      if (!isLast && !(await confirm(messageRegenerateConfirm, { destructive: true }))) return;
+      tell({ type: "order", order: { renew: messageId } });
+    },
     stop: () => tell({ type: "stop" }),
     /** For a pane that is about to give up the chat: the last one ends the running turn. */
     giveUp() {
