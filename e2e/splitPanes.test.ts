@@ -121,3 +121,14 @@ test("sessions are dropped into panes and beside them, up to six", async () => {
   const typesOn = () => page.locator("[data-focused=true] textarea:focus").count();
   await expect.poll(typesOn).toBe(1);
 });
+
+test("six panes are answered at once", async () => {
+  await split().click();
+  await expect.poll(() => panes().count()).toBe(6);
+  for (const one of await panes().all()) {
+    await composer(one).fill("wait");
+    await composer(one).press("Enter");
+  }
+  const answered = panes().filter({ hasText: "我先停在这里，等你继续。" });
+  await expect.poll(() => answered.count()).toBe(6);
+});

@@ -20,7 +20,11 @@ import type {
   SessionSettings,
 } from "./localExecutor";
 import type { NetFetchRequest, NetFetchResult } from "./netFetch";
-import type { NotificationNavigatePayload, OsNotificationPayload } from "./notifications";
+import type {
+  NotificationEvent,
+  NotificationNavigatePayload,
+  OsNotificationPayload,
+} from "./notifications";
 import { type ApiOf, event, message, request } from "./operation";
 import type { HostPairing, HostPairingSession } from "./pairing";
 import type { DesktopUpdaterState } from "./updater";
@@ -46,6 +50,13 @@ export const operations = {
   onSessionExpired: event<string>("session:expired"),
 
   showOsNotification: request<(payload: OsNotificationPayload) => void>("notification:show"),
+  /**
+   * Passes on what the service tells of notifications, until its stream ends. It replaces the one
+   * before; null only ends that.
+   */
+  followNotifications:
+    request<(headers: Record<string, string> | null) => void>("notification:follow"),
+  onNotificationEvent: event<NotificationEvent>("notification:event"),
   onNotificationNavigate: event<NotificationNavigatePayload>("notification:navigate"),
   setBadgeCount: request<(count: number) => void>("badge:set"),
   openDetailsInApp: request<(url: string) => void>("details:open"),

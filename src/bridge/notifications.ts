@@ -6,10 +6,6 @@ export interface OsNotificationPayload {
     appNotificationId: string;
     /** Where a click leads. */
     href: string;
-    type?: string;
-    unreadCount?: number;
-    tag?: string;
-    organizationId?: string;
   };
 }
 
@@ -17,4 +13,10 @@ export interface OsNotificationPayload {
 export interface NotificationNavigatePayload {
   href: string;
   appNotificationId: string;
+}
+
+/** What the service tells of notifications as it happens. */
+export interface NotificationEvent {
+  name: string;
+  data: string;
 }

@@ -10,6 +10,8 @@ export const zavikConfig = {
   webBaseUrl: address(import.meta.env.VITE_WEB_BASE_URL, "http://localhost:3000"),
 };
 
+export const notificationsStreamUrl = () => `${zavikConfig.apiBaseUrl}/v1/notifications/stream`;
+
 /** The domain on which both live. */
 const serviceDomain = import.meta.env.VITE_SERVICE_DOMAIN;
 

@@ -16,6 +16,7 @@ import { setLanguage } from "./language";
 import { createWindow, getMainWindow, showMainWindow } from "./mainWindow";
 import { installContextMenu, installMenu } from "./menus";
 import { netFetchJson, openSystemNetwork } from "./netFetch";
+import { followNotifications } from "./notificationStream";
 import { setBadgeCount, showOsNotification } from "./notifications";
 import { openPath } from "./openPath";
 import { limitPermissions, refuseForeignDrawings } from "./pagePermissions";
@@ -108,6 +109,7 @@ function start() {
   handle(operations.localCli.detect, detectCliProviders);
   handle(operations.localCli.setEnabled, setLocalCliProviderEnabled);
   registerCliPluginIpc();
+  handle(operations.followNotifications, followNotifications);
   handle(operations.showOsNotification, showOsNotification);
   handle(operations.setBadgeCount, setBadgeCount);
   handle(operations.openDetailsInApp, openDetailsInApp);

@@ -1,6 +1,4 @@
-import { EventSourceParserStream } from "eventsource-parser/stream";
 import { bearerHeaders } from "@/renderer/client/http";
-import { notificationsStreamUrl } from "@/renderer/client/notifications";
 import { parseRecord } from "@/renderer/client/serviceRecords";
 import { callService } from "@/renderer/client/session/calls";
 
@@ -14,13 +12,13 @@ export async function subscribeNotificationStream(
   signal: AbortSignal,
 ) {
   const headers = await callService(async (credentials) => bearerHeaders(credentials));
-  const reply = await fetch(notificationsStreamUrl(), {
-    headers: { ...headers, Accept: "text/event-stream" },
-    signal,
+  signal.throwIfAborted();
+  const unsubscribe = window.api?.onNotificationEvent(({ name, data }) =>
+    onEvent(name, parseRecord(data) ?? data),
+  );
+  signal.addEventListener("abort", () => {
+    unsubscribe?.();
+    void window.api?.followNotifications(null);
   });
-  if (!reply.ok || !reply.body) throw new Error(`notifications stream HTTP ${reply.status}`);
-  const events = reply.body
-    .pipeThrough(new TextDecoderStream())
-    .pipeThrough(new EventSourceParserStream());
-  for await (const { event = "message", data } of events) onEvent(event, parseRecord(data) ?? data);
+  await window.api?.followNotifications(headers);
 }

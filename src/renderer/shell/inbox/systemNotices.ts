@@ -1,38 +1,11 @@
 import { useEffect } from "react";
 import { useNavigate } from "react-router";
-import type { OsNotificationPayload } from "@/bridge/notifications";
 import { refreshScreen } from "@/renderer/client/links/router";
-import {
-  buildNotificationTag,
-  DEFAULT_OS_NOTIFY_TYPES,
-  type NotificationItem,
-  type NotificationList,
-} from "@/renderer/client/notifications";
-import { useMember } from "@/renderer/client/session/memberScope";
-import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
+import { DEFAULT_OS_NOTIFY_TYPES, type NotificationList } from "@/renderer/client/notifications";
+import { useLocale } from "@/renderer/i18n/locale";
 import { getNotificationUiMessages } from "@/renderer/i18n/notifications";
 import { markRead } from "./notificationInbox";
 import { isOnNotificationTarget, openNotificationTarget } from "./notificationTargets";
-
-function toDesktopNotificationPayload(
-  item: NotificationItem,
-  unreadCount: number,
-  organizationId: string | null | undefined,
-  locale: AppLocale,
-): OsNotificationPayload {
-  return {
-    title: item.actorLabel || getNotificationUiMessages(locale).systemNoticeTitle,
-    body: item.summary,
-    ext: {
-      appNotificationId: item.id,
-      href: item.href,
-      type: item.type,
-      unreadCount,
-      tag: buildNotificationTag(item),
-      organizationId: organizationId ?? undefined,
-    },
-  };
-}
 
 /** Ids that are no news any more; null until the organisation's first list has arrived. */
 let known: ReadonlySet<string> | null = null;
@@ -52,7 +25,6 @@ export function takeNews(list: NotificationList | undefined) {
 /** Has the system tell of what comes in, unless the user is looking at it, and count the rest. */
 export function useSystemNotices(list: NotificationList | undefined) {
   const { locale } = useLocale();
-  const organizationId = useMember()?.organizationId;
   const unreadCount = list?.unreadCount ?? 0;
 
   useEffect(() => {
@@ -62,10 +34,13 @@ export function useSystemNotices(list: NotificationList | undefined) {
       const seen = !document.hidden && isOnNotificationTarget(pathname, item.href);
       if (seen) refreshScreen();
       if (seen || !DEFAULT_OS_NOTIFY_TYPES.has(item.type)) continue;
-      const payload = toDesktopNotificationPayload(item, unreadCount, organizationId, locale);
-      void window.api?.showOsNotification(payload);
+      void window.api?.showOsNotification({
+        title: item.actorLabel || getNotificationUiMessages(locale).systemNoticeTitle,
+        body: item.summary,
+        ext: { appNotificationId: item.id, href: item.href },
+      });
     }
-  }, [list, unreadCount, organizationId, locale]);
+  }, [list, locale]);
 
   useEffect(() => {
     void window.api?.setBadgeCount(unreadCount);
