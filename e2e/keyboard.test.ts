@@ -89,6 +89,22 @@ test("whoever has decided on a card by keys writes on", async () => {
   expect(await page.getByPlaceholder("描述你想完成的任务").inputValue()).toBe("下一件");
 });
 
+test("what a dialog is followed by has the focus, not the button that has opened it", async () => {
+  const { page } = client;
+  const answer = page.locator("[data-role=assistant]").last();
+  await answer.hover();
+  await answer.getByRole("button", { name: /^向平台说明/ }).click();
+  // `getByRole` does not find what another dialog lies over.
+  const report = page.locator("[role=dialog]");
+  await report.getByRole("button", { name: "提交" }).click();
+  const thanks = page.getByRole("alertdialog");
+  await thanks.waitFor();
+  await report.waitFor({ state: "detached" });
+  await press("Enter");
+  await thanks.waitFor({ state: "detached" });
+  expect(await report.count()).toBe(0);
+});
+
 test("whoever presses into a field writes there, although the account's menu was open", async () => {
   const { page } = client;
   await page.getByRole("button", { name: /^A name/ }).click();

@@ -52,7 +52,7 @@ let lender: Element | null = null;
  */
 export function givesFocusBack() {
   const { activeElement } = document;
-  const isFree = activeElement === document.body || activeElement?.closest("[data-base-ui-portal]");
+  const isFree = activeElement === document.body || activeElement?.closest("[data-closed]");
   return Boolean(isFree) && lender?.isConnected !== false;
 }
 
