@@ -101,7 +101,8 @@ export const MessageSpan = memo(function MessageSpan(props: MessageSpanProps) {
   const Content = props.sizes.length > 0 ? Spans : Rows;
   return (
     <div
-      className="[content-visibility:auto]"
+      // Numbers of long lists hang out of the text.
+      className="-mx-2 px-2 [content-visibility:auto]"
       style={{ containIntrinsicHeight: `auto ${height}px` }}
     >
       <Content {...props} />
