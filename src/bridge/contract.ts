@@ -20,11 +20,7 @@ import type {
   SessionSettings,
 } from "./localExecutor";
 import type { NetFetchRequest, NetFetchResult } from "./netFetch";
-import type {
-  NotificationEvent,
-  NotificationNavigatePayload,
-  OsNotificationPayload,
-} from "./notifications";
+import type { NotificationNavigatePayload, OsNotificationPayload } from "./notifications";
 import { type ApiOf, event, message, request } from "./operation";
 import type { HostPairing, HostPairingSession } from "./pairing";
 import type { DesktopUpdaterState } from "./updater";
@@ -51,12 +47,12 @@ export const operations = {
 
   showOsNotification: request<(payload: OsNotificationPayload) => void>("notification:show"),
   /**
-   * Passes on what the service tells of notifications, until its stream ends. It replaces the one
+   * Listens to what the service tells of notifications, until its stream ends. It replaces the one
    * before; null only ends that.
    */
   followNotifications:
     request<(headers: Record<string, string> | null) => void>("notification:follow"),
-  onNotificationEvent: event<NotificationEvent>("notification:event"),
+  onNotificationCreated: event("notification:created"),
   onNotificationNavigate: event<NotificationNavigatePayload>("notification:navigate"),
   setBadgeCount: request<(count: number) => void>("badge:set"),
   openDetailsInApp: request<(url: string) => void>("details:open"),

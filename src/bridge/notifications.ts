@@ -14,9 +14,3 @@ export interface NotificationNavigatePayload {
   href: string;
   appNotificationId: string;
 }
-
-/** What the service tells of notifications as it happens. */
-export interface NotificationEvent {
-  name: string;
-  data: string;
-}

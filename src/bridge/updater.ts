@@ -7,8 +7,6 @@ export interface DesktopUpdaterState {
     | "upToDate"
     | "downloading"
     | "ready"
-    /** The user has been led to the download page. */
-    | "manualDownload"
     | "error";
   /** "—" until the service has told its version. */
   currentVersion: string;

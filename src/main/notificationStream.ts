@@ -19,7 +19,7 @@ export async function followNotifications(headers: Record<string, string> | null
   const events = reply.body
     .pipeThrough(new TextDecoderStream())
     .pipeThrough(new EventSourceParserStream());
-  for await (const { event = "message", data } of events) {
-    sendToPage(operations.onNotificationEvent, { name: event, data });
+  for await (const { event } of events) {
+    if (event === "notification.created") sendToPage(operations.onNotificationCreated);
   }
 }

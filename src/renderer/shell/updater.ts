@@ -61,7 +61,6 @@ export function updateStatusLabel(
     downloading: text.settingsUpdateDownloading + percent,
     ready: text.settingsUpdateReady,
     upToDate: text.settingsUpdateUpToDate,
-    manualDownload: text.settingsUpdateManualDownload,
     disabled: text.settingsUpdateDisabled,
     error: text.settingsUpdateError + reason,
   };

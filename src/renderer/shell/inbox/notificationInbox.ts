@@ -60,10 +60,7 @@ export function useNotificationInbox() {
     // Another load ends the one that runs, and a slow service would never get to answer.
     const poll = setInterval(() => inbox.get().loading || refresh(), POLL_INTERVAL_MS);
     const stream = new AbortController();
-    const hear = (name: string) => {
-      if (name === "notification.created") void refresh();
-    };
-    subscribeNotificationStream(hear, stream.signal).catch((error) => {
+    subscribeNotificationStream(refresh, stream.signal).catch((error) => {
       if (!stream.signal.aborted) console.info("[inbox] stream ended", error);
     });
     return () => {

@@ -51,13 +51,8 @@ function ServerRow({ server }: { server: DesktopMcpServerStatus }) {
   );
 }
 
-interface DesktopMcpSettingsProps {
-  /** The servers have been started anew. */
-  onReload?(): void;
-}
-
 /** The MCP servers that the host runs on this computer. */
-export function DesktopMcpSettings({ onReload }: DesktopMcpSettingsProps) {
+export function DesktopMcpSettings() {
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
   const shellText = getDesktopShellMessages(locale);
@@ -67,13 +62,9 @@ export function DesktopMcpSettings({ onReload }: DesktopMcpSettingsProps) {
   const status = useLoaded<DesktopMcpStatus | undefined>(
     "mcp-servers",
     async () => {
-      if (restarts === 0) {
-        await host?.ensureConfig();
-        return host?.getStatus();
-      }
-      const reloaded = await host?.reload();
-      onReload?.();
-      return reloaded;
+      if (restarts > 0) return host?.reload();
+      await host?.ensureConfig();
+      return host?.getStatus();
     },
     String(restarts),
   );
