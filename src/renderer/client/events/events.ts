@@ -1,6 +1,7 @@
-import { zavikConfig } from "@/bridge/serviceAddresses";
-import { api, fetchWebAuthBinary, web } from "../requests";
+import { DesktopHttpError } from "../http";
+import { api, web } from "../requests";
 import { servicePath, withQuery } from "../servicePaths";
+import { memberSignal } from "../session/memberScope";
 import { normalizeDetailResponse } from "./eventDetails";
 import { normalizePageResponse } from "./feedEvents";
 
@@ -51,11 +52,13 @@ export function updateEventContent(id: string, change: ContentChange) {
   return web.patch(servicePath`/api/events/${id}/content`, change);
 }
 
-/** The event as a PDF, which the web application draws. */
+/** The event as a PDF, which the web application draws and the page fetches as if it came from there. */
 export async function exportEventPdf(id: string) {
-  const path = servicePath`/api/events/${id}/export`;
-  const { bytes } = await fetchWebAuthBinary(`${zavikConfig.webBaseUrl}${path}?format=pdf`);
-  return new Blob([bytes], { type: "application/pdf" });
+  const member = memberSignal();
+  const reply = await fetch(`${servicePath`/api/events/${id}/export`}?format=pdf`);
+  member.throwIfAborted();
+  if (!reply.ok) throw new DesktopHttpError(reply.status, await reply.text());
+  return reply.blob();
 }
 
 export function deleteEvent(id: string) {

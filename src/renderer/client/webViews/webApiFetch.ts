@@ -1,8 +1,9 @@
-import type { NetFetchResult } from "@/bridge/netFetch";
+import type { NetFetchRequest, NetFetchResult } from "@/bridge/netFetch";
 import {
   base64ToBytes,
   bearerHeaders,
   bytesToBase64,
+  FILE_LIMIT_MS,
   hostFetch,
   serializeFormDataForIpc,
 } from "../http";
@@ -48,12 +49,14 @@ function netFetchResultToResponse(result: NetFetchResult) {
 
 async function fetchWebApiViaMain(url: string, target: FetchTarget, init?: RequestInit) {
   const { method, headers, body } = await resolveInterceptedInit(target, init);
-  const request = {
+  const isFile = shouldUseBinaryNetFetchResponse(url, headers);
+  const request: NetFetchRequest = {
     ...(await bodyForNetFetch(body)),
     url,
     method,
-    responseType: shouldUseBinaryNetFetchResponse(url, headers) ? "binary" : "text",
-  } as const;
+    responseType: isFile ? "binary" : "text",
+    limitMs: isFile ? FILE_LIMIT_MS : undefined,
+  };
 
   async function send(accessToken: string | null) {
     const { organizationId } = await getTokens();
@@ -73,8 +76,8 @@ async function fetchWebApiViaMain(url: string, target: FetchTarget, init?: Reque
 }
 
 /**
- * Screens shared with the web application fetch its "/api/" paths as if it had served the page.
- * From now on such requests go there through the host, as the signed-in user.
+ * Lets the page fetch the "/api/" paths of the web application as if that had served it: such requests
+ * go there through the host, as the signed-in user. All others go out as they are, without a sign-in.
  */
 export function installDesktopWebApiFetchInterceptor(webBaseUrl: string, apiBaseUrl: string) {
   const fetchDirectly = window.fetch.bind(window);
