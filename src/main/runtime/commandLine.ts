@@ -30,6 +30,8 @@ const HARMFUL_USE = [
   /^(rsync .*--(del|remove)|robocopy .*\/(mir|mov|purge))/i,
   /^docker[ -]compose(?=.* down ).* (-v|--volumes)( |$)/,
   /^docker (volume prune|system prune .*--volumes)/,
+  // It takes changes back, whoever made them.
+  /^patch( .*)? (-\w*R|--rev)/,
   /^diskutil (apfs )?(delete|erase|partition|reformat|secureerase|zero)/i,
   /^rmdir .*(\/s|-r)/i,
   // What they run is read from their input.
