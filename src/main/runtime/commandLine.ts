@@ -19,7 +19,7 @@ const HARMFUL =
 
 /** The tools of databases and frameworks delete all their data so. */
 const DROPS_DATA =
-  /(?<![\w.-])(drop(db| (database|schema|table))|flush(all|db)|(db|ecto|migrate|schema)[:. ](drop|fresh|reset|wipe))(?![\w./-])/i;
+  /(?<![\w-])(drop(db| ?(database|schema|table))|mysqladmin .{0,99} drop|(manage\.py |django-admin )flush|flush(all|db)|--force-reset|(database|db|ecto|migrate|schema)[:. ](drop|fresh|refresh|reset|schema:load|wipe))(?![\w./-])/i;
 
 /** These delete files, or run what only the shell knows. */
 const HARMFUL_USE = [
@@ -28,8 +28,8 @@ const HARMFUL_USE = [
   /^(%|foreach(-object)?) .*delete/i,
   /^find .*-(delete\b|(exec|ok)(dir)? \S*\$)/,
   /^(rsync .*--(del|remove)|robocopy .*\/(mir|mov|purge))/i,
-  /^docker[ -]compose(?=.* down ).* (-v|--volumes)( |$)/,
-  /^docker (volume prune|system prune .*--volumes)/,
+  /^(docker|podman)[ -]compose(?=.* down ).* (-v|--volumes)( |$)/,
+  /^(docker|podman) (volume prune|system prune .*--volumes)/,
   // It takes changes back, whoever made them.
   /^patch( .*)? (-\w*R|--rev)/,
   /^diskutil (apfs )?(delete|erase|partition|reformat|secureerase|zero)/i,
