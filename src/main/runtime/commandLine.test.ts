@@ -1,11 +1,23 @@
-import { mkdirSync, mkdtempSync } from "node:fs";
+import { mkdirSync, mkdtempSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { expect, test } from "vitest";
 import { isRiskyCommandLine, type Shell, withoutShell } from "./commandLine";
 
-const folder = mkdtempSync(join(tmpdir(), "zavik-project-"));
-mkdirSync(join(folder, "src"));
+const folder = join(mkdtempSync(join(tmpdir(), "zavik-")), "project");
+const HASH = "3f2a1b9c0d".repeat(4);
+const refs = {
+  "refs/heads/main": HASH,
+  "refs/heads/src/x": HASH,
+  "packed-refs": `${HASH} refs/heads/feature\n${HASH} refs/remotes/origin/2.x\n${HASH} refs/tags/v1.0\n`,
+  "../part/.git/refs/heads/theirs": HASH,
+  "../../next/.git/refs/heads/theirs": HASH,
+};
+for (const [name, text] of Object.entries(refs)) {
+  const path = join(folder, ".git", name);
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, text);
+}
 
 interface Group {
   what: string;
@@ -51,10 +63,12 @@ const groups: Group[] = [
       "git checkout .",
       "git checkout src/a.ts",
       "git checkout src",
-      "cd docs && git checkout feature",
-      "ls | (cd docs; cat); git checkout feature",
-      "env -C docs git checkout feature",
-      "git --work-tree=docs checkout feature",
+      "git checkout dev",
+      "cd part && git checkout feature",
+      "cd ../next && git checkout theirs",
+      "git -C ../next checkout theirs",
+      "cd ~/next && git checkout feature",
+      "pushd $OLDPWD; git checkout feature",
       "git checkout src/",
       "git checkout ./src",
       "git checkout .env",
@@ -202,8 +216,10 @@ const groups: Group[] = [
       "git checkout -t origin/feature/x && git switch main && git grep -n Order",
       "git restore --staged a.ts && git reset HEAD~1 && git clean -nd && git checkout 2.x",
       "git -C 'my project' commit -m 'Remove rm' && git stash push -m 'git clean x'",
-      "cd app && git checkout main && git checkout -b feature",
-      "git checkout feature && cd app && npm test",
+      "git checkout - && git checkout HEAD~1 && git checkout 3f2a1b9 && git checkout tags/v1.0",
+      "cd docs && git checkout feature && cd ~/next && git checkout -b feature",
+      `cd ${folder}/part && git checkout theirs`,
+      "git -C part checkout theirs && git checkout feature",
       "git merge --no-edit origin/main && git cherry-pick --continue && git rebase --autostash main",
       "brew install git node && docker compose down && which git gh",
       "git -c core.pager=cat log --format='%h %s' -- ':!dist'",
@@ -245,7 +261,7 @@ const groups: Group[] = [
     shell: "powershell",
     isAsked: true,
     lines: [
-      "Set-Location docs; git checkout feature",
+      "Set-Location part; git checkout feature",
       "Get-ChildItem *.tmp | ForEach-Object { del $_ }",
       "if (Test-Path d) { Remove-Item -Recurse -Force d }",
       'echo "$(rm d)"',
@@ -269,6 +285,7 @@ const groups: Group[] = [
     shell: "powershell",
     isAsked: false,
     lines: [
+      "Set-Location part; git checkout theirs",
       "Get-ChildItem -Recurse -Filter *.ts | Select-Object -First 20",
       "Get-Content 'C:\\a b\\rm.ts' -TotalCount 50",
       'Get-ChildItem | Where-Object { $_.Name -like "*.ts" }',

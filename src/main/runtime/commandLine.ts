@@ -8,7 +8,7 @@ import {
   type Word,
   type WordPart,
 } from "unbash";
-import { losesWork } from "./gitLosses";
+import { folderWithin, losesWork } from "./gitLosses";
 
 /** Who reads a line. Of `cmd.exe` none is read here: it is asked about. */
 export type Shell = "posix" | "powershell" | "cmd";
@@ -117,13 +117,11 @@ function callsOfGit(words: string[]): string[][] {
   return calls;
 }
 
-/** Behind one of these, a line may go on in another folder. */
-const CHANGES_FOLDER =
-  /(?<![\w.-])(cd|chdir|popd|pushd|sl|\w+-[Ll]ocation|-C|--(chdir|git-dir|work-tree))(?![\w-])/;
+const GOES_ELSEWHERE = /^(cd|chdir|popd|pushd|sl|\w+-location)$/;
 
-/** Where `git checkout` looks for files, unless something before it may lead elsewhere. */
-const folderOfCheckout = (line: string, folder?: string) =>
-  CHANGES_FOLDER.test(line.slice(0, line.lastIndexOf("checkout"))) ? undefined : folder;
+/** Where a line goes on behind a command. */
+const folderAfter = ([name, target]: string[], folder?: string) =>
+  GOES_ELSEWHERE.test(nameOf(name)) ? folderWithin(folder, target) : folder;
 
 /**
  * Whether the user is asked about a command in every mode. Its words are what its program gets in
@@ -147,7 +145,6 @@ export function isRiskyCommand(words: string[], folder?: string, input = ""): bo
   // It gets further words from the input.
   if (before.some((word) => nameOf(word) === "xargs")) args.push(UNKNOWN);
 
-  const place = folderOfCheckout(words.join(" "), folder);
   const line = [name, ...args].join(" ");
   // The tables tell words by the blanks between them.
   const uses = [name, ...args.map((arg) => arg.replace(/\s/g, "_"))].join(" ");
@@ -155,7 +152,7 @@ export function isRiskyCommand(words: string[], folder?: string, input = ""): bo
     HARMFUL_USE.some((use) => use.test(uses)) ||
     // Some options have no value with another program.
     HARMFUL.test(before.join(" ")) ||
-    (name === "git" && losesWork(args, place, true))
+    (name === "git" && losesWork(args, folder, true))
   )
     return true;
   if (ONLY_TEXT.test(uses)) return false;
@@ -165,7 +162,7 @@ export function isRiskyCommand(words: string[], folder?: string, input = ""): bo
     HARMFUL.test(text) ||
     DROPS_DATA.test(text) ||
     RUNS_TEXT.test(line) ||
-    calls.some((call) => losesWork(call, place, false))
+    calls.some((call) => losesWork(call, folder, false))
   );
 }
 
@@ -226,7 +223,13 @@ function isRiskyPowerShellLine(line: string, folder?: string) {
   const commands = withoutTexts
     .split(/[;|&\n(){}=$]+/)
     .map((command) => command.trim().replace(/^\.\s+/, ""));
-  return commands.some((command) => isRiskyCommand(command.split(/\s+/), folder));
+  let place = folder;
+  return commands.some((command) => {
+    const words = command.split(/\s+/);
+    const isRisky = isRiskyCommand(words, place);
+    place = folderAfter(words, place);
+    return isRisky;
+  });
 }
 
 /** Reading a line with more of them would take too long if they stood in each other. */
@@ -234,10 +237,12 @@ const MAX_SUBSTITUTIONS = 1000;
 
 function isRiskyPosixLine(line: string, folder?: string) {
   if (line.split(/[$<>]\(/).length > MAX_SUBSTITUTIONS) return true;
+  let place = folder;
   let found = false;
   function visit(node: SyntaxNode) {
-    found ||= isRiskyNode(node, folder);
+    found ||= isRiskyNode(node, place);
     if (!found) forEachChild(node, visit);
+    if (node.type === "Command") place = folderAfter(wordsOf(node), place);
   }
   try {
     visit(parse(line));
@@ -253,9 +258,8 @@ function isRiskyPosixLine(line: string, folder?: string) {
  * cannot be read is no better.
  */
 export function isRiskyCommandLine(line: string, folder?: string, shell: Shell = "posix"): boolean {
-  const place = folderOfCheckout(line, folder);
-  if (shell === "posix") return isRiskyPosixLine(line, place);
-  return shell === "cmd" || isRiskyPowerShellLine(line, place);
+  if (shell === "posix") return isRiskyPosixLine(line, folder);
+  return shell === "cmd" || isRiskyPowerShellLine(line, folder);
 }
 
 const SHELLS: Record<string, Shell> = {

@@ -1,4 +1,7 @@
-import { isThere } from "./shownPath";
+import { existsSync, statSync } from "node:fs";
+import { dirname, join, resolve } from "node:path";
+import { readFileIfThere } from "../files";
+import { isInside } from "./workspace/containment";
 
 /** Git's own options that have a value behind them. */
 const VALUED = /^(-[cC]|--(config-env|git-dir|namespace|work-tree))$/;
@@ -44,18 +47,47 @@ const KEEPING_WHEN_TOLD = new Map([
   ["worktree", UNFORCED],
 ]);
 
-/** Whether `checkout` takes its names for files. Git itself looks for a branch first. */
-function namesFiles([name = "", ...more]: string[], folder?: string) {
-  if (more.length > 0) return true;
-  const isNoBranch = /^$|^\.|\/$|[$*?:\\]|\.(?!x$)[a-z]\w*$/i.test(name);
-  const isUsualBranch = /^(main|master|dev(elop)?)$/.test(name);
-  return isNoBranch || (!isUsualBranch && (!folder || isThere(folder, name)));
+/** The commit that was left, what was fetched, and hashes are no files in any repository. */
+const KNOWN_COMMIT = /^(-|origin\/.+|([A-Z]+_)?HEAD|(?=.*\d)(?=.*[a-f])[\da-f]{7,40})$/;
+
+/** Where Git looks for a commit by its name. */
+const REFS = ["refs", "refs/tags", "refs/heads", "refs/remotes", "refs/remotes/origin"];
+
+function repositoryOf(folder: string): string {
+  const repository = join(folder, ".git");
+  const parent = dirname(folder);
+  return existsSync(repository) || parent === folder ? repository : repositoryOf(parent);
+}
+
+/** Whether Git knows a commit by this name. Only when there is none does `checkout` look for files. */
+function isCommit(name: string, folder?: string): boolean {
+  const [start = ""] = name.split(/[~^]/);
+  if (KNOWN_COMMIT.test(start)) return true;
+  if (!folder || start.includes("..")) return false;
+  try {
+    const repository = repositoryOf(folder);
+    const packed = readFileIfThere(join(repository, "packed-refs")) ?? "";
+    return REFS.map((kind) => `${kind}/${start}`).some(
+      (ref) =>
+        packed.includes(` ${ref}\n`) ||
+        statSync(join(repository, ref), { throwIfNoEntry: false })?.isFile(),
+    );
+  } catch {
+    return false;
+  }
+}
+
+/** The folder to which a command leads, if that is plain to see. Nobody looks outside of the first. */
+export function folderWithin(folder: string | undefined, path = ""): string | undefined {
+  if (!folder || !/^[^$~-][^$]*$/.test(path)) return undefined;
+  const target = resolve(folder, path);
+  return isInside(folder, target) ? target : undefined;
 }
 
 /**
  * Whether Git may throw away what nobody has committed, or run another program, when it is told these
  * words. So may everything that is not known here, unless they may have nothing to do with Git. Without
- * a folder, nobody knows where it looks for files.
+ * a folder, nobody knows in which repository.
  */
 export function losesWork(
   words: string[],
@@ -75,8 +107,7 @@ export function losesWork(
   // With these options all names are of commits.
   const takesCommits = / (-\w*[bBdt]|--(detach|orphan|track))( |$)/.test(told);
   if (subcommand !== "checkout" || takesCommits) return false;
-  return namesFiles(
-    args.filter((arg) => !/^-./.test(arg)),
-    folder,
-  );
+  const place = words[start - 2] === "-C" ? folderWithin(folder, words[start - 1]) : folder;
+  const [name = "", ...more] = args.filter((arg) => !/^-./.test(arg));
+  return more.length > 0 || !isCommit(name, place);
 }
