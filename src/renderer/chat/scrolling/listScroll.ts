@@ -118,7 +118,8 @@ export function createListScroll({ list, rows, spacer, request, onFarFromEnd }: 
     if (waiting !== shownRequest) {
       shownRequest = waiting;
       if (shownRequest) goTo(requestTop, "toEnd");
-      else keepTo(null);
+      // Whoever has answered there sees what comes of it.
+      else if (place) keepTo(end);
     }
     if (place) moveTo(place());
     isOpened ||= rows.childElementCount > 0;
