@@ -1,5 +1,6 @@
 import { Editor, type Extensions } from "@tiptap/core";
 import { EditorState, Selection } from "@tiptap/pm/state";
+import { diffIndices } from "node-diff3";
 import { useEffect, useRef, useState, useSyncExternalStore } from "react";
 import "@/renderer/markdown/code/codeColours.css";
 import "@/renderer/markdown/richCopy.css";
@@ -21,14 +22,30 @@ interface RichEditorOptions {
   openLink?(address: string): boolean;
 }
 
-/** Puts another text into the editor. What was done to the last one cannot be undone any more. */
+const blocksOf = ({ children }: EditorState["doc"]) =>
+  children.map((block) => JSON.stringify(block));
+
+const startOf = ({ children }: EditorState["doc"], index: number) =>
+  children.slice(0, index).reduce((size, block) => size + block.nodeSize, 0);
+
+/**
+ * Puts another text into the editor. What was done to the last one cannot be undone any more. The
+ * cursor stays with its words, and blocks that both texts have stay where they are read.
+ */
 function openDocument(editor: Editor, doc: EditorState["doc"]) {
-  const { plugins, selection } = editor.state;
-  editor.view.updateState(EditorState.create({ doc, plugins }));
+  const { plugins, selection, tr: changes } = editor.state;
+  const last = changes.doc;
+  for (const { buffer1, buffer2 } of diffIndices(blocksOf(last), blocksOf(doc)).reverse()) {
+    const [from, to] = [buffer1[0], buffer1[0] + buffer1[1]].map((index) => startOf(last, index));
+    const news = doc.children.slice(buffer2[0], buffer2[0] + buffer2[1]);
+    changes.replaceWith(from ?? 0, to ?? 0, news);
+  }
+  editor.view.updateState(EditorState.create({ doc: changes.doc, plugins }));
   // Tells those who follow the editor. One of them adds an empty line where there is none to write in.
   editor.view.dispatch(editor.state.tr.setMeta("addToHistory", false));
   const { tr } = editor.state;
-  const place = tr.doc.resolve(Math.min(selection.from, tr.doc.content.size));
+  const { deleted, pos } = changes.mapping.mapResult(selection.from);
+  const place = tr.doc.resolve(Math.min(deleted ? selection.from : pos, tr.doc.content.size));
   // In words: the first letter typed would replace a selected picture.
   const inWords = Selection.findFrom(place, 1, true) ?? Selection.findFrom(place, -1, true);
   if (inWords) editor.view.dispatch(tr.setSelection(inWords));
