@@ -7,7 +7,7 @@ import { createMarkdownCodeComponents } from "@/renderer/markdown/codeElements";
 import { GrowingMarkdown } from "@/renderer/markdown/GrowingMarkdown";
 import { MarkdownLink } from "@/renderer/markdown/MarkdownLink";
 import "./agentMarkdown.css";
-import { useStreamingMarkdownSnapshot } from "./streamedText";
+import { useSmoothStream, useStreamingMarkdownSnapshot } from "./streamedText";
 
 /** Code within a line, in chats and comments. */
 export const agentInlineCodeClassName =
@@ -66,8 +66,10 @@ export const AgentMarkdownRenderer = memo(function AgentMarkdownRenderer({
   className,
   isStreaming = false,
 }: AgentMarkdownProps) {
+  const text = useSmoothStream(content, isStreaming);
   return (
     <div
+      ref={text}
       data-markdown-text
       className={cn("agent-markdown w-full max-w-(--reading-column)", className)}
     >
