@@ -126,10 +126,12 @@ export async function listRuntimeAgentSkills(agentId: string) {
   return stringArray(reply.slugs);
 }
 
+const replaceList = (base: typeof api, path: string, list: Record<string, string[]>) =>
+  inMemberOrder(path, () => base.put(path, list));
+
 /** Gives an agent these skills and no others. */
 export function replaceRuntimeAgentSkills(agentId: string, slugs: string[]) {
-  const path = skillsPath(agentId);
-  return inMemberOrder(path, () => api.put(path, { slugs }));
+  return replaceList(api, skillsPath(agentId), { slugs });
 }
 
 export async function getAgentMcpConnections(agentId: string) {
@@ -140,8 +142,7 @@ export async function getAgentMcpConnections(agentId: string) {
 
 /** Lets an agent use these connections and no others. */
 export function putAgentMcpConnections(agentId: string, connectionIds: string[]) {
-  const path = connectionsPath(agentId);
-  return inMemberOrder(path, () => web.put(path, { connectionIds }));
+  return replaceList(web, connectionsPath(agentId), { connectionIds });
 }
 
 /** Lets an agent use a connection, or no longer. */
@@ -158,6 +159,11 @@ const projectsPath = (agentId: string) => servicePath`/v1/agents/${agentId}/proj
 export async function getRuntimeAgentProjectScope(agentId: string) {
   const reply = await api.get(projectsPath(agentId));
   return stringArray(replyRecord(reply).projectIds);
+}
+
+/** Has an agent search the documents of these projects and no others. */
+export function replaceRuntimeAgentProjectScope(agentId: string, projectIds: string[]) {
+  return replaceList(api, projectsPath(agentId), { projectIds });
 }
 
 export function scopeAgentToProject(

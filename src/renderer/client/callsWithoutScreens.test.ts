@@ -7,7 +7,7 @@ import {
   listRuntimeAgentRuns,
   triggerRuntimeAgentRun,
 } from "./agentRuns";
-import { listRuntimeAgents } from "./agents";
+import { listRuntimeAgents, replaceRuntimeAgentProjectScope } from "./agents";
 import { archiveChatSession, createChatSession } from "./chats/chatSessions";
 import { confirmMemoryRecord } from "./chats/confirmations";
 import { postRuntimeDocumentComment } from "./documentReaders";
@@ -85,6 +85,11 @@ test.each<[string, () => Promise<unknown>, { body?: object; headers?: object }?]
     () => fetchNotifications({ limit: 15, unreadOnly: true, cursor: "c9" }),
   ],
   ["GET /v1/agents?projectId=p", () => listRuntimeAgents({ q: " ", projectId: "p" })],
+  [
+    "PUT /v1/agents/scout/project-scope",
+    () => replaceRuntimeAgentProjectScope("scout", ["p"]),
+    { body: { projectIds: ["p"] } },
+  ],
   [
     "GET /v1/agents/scout/runs?page=2&pageSize=50",
     () => listRuntimeAgentRuns("scout", { page: 2, pageSize: 50 }),
