@@ -47,7 +47,8 @@ export const zh = {
   wecomAuthQrWaiting: "等待浏览器扫码",
   wecomAuthQrAgain: "授权页已在浏览器中打开。页面关掉了？再点一次按钮，重新开始。",
   wecomAuthManualTitle: "已有机器人（高级）",
-  wecomAuthManualDesc: "在本机终端输入已有机器人的 Bot ID 和 Secret。",
+  wecomAuthManualDesc:
+    "在本机终端输入已有机器人的 Bot ID 和 Secret；完成后可在右侧保存到组织资产。",
   wecomAuthTerminalHint: "扫码授权会在浏览器中打开企业微信页面；手动授权仍会打开本机终端。",
 
   pluginDetailBack: "返回插件",

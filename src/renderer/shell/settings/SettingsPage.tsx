@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { Link } from "react-router";
 import { zavikConfig } from "@/bridge/serviceAddresses";
 import { useIsConnected } from "@/renderer/client/connection";
@@ -55,8 +56,15 @@ function ConnectionSettings() {
 function AboutSettings() {
   const text = getDesktopShellMessages(useLocale().locale);
   const { state, check, quitAndInstall, openDownloadPage } = useDesktopUpdater();
+  const [isPageOpened, setPageOpened] = useState(false);
   const { status, currentVersion, downloadPercent, errorMessage } = state;
   const progress = updateStatusLabel(text, status, downloadPercent, errorMessage);
+
+  async function openPage() {
+    await openDownloadPage();
+    setPageOpened(true);
+  }
+
   return (
     <SettingsGroup title={text.settingsAbout}>
       <SettingsRow label={text.settingsVersion}>
@@ -88,10 +96,10 @@ function AboutSettings() {
           <Button
             variant="outline"
             size="sm"
-            onClick={openDownloadPage}
+            onClick={openPage}
             className="shrink whitespace-normal text-pretty"
           >
-            {text.settingsUpdateManualDownload}
+            {isPageOpened ? text.settingsUpdateManualDownload : text.settingsUpdateDownloadPage}
           </Button>
         )}
       </SettingsRow>
