@@ -15,71 +15,47 @@ export const DialogClose = BaseDialog.Close;
 const fade =
   "transition-[opacity,scale] duration-(--motion-dialog) ease-out data-ending-style:opacity-0 starting:opacity-0";
 
-export function DialogOverlay({ className, ...props }: Styled<BaseDialog.Backdrop.Props>) {
-  return (
-    <BaseDialog.Backdrop
-      className={cn("fixed inset-0 z-(--z-modal) bg-scrim backdrop-blur-[2px]", fade, className)}
-      {...props}
-    />
-  );
-}
-
 interface DialogContentProps extends BaseDialog.Popup.Props {
   className?: string;
   showCloseButton?: boolean;
-  closeLabel?: string;
-  /** Lets the dialog grow beyond the window, which then scrolls, instead of scrolling inside. */
-  expandToContent?: boolean;
 }
 
 export function DialogContent({
   className,
   children,
   showCloseButton = true,
-  closeLabel = getDesktopShellMessages(readStoredLocale()).close,
-  expandToContent = false,
   ...props
 }: DialogContentProps) {
-  const popup = (
-    <BaseDialog.Popup
-      finalFocus={givesFocusBack}
-      className={cn(
-        "z-(--z-modal) m-auto grid w-[calc(100%-2rem)] max-w-md grid-cols-1 gap-4 rounded-xl bg-popover p-5 text-popover-foreground shadow-dialog outline-none",
-        "[&>form]:grid [&>form]:grid-cols-1 [&>form]:gap-4",
-        "data-ending-style:scale-95 starting:scale-95",
-        fade,
-        expandToContent
-          ? "relative"
-          : "fixed inset-0 h-fit max-h-[calc(100%-2rem)] overflow-y-auto",
-        showCloseButton && "[&_[data-slot=dialog-header]]:pr-8",
-        className,
-      )}
-      {...props}
-    >
-      <KeyBarrier />
-      {children}
-      {showCloseButton && (
-        <BaseDialog.Close
-          data-slot="dialog-close"
-          render={<Button variant="ghost" size="icon-sm" className="absolute top-3 right-3" />}
-        >
-          <X />
-          <span className="sr-only">{closeLabel}</span>
-        </BaseDialog.Close>
-      )}
-    </BaseDialog.Popup>
-  );
   return (
     <BaseDialog.Portal>
       <Enclosed>
-        <DialogOverlay />
-        {expandToContent ? (
-          <BaseDialog.Viewport className="fixed inset-0 z-(--z-modal) flex overflow-y-auto py-4 [scrollbar-width:none]">
-            {popup}
-          </BaseDialog.Viewport>
-        ) : (
-          popup
-        )}
+        <BaseDialog.Backdrop
+          className={cn("fixed inset-0 z-(--z-modal) bg-scrim backdrop-blur-[2px]", fade)}
+        />
+        <BaseDialog.Popup
+          finalFocus={givesFocusBack}
+          className={cn(
+            "fixed inset-0 z-(--z-modal) m-auto grid h-fit max-h-[calc(100%-2rem)] w-[calc(100%-2rem)] max-w-md grid-cols-1 gap-4 overflow-y-auto rounded-xl bg-popover p-5 text-popover-foreground shadow-dialog outline-none",
+            "[&>form]:grid [&>form]:grid-cols-1 [&>form]:gap-4",
+            "data-ending-style:scale-95 starting:scale-95",
+            fade,
+            showCloseButton && "[&_[data-slot=dialog-header]]:pr-8",
+            className,
+          )}
+          {...props}
+        >
+          <KeyBarrier />
+          {children}
+          {showCloseButton && (
+            <BaseDialog.Close
+              data-slot="dialog-close"
+              render={<Button variant="ghost" size="icon-sm" className="absolute top-3 right-3" />}
+            >
+              <X />
+              <span className="sr-only">{getDesktopShellMessages(readStoredLocale()).close}</span>
+            </BaseDialog.Close>
+          )}
+        </BaseDialog.Popup>
       </Enclosed>
     </BaseDialog.Portal>
   );
@@ -89,16 +65,7 @@ export function DialogHeader({ className, ...props }: ComponentProps<"div">) {
   return <div data-slot="dialog-header" className={cn("grid gap-2", className)} {...props} />;
 }
 
-interface DialogFooterProps extends ComponentProps<"div"> {
-  showCloseButton?: boolean;
-}
-
-export function DialogFooter({
-  className,
-  children,
-  showCloseButton = false,
-  ...props
-}: DialogFooterProps) {
+export function DialogFooter({ className, ...props }: ComponentProps<"div">) {
   return (
     <div
       data-slot="dialog-footer"
@@ -107,12 +74,7 @@ export function DialogFooter({
         className,
       )}
       {...props}
-    >
-      {children}
-      {showCloseButton && (
-        <BaseDialog.Close render={<Button variant="outline" size="sm" />}>Close</BaseDialog.Close>
-      )}
-    </div>
+    />
   );
 }
 

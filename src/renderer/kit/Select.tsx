@@ -4,7 +4,6 @@ import { Children, isValidElement, type ReactNode } from "react";
 import { cn, fieldClasses, popupClasses, popupRowClasses, type Styled } from "./classes";
 import { Enclosed } from "./Enclosed";
 import { KeyBarrier } from "./keys";
-import type { Placement } from "./Popover";
 
 export const SelectValue = BaseSelect.Value;
 
@@ -61,27 +60,26 @@ export function SelectTrigger({
   );
 }
 
-interface SelectContentProps extends Styled<BaseSelect.Popup.Props>, Placement {
-  /** Opens over the trigger, with the chosen item in its place. */
-  alignItemWithTrigger?: boolean;
-}
+const scrollButtonClasses =
+  "sticky z-1 flex w-full items-center justify-center bg-popover py-1 text-muted-foreground";
+
+type Placement = Pick<BaseSelect.Positioner.Props, "align" | "alignItemWithTrigger">;
 
 export function SelectContent({
-  side = "bottom",
-  sideOffset = 4,
-  align = "center",
-  alignOffset = 0,
-  alignItemWithTrigger = true,
+  align,
+  alignItemWithTrigger,
   className,
   children,
   ...props
-}: SelectContentProps) {
+}: Styled<BaseSelect.Popup.Props> & Placement) {
   return (
     <BaseSelect.Portal>
       <Enclosed>
         <BaseSelect.Positioner
+          sideOffset={4}
+          align={align}
+          alignItemWithTrigger={alignItemWithTrigger}
           className="z-(--z-popover) outline-none"
-          {...{ side, sideOffset, align, alignOffset, alignItemWithTrigger }}
         >
           <BaseSelect.Popup
             className={cn(
@@ -100,9 +98,13 @@ export function SelectContent({
             )}
             {...props}
           >
-            <SelectScrollUpButton />
+            <BaseSelect.ScrollUpArrow className={cn(scrollButtonClasses, "top-0")}>
+              <ChevronUp />
+            </BaseSelect.ScrollUpArrow>
             <BaseSelect.List>{children}</BaseSelect.List>
-            <SelectScrollDownButton />
+            <BaseSelect.ScrollDownArrow className={cn(scrollButtonClasses, "bottom-0")}>
+              <ChevronDown />
+            </BaseSelect.ScrollDownArrow>
           </BaseSelect.Popup>
         </BaseSelect.Positioner>
       </Enclosed>
@@ -120,33 +122,5 @@ export function SelectItem({ className, children, ...props }: Styled<BaseSelect.
         <Check />
       </BaseSelect.ItemIndicator>
     </BaseSelect.Item>
-  );
-}
-
-const scrollButtonClasses =
-  "sticky z-1 flex w-full items-center justify-center bg-popover py-1 text-muted-foreground";
-
-export function SelectScrollUpButton({
-  className,
-  ...props
-}: Styled<BaseSelect.ScrollUpArrow.Props>) {
-  return (
-    <BaseSelect.ScrollUpArrow className={cn(scrollButtonClasses, "top-0", className)} {...props}>
-      <ChevronUp />
-    </BaseSelect.ScrollUpArrow>
-  );
-}
-
-export function SelectScrollDownButton({
-  className,
-  ...props
-}: Styled<BaseSelect.ScrollDownArrow.Props>) {
-  return (
-    <BaseSelect.ScrollDownArrow
-      className={cn(scrollButtonClasses, "bottom-0", className)}
-      {...props}
-    >
-      <ChevronDown />
-    </BaseSelect.ScrollDownArrow>
   );
 }

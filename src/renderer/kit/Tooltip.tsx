@@ -1,24 +1,23 @@
 import { Tooltip as BaseTooltip } from "@base-ui/react/tooltip";
 import type { ReactElement } from "react";
-import type { Placement } from "./Popover";
 
 interface Tip {
   text: string;
-  placement: Placement;
+  side: BaseTooltip.Positioner.Props["side"];
 }
 
 // One bubble serves every trigger, so that a control carries no popup of its own.
 const bubble = BaseTooltip.createHandle<Tip>();
 
-interface TooltipProps extends Placement {
+interface TooltipProps extends Pick<BaseTooltip.Positioner.Props, "side"> {
   text: string | undefined;
   /** The control that the text explains. Without a text it stands alone. */
   children: ReactElement;
 }
 
-export function Tooltip({ text, children, ...placement }: TooltipProps) {
+export function Tooltip({ text, side = "top", children }: TooltipProps) {
   if (!text) return children;
-  return <BaseTooltip.Trigger handle={bubble} payload={{ text, placement }} render={children} />;
+  return <BaseTooltip.Trigger handle={bubble} payload={{ text, side }} render={children} />;
 }
 
 /** Draws the text of the control under the pointer; stands once, at the interface's root. */
@@ -27,11 +26,7 @@ export function TooltipBubble() {
     <BaseTooltip.Root handle={bubble} disableHoverablePopup>
       {({ payload }) => (
         <BaseTooltip.Portal>
-          <BaseTooltip.Positioner
-            sideOffset={6}
-            {...payload?.placement}
-            className="z-(--z-popover)"
-          >
+          <BaseTooltip.Positioner side={payload?.side} sideOffset={6} className="z-(--z-popover)">
             <BaseTooltip.Popup className="max-w-64 origin-(--transform-origin) text-pretty rounded-md bg-foreground px-2 py-1 text-background text-xs transition-opacity duration-(--motion-popup) data-ending-style:opacity-0 data-starting-style:opacity-0 data-instant:transition-none">
               {payload?.text}
             </BaseTooltip.Popup>

@@ -92,18 +92,20 @@ function inWholeUnits(seconds: number, hourLimit: number) {
   return { count: Math.floor(hours / 24), unit: "d" } as const;
 }
 
+/** An age of so many days tells less than the date. */
+const LONGEST_AGE_DAYS = 30;
+
 /** The age of a time; null for one that lies ahead, too far back, or nowhere. */
 export function formatTimelineRelativeAgo(
   value: TimeValue,
   now = Date.now(),
   locale = DEFAULT_LOCALE,
-  maxRelativeDays = 30,
 ) {
   const seconds = Math.floor((now - timeOf(value)) / 1000);
   if (Number.isNaN(seconds) || seconds < 0) return null;
   if (seconds < 45) return locale === "en" ? "just now" : "刚刚";
   const { count, unit } = inWholeUnits(seconds, 24);
-  if (unit === "d" && count >= maxRelativeDays) return null;
+  if (unit === "d" && count >= LONGEST_AGE_DAYS) return null;
   return locale === "en" ? `${count}${unit} ago` : `${count}${CHINESE_UNITS[unit]}前`;
 }
 
@@ -112,10 +114,9 @@ export function formatTimelineMobileStatusTime(
   value: TimeValue,
   now = Date.now(),
   locale = DEFAULT_LOCALE,
-  maxRelativeDays = 30,
 ) {
   return (
-    formatTimelineRelativeAgo(value, now, locale, maxRelativeDays) ??
+    formatTimelineRelativeAgo(value, now, locale) ??
     formatTimelineCompactDateTimeLabel(value, locale)
   );
 }
