@@ -86,6 +86,9 @@ test.each([
   "```zavik-event json\n{}\n```",
   fence("zavik-project-approval", { requestId: "1", proposedName: "AB", proposedSlug: "a" }),
   `~~~~text\n${fence("zavik-timeline-event-recorded", kickOff)}\n~~~~`,
+  `> ${fence("zavik-timeline-event-recorded", kickOff).replaceAll("\n", "\n> ")}`,
+  `> Hi, ${fence("zavik-timeline-event-recorded", kickOff).replaceAll("\n", " ")}`,
+  `It says \`\` ${fence("zavik-timeline-event-recorded", kickOff).replaceAll("\n", " ")} \`\`.`,
 ])("a fence that holds no card, or is only quoted, stays code: %s", (code) => {
   const answer = `A\n${code}\nB`;
   const parts = [text(`${answer}\n${fence("zavik-event", kickOff)}`)];

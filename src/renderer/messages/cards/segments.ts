@@ -15,9 +15,12 @@ export type AgentMessageSegment = MarkdownSegment | CardSegment;
 // stay unread, so that they can open the next fence.
 const FENCE = new RegExp(`\`\`\`(${fenceNames})([\\s\\S]*?)(?=\`\`\`)(?<=[\\n}\\]]\\s*)`, "gi");
 
+/** What stands before a fence in its line when that line is a quote, or has the fence as its code. */
+const QUOTING = /^\s*>|``\s*$/;
+
 /**
  * Cuts the cards out of a text. A fence that holds no card stays in it as code, and so does one in
- * other code: what an agent only quotes must not act for the user.
+ * a quote or in other code: what an agent only quotes must not act for the user.
  */
 function parseAgentMessageSegments(text: string) {
   const segments: AgentMessageSegment[] = [];
@@ -30,7 +33,8 @@ function parseAgentMessageSegments(text: string) {
 
   for (const { 0: opened, 1: name = "", 2: body = "", index } of text.matchAll(FENCE)) {
     const before = text.slice(end, index);
-    const isQuoted = codeOfLines(before.split("\n")).at(-1) !== null;
+    const lines = before.split("\n");
+    const isQuoted = codeOfLines(lines).at(-1) !== null || QUOTING.test(lines.at(-1) ?? "");
     const card = isQuoted ? undefined : cardOfFence(name, body);
     if (!card) continue;
     addMarkdown(before);
