@@ -2,7 +2,10 @@ import { once } from "node:events";
 import { createServer, request } from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterAll, expect, test } from "vitest";
-import { ask, type Client, requests, signIn, startClient } from "./client";
+import { ask, type Client, dev, requests, signIn, startClient } from "./client";
+
+/** Answers to the page that have begun: without a word, the gateway may forget any of them. */
+const answers: { forget(): void }[] = [];
 
 /** As in a company whose computers reach everything by one gateway. */
 const proxy = createServer((asked, answer) => {
@@ -10,6 +13,7 @@ const proxy = createServer((asked, answer) => {
   const passedOn = request(url, { method, headers: { ...headers, via: "proxy" } }, (reply) => {
     answer.writeHead(reply.statusCode ?? 502, reply.headers);
     reply.pipe(answer);
+    if (url.endsWith("/v1/chat/stream")) answers.push({ forget: () => reply.unpipe(answer) });
   });
   passedOn.on("error", () => answer.destroy());
   answer.on("close", () => passedOn.destroy());
@@ -36,4 +40,16 @@ test("behind a proxy a person signs in and works, and nothing tries to get past 
   const past = (await requests()).filter(({ headers }) => headers.via !== "proxy");
   // The browser, whose part the test plays.
   expect(past.map(({ path }) => path)).toEqual(["/auth/desktop"]);
+});
+
+test("an answer goes on when the connection that brought it falls silent", async () => {
+  if (!client) throw new Error("The client has not started");
+  const { page } = client;
+  await dev({ pace: 0, holdAnswers: 1000 });
+  await ask(client, "long");
+  const item = (number: number) => page.locator("[data-role=assistant] li").nth(number - 1);
+  await item(10).waitFor();
+  answers.at(-1)?.forget();
+  await dev({ release: "answer" });
+  await item(200).waitFor();
 });

@@ -2,11 +2,15 @@ import { DefaultChatTransport } from "ai";
 import type { DesktopMcpTool } from "@/bridge/desktopMcp";
 import type { DesktopPermissionMode, DesktopToolsManifest } from "@/bridge/localExecutor";
 import { zavikConfig } from "@/bridge/serviceAddresses";
+import { getChatSession } from "@/renderer/client/chats/chatSessions";
 import { bearerHeaders, DesktopHttpError } from "@/renderer/client/http";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { callService } from "@/renderer/client/session/calls";
 import { withUnauthorizedRetry } from "@/renderer/client/session/renewal";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
+import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
+import { extentOf } from "./messageExtent";
+import { unlessCut } from "./silentAnswer";
 
 /** What the pane has chosen for a turn, and what this computer offers for it. */
 export interface TurnSettings {
@@ -99,6 +103,13 @@ async function fetchAsMember(address: RequestInfo | URL, request?: RequestInit) 
   });
 }
 
+/** How much the service has of the answer that it gives in a session. */
+async function storedExtent(sessionId: string) {
+  const { messages, activeRunId } = await getChatSession(sessionId);
+  const answer = mapSessionMessagesToUiMessages(messages.slice(-1))[0];
+  return activeRunId && answer ? extentOf(answer) : Infinity;
+}
+
 /** Sends turns to the service, and picks up one that runs there already. */
 export function createDesktopAgentTransport(stream: ChatStream) {
   const api = `${zavikConfig.apiBaseUrl}/v1/chat/stream`;
@@ -116,8 +127,15 @@ export function createDesktopAgentTransport(stream: ChatStream) {
     async fetch(address, request) {
       const reply = await fetchAsMember(address, request);
       // 204: nothing runs that could be picked up.
-      if (reply.status === 200) stream.onAnswer(reply.headers.get("X-Chat-Session-Id"));
-      return reply;
+      if (reply.status !== 200) return reply;
+      const named = reply.headers.get("X-Chat-Session-Id");
+      stream.onAnswer(named);
+      const sessionId = named ?? stream.sessionId();
+      if (!sessionId || !reply.body) return reply;
+      return new Response(
+        unlessCut(reply.body, () => storedExtent(sessionId)),
+        reply,
+      );
     },
   });
 }

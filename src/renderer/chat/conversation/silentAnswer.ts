@@ -1,0 +1,44 @@
+const SILENCE_MS = 5_000;
+/** The service may tell of a piece a moment before it arrives. */
+const ON_ITS_WAY_MS = 1_000;
+
+async function arrivesWithin(limitMs: number, piece: Promise<unknown>) {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const late = new Promise<boolean>((resolve) => {
+    timer = setTimeout(resolve, limitMs, false);
+  });
+  const arrival = piece.then(
+    () => true,
+    () => true,
+  );
+  const isThere = await Promise.race([arrival, late]);
+  clearTimeout(timer);
+  return isThere;
+}
+
+/**
+ * Passes an answer on as it arrives. An agent at work says nothing for a while, and a connection that
+ * sleep or a lost network has cut says nothing for good: it has failed once `extent`, which is how
+ * much the service has of the answer, grows without it. A whole answer is infinite.
+ */
+export function unlessCut(answer: ReadableStream<Uint8Array>, extent: () => Promise<number>) {
+  const reader = answer.getReader();
+  return new ReadableStream<Uint8Array>({
+    async pull(controller) {
+      const piece = reader.read();
+      let before = Number.MAX_VALUE;
+      while (!(await arrivesWithin(SILENCE_MS, piece))) {
+        const now = await extent().catch(() => before);
+        if (now > before && !(await arrivesWithin(ON_ITS_WAY_MS, piece))) {
+          void reader.cancel();
+          throw new TypeError("Failed to fetch: the answer goes on without this connection");
+        }
+        before = now;
+      }
+      const { done, value } = await piece;
+      if (done) controller.close();
+      else controller.enqueue(value);
+    },
+    cancel: (reason) => reader.cancel(reason),
+  });
+}
