@@ -12,7 +12,7 @@ const project = mkdtempSync(join(tmpdir(), "project-"));
 const pidFile = join(project, "pid");
 let client: Client;
 
-/** Plays Claude Code: it asks before it clears up, and says much before or waits for ever when told to. */
+/** Plays Claude Code: it asks before it clears up, and says much around that or waits for ever when told to. */
 const script = `
   const { message } = await hear();
   require("node:fs").writeFileSync("pid", String(process.pid));
@@ -28,6 +28,7 @@ const script = `
   say({ type: "control_request", request_id: "r1", request });
   const { response } = await hear();
   piece(response.response.behavior === "allow" ? "清理好了。" : "那就先留着。");
+  if (message.content === "细说") piece("\\n\\n再看看别处。".repeat(60) + "\\n\\n就这些。");
   say({ type: "result", subtype: "success", session_id: "c1" });`;
 
 beforeAll(async () => {
@@ -104,25 +105,26 @@ test("what a coding agent asks is in view, or takes no keys", async () => {
     exact: true,
     disabled: false,
   });
-  const isInView = () =>
-    buttons.evaluate((button) => {
-      const { left, top } = button.getBoundingClientRect();
-      return button.contains(document.elementFromPoint(left + 5, top + 5));
+  const isInView = (element = buttons) =>
+    element.evaluate((shown) => {
+      const { left, top } = shown.getBoundingClientRect();
+      return shown.contains(document.elementFromPoint(left + 5, top + 5));
     });
   await ask(client, "细说");
-  await expect.poll(isInView).toBe(true);
+  await expect.poll(() => isInView()).toBe(true);
   await page.getByRole("link", { name: "知识库" }).click();
   await page.goBack();
-  await expect.poll(isInView).toBe(true);
+  await expect.poll(() => isInView()).toBe(true);
 
   await conversation().hover();
   await page.mouse.wheel(0, -1000);
-  await expect.poll(isInView).toBe(false);
+  await expect.poll(() => isInView()).toBe(false);
   await page.keyboard.press("Control+Enter");
   await page.mouse.wheel(0, 1000);
-  await expect.poll(isInView).toBe(true);
+  await expect.poll(() => isInView()).toBe(true);
   await page.keyboard.press("Escape");
-  await conversation().getByText("那就先留着。").waitFor();
+  // Whoever has answered reads on.
+  await expect.poll(() => isInView(conversation().getByText("就这些。"))).toBe(true);
   await stop().waitFor({ state: "detached" });
 });
 

@@ -38,6 +38,7 @@ export function createListScroll({ list, rows, spacer, request, onFarFromEnd }: 
   let lastTop = list.scrollTop;
   let stopGliding = () => {};
   let pending = 0;
+  let isFarFromEnd = false;
 
   function moveTo(top: number) {
     list.scrollTop = top;
@@ -107,7 +108,8 @@ export function createListScroll({ list, rows, spacer, request, onFarFromEnd }: 
     pending ||= requestAnimationFrame(() => {
       pending = 0;
       // The room below a short answer is nothing to go to.
-      onFarFromEnd(end() - spacer.offsetHeight - list.scrollTop > FAR_PX);
+      isFarFromEnd = end() - spacer.offsetHeight - list.scrollTop > FAR_PX;
+      onFarFromEnd(isFarFromEnd);
     });
   }
 
@@ -118,8 +120,8 @@ export function createListScroll({ list, rows, spacer, request, onFarFromEnd }: 
     if (waiting !== shownRequest) {
       shownRequest = waiting;
       if (shownRequest) goTo(requestTop, "toEnd");
-      // Whoever has answered there sees what comes of it.
-      else if (place) keepTo(end);
+      // Whoever has answered there sees what comes of it, also when they have read above it before.
+      else if (place || !isFarFromEnd) keepTo(end);
     }
     if (place) moveTo(place());
     isOpened ||= rows.childElementCount > 0;
