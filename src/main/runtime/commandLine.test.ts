@@ -1,22 +1,16 @@
-import { mkdirSync, mkdtempSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, mkdtempSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { isRiskyCommandLine, type Shell, withoutShell } from "./commandLine";
 
+vi.mock("node:fs", { spy: true });
+
 const folder = join(mkdtempSync(join(tmpdir(), "zavik-")), "project");
-const HASH = "3f2a1b9c0d".repeat(4);
-const refs = {
-  "refs/heads/main": HASH,
-  "refs/heads/src/x": HASH,
-  "packed-refs": `${HASH} refs/heads/feature\n${HASH} refs/remotes/origin/2.x\n${HASH} refs/tags/v1.0\n`,
-  "../part/.git/refs/heads/theirs": HASH,
-  "../../next/.git/refs/heads/theirs": HASH,
-};
-for (const [name, text] of Object.entries(refs)) {
-  const path = join(folder, ".git", name);
+for (const file of [".env", "dev/a", "src/a.ts", "part/feature", "../next/theirs"]) {
+  const path = join(folder, file);
   mkdirSync(dirname(path), { recursive: true });
-  writeFileSync(path, text);
+  writeFileSync(path, "");
 }
 
 interface Group {
@@ -216,7 +210,7 @@ const groups: Group[] = [
       "git checkout -t origin/feature/x && git switch main && git grep -n Order",
       "git restore --staged a.ts && git reset HEAD~1 && git clean -nd && git checkout 2.x",
       "git -C 'my project' commit -m 'Remove rm' && git stash push -m 'git clean x'",
-      "git checkout - && git checkout HEAD~1 && git checkout 3f2a1b9 && git checkout tags/v1.0",
+      "git checkout upstream/dev && git checkout HEAD~1 && git checkout 3f2a1b9 && git checkout tags/v1.0",
       "cd docs && git checkout feature && cd ~/next && git checkout -b feature",
       `cd ${folder}/part && git checkout theirs`,
       "git -C part checkout theirs && git checkout feature",
@@ -303,6 +297,16 @@ const groups: Group[] = [
 
 test.each(groups)("$what: asked in every mode? $isAsked", ({ shell, isAsked, lines }) => {
   expect(lines.filter((line) => isRiskyCommandLine(line, folder, shell) !== isAsked)).toEqual([]);
+});
+
+test("nobody looks at another computer to judge a command", () => {
+  const platform = vi.spyOn(process, "platform", "get").mockReturnValue("win32");
+  vi.mocked(existsSync).mockClear();
+  const lines = ["git -C //server/share checkout a", "cd '\\\\server\\share' && git checkout a"];
+  expect(lines.filter((line) => isRiskyCommandLine(line, "C:\\work"))).toEqual(lines);
+  isRiskyCommandLine("git checkout //server/share", "C:\\work");
+  expect(existsSync).not.toHaveBeenCalled();
+  platform.mockRestore();
 });
 
 test.each([

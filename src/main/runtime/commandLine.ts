@@ -8,7 +8,7 @@ import {
   type Word,
   type WordPart,
 } from "unbash";
-import { folderWithin, losesWork } from "./gitLosses";
+import { folderAt, losesWork } from "./gitLosses";
 
 /** Who reads a line. Of `cmd.exe` none is read here: it is asked about. */
 export type Shell = "posix" | "powershell" | "cmd";
@@ -121,7 +121,7 @@ const GOES_ELSEWHERE = /^(cd|chdir|popd|pushd|sl|\w+-location)$/;
 
 /** Where a line goes on behind a command. */
 const folderAfter = ([name, target]: string[], folder?: string) =>
-  GOES_ELSEWHERE.test(nameOf(name)) ? folderWithin(folder, target) : folder;
+  GOES_ELSEWHERE.test(nameOf(name)) ? folderAt(folder, target) : folder;
 
 /**
  * Whether the user is asked about a command in every mode. Its words are what its program gets in

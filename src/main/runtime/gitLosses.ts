@@ -1,7 +1,5 @@
-import { existsSync, statSync } from "node:fs";
-import { dirname, join, resolve } from "node:path";
-import { readFileIfThere } from "../files";
-import { isInside } from "./workspace/containment";
+import { resolve } from "node:path";
+import { isElsewhere, isThere } from "./shownPath";
 
 /** Git's own options that have a value behind them. */
 const VALUED = /^(-[cC]|--(config-env|git-dir|namespace|work-tree))$/;
@@ -14,7 +12,7 @@ const KEEPING = new Set(
     "flow for-each-ref format-patch fsck gc hash-object help init lfs log ls-files ls-remote",
     "ls-tree maintenance merge-base merge-tree mergetool name-rev notes pull push",
     "range-diff remote request-pull rerere rev-list rev-parse send-email",
-    "shortlog show show-branch show-ref sparse-checkout stage status subtree symbolic-ref tag",
+    "shortlog show show-branch show-ref stage status subtree symbolic-ref tag",
     "update-index var verify-commit version whatchanged",
   ].flatMap((names) => names.split(" ")),
 );
@@ -47,53 +45,31 @@ const KEEPING_WHEN_TOLD = new Map([
   ["worktree", UNFORCED],
 ]);
 
-/** The commit that was left, what was fetched, and hashes are no files in any repository. */
-const KNOWN_COMMIT = /^(-|origin\/.+|([A-Z]+_)?HEAD|(?=.*\d)(?=.*[a-f])[\da-f]{7,40})$/;
-
-/** Where Git looks for a commit by its name. */
-const REFS = ["refs", "refs/tags", "refs/heads", "refs/remotes", "refs/remotes/origin"];
-
-function repositoryOf(folder: string): string {
-  const repository = join(folder, ".git");
-  const parent = dirname(folder);
-  return existsSync(repository) || parent === folder ? repository : repositoryOf(parent);
+/** The folder to which a path leads, if that is plain to see and on this computer. */
+export function folderAt(folder: string | undefined, path = ""): string | undefined {
+  if (!folder || !/^[^$~-][^$]*$/.test(path) || isElsewhere(folder, path)) return undefined;
+  // Git's shell for Windows writes C:/ as /c/.
+  const isFromDrive = process.platform === "win32" && /^\/[a-z](\/|$)/i.test(path);
+  return resolve(folder, isFromDrive ? `${path[1]}:/${path.slice(2)}` : path);
 }
 
-/** Whether Git knows a commit by this name. Only when there is none does `checkout` look for files. */
-function isCommit(name: string, folder?: string): boolean {
-  const [start = ""] = name.split(/[~^]/);
-  if (KNOWN_COMMIT.test(start)) return true;
-  if (!folder || start.includes("..")) return false;
-  try {
-    const repository = repositoryOf(folder);
-    const packed = readFileIfThere(join(repository, "packed-refs")) ?? "";
-    return REFS.map((kind) => `${kind}/${start}`).some(
-      (ref) =>
-        packed.includes(` ${ref}\n`) ||
-        statSync(join(repository, ref), { throwIfNoEntry: false })?.isFile(),
-    );
-  } catch {
-    return false;
-  }
-}
+/** Whether there may be files of this name. Only then can `checkout` throw something away. */
+const mayBeFiles = (name: string, folder?: string) =>
+  !folder || /^$|[$*:?[\\]/.test(name) || isThere(folder, name);
 
-/** The folder to which a command leads, if that is plain to see. Nobody looks outside of the first. */
-export function folderWithin(folder: string | undefined, path = ""): string | undefined {
-  if (!folder || !/^[^$~-][^$]*$/.test(path)) return undefined;
-  const target = resolve(folder, path);
-  return isInside(folder, target) ? target : undefined;
-}
+/** Where Git works when it is told these options. */
+const folderOf = (options: string[], folder?: string) =>
+  options.reduce((place, option, i) => {
+    if (option === "-C") return folderAt(place, options[i + 1]);
+    return /^--(git-dir|work-tree)/.test(option) ? undefined : place;
+  }, folder);
 
 /**
  * Whether Git may throw away what nobody has committed, or run another program, when it is told these
- * words. So may everything that is not known here, unless they may have nothing to do with Git. Without
- * a folder, nobody knows in which repository.
+ * words. So may everything that is not known here, unless they may have nothing to do with Git.
+ * Without a folder, nobody knows which files there are.
  */
-export function losesWork(
-  words: string[],
-  folder: string | undefined,
-  isGitCalled: boolean,
-): boolean {
+export function losesWork(words: string[], folder?: string, isGitCalled = true): boolean {
   const start = words.findIndex(
     (word, i) => !word.startsWith("-") && !VALUED.test(words[i - 1] ?? ""),
   );
@@ -107,7 +83,6 @@ export function losesWork(
   // With these options all names are of commits.
   const takesCommits = / (-\w*[bBdt]|--(detach|orphan|track))( |$)/.test(told);
   if (subcommand !== "checkout" || takesCommits) return false;
-  const place = words[start - 2] === "-C" ? folderWithin(folder, words[start - 1]) : folder;
-  const [name = "", ...more] = args.filter((arg) => !/^-./.test(arg));
-  return more.length > 0 || !isCommit(name, place);
+  const place = folderOf(words.slice(0, start), folder);
+  return args.some((arg) => !arg.startsWith("-") && mayBeFiles(arg, place));
 }

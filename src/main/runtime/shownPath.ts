@@ -3,7 +3,7 @@ import { basename, dirname, isAbsolute, join, relative, resolve, sep, win32 } fr
 import { isOnAnotherComputer } from "../files";
 
 /** An agent names another computer than that of its folder, and nobody has let it go there yet. */
-const isElsewhere = (folder: string, path: string) =>
+export const isElsewhere = (folder: string, path: string) =>
   isOnAnotherComputer(path) && win32.parse(path).root !== win32.parse(folder).root;
 
 /** Whether there is a file already, as far as one may look. */
