@@ -13,39 +13,51 @@ import { folderAt, losesWork } from "./gitLosses";
 /** Who reads a line. Of `cmd.exe` none is read here: it is asked about. */
 export type Shell = "posix" | "powershell" | "cmd";
 
-/** These delete, write to whole disks, or work with somebody else's rights. */
-const HARMFUL =
-  /(?<![\w.-])(s?rm|shred|unlink|rimraf|remove-item|dd(?= \w+=)|mkfs(\.\w+)?|wipefs|diskpart|g?sudo|doas|su|run0|pkexec|runas)(\.exe)?(?![\w./-])/i;
-
-/** The tools of databases and frameworks delete all their data so. */
-const DROPS_DATA =
-  /(?<![\w-])(drop(db| ?(database|schema|table))|mysqladmin .{0,99} drop|(manage\.py |django-admin )flush|flush(all|db)|--force-reset|(database|db|ecto|migrate|schema)[:. ](drop|fresh|refresh|reset|schema:load|wipe))(?![\w./-])/i;
-
-/** These delete files, or run what only the shell knows. */
-const HARMFUL_USE = [
-  // Windows' own names, too short to be looked for elsewhere.
-  /^(clc|clear-(content|disk|recyclebin)|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)( |$)/i,
-  /^(%|foreach(-object)?) .*delete/i,
-  /^find .*-(delete\b|(exec|ok)(dir)? \S*\$)/,
-  /^(rsync .*--(del|remove)|robocopy .*\/(mir|mov|purge))/i,
-  /^(docker|podman)[ -]compose(?=.* down ).* (-v|--volumes)( |$)/,
-  /^(docker|podman) (volume prune|system prune .*--volumes)/,
-  // It takes changes back, whoever made them.
-  /^patch( .*)? (-\w*R|--rev)/,
-  /^diskutil (apfs )?(delete|erase|partition|reformat|secureerase|zero)/i,
-  /^rmdir .*(\/s|-r)/i,
-  // What they run is read from their input.
-  /^xargs( -\S+| \d+)* (command|env|exec|nice|nohup|time|timeout)$/,
-  /^uv run (.* )?-$/,
+/** Words that delete, work with other rights or run what no file holds, whoever is told them. */
+const HARMFUL = [
+  // Programs, by their whole names.
+  /(?<![\w.-])(s?rm|shred|unlink|rimraf|remove-item|dd(?= \w+=)|mkfs(\.\w+)?|wipefs|diskpart|g?sudo|doas|su|run0|pkexec|runas)(\.exe)?(?![\w./-])/i,
+  // Windows' own, which are common words elsewhere than in a command's place.
+  /(^|[\n;&|({]) *(clc|clear-(content|disk|recyclebin)|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)(?![\w./-])/i,
+  // Whole disks of macOS.
+  /(?<![\w.-])diskutil (apfs )?(delete|erase|partition|reformat|secureerase|zero)/i,
+  // Databases, as the tasks of frameworks make them anew or take them back.
+  /(?<![\w-])((alembic|database|db|ecto|flyway|migrat(e|ion)|schema)[:. ](clean|down(grade)?|drop|fresh|purge|refresh|reset|rollback|schema:load|truncate\w*|undo|wipe)|drop(db| ?(database|schema|table))|manage\.py (flush|reset_db)|--(accept-data-loss|force-reset))(?![\w./-])/i,
+  // Interpreters within other programs.
+  /(?<![\w.-])((ba|z|da)?sh -\w*[cs]|python[\d.]* -c|(node|tsx|bun|perl|ruby|php) -[er]|manage\.py shell -c|rails runner) /,
 ];
 
-/** The words of these are texts and names of files, whatever they say. All others may run theirs. */
+/** Programs that do so only when they are also told the second. */
+const HARMFUL_WHEN_TOLD: [program: RegExp, order: RegExp][] = [
+  [/(?<![\w.-])find /, / -(delete|(exec|ok)(dir)? \S*\$)/],
+  [/(^|[\n;&|({]) *(%|foreach(-object)?) /i, /delete/i],
+  [/(?<![\w.-])(robocopy|rsync) /i, / (--(del|remove)|\/(mir|mov|purge))/i],
+  [/(?<![\w.-])rmdir /i, / (\/s|-r)/i],
+  // The volumes of containers hold databases.
+  [/(?<![\w.-])(docker|podman)[ -]/, / (down|prune)( -\S+| \w+)* (-v|--volumes)| volume prune/],
+  [/(?<![\w.-])uv run /, / - /],
+  [
+    /(?<![\w-])(psql|mysql(admin|sh)?|mariadb|sqlite3?|duckdb|mongo\w*|redis-cli|sqlcmd|execute)(?![\w-])/i,
+    /(?<!\w)((del|delete from|drop|truncate) |(delete|drop|remove)\w*\(|flush)/i,
+  ],
+];
+
+const isHarmful = (text: string) =>
+  HARMFUL.some((each) => each.test(text)) ||
+  HARMFUL_WHEN_TOLD.some(([program, order]) => program.test(text) && order.test(text));
+
+/** The words of these are texts and names, whatever they say. All others may run theirs. */
 const ONLY_TEXT =
-  /^((apply_)?patch|basename|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh|git( --no-pager| -C \S+| -c user\.\S+)* (add|apply|commit|grep|log|rm|show|stash|tag)|head|jq|ls|mkdir|npm (rm|uninstall)|printf(?! -v)|realpath|rg|select-string|sort|stat|tail|tee|touch|type|wc|which|write-(host|output))( |$)(?!.*--pre[ =])/;
+  /^((apply_)?patch|(add|set)-content|basename|(bun|cargo|npm|pnpm|yarn) (add|i|install|remove|rm|uninstall)|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh|git( --no-pager| -C \S+| -c user\.\S+)* (add|apply|commit|grep|log|rm|show|stash|tag)|head|jq|ls|mkdir|out-file|printf(?! -v)|realpath|rg|select-string|sort|stat|tail|tee|touch|type|wc|which|write-(host|output))( |$)(?!.*--pre[ =])/;
+
+/** What these write is plain to see, and read by the next command of a pipe. */
+const SPEAKER = /^(cat|echo|printf|write-output)$/;
 
 /** These run the command that stands behind their options, its variables and a time. */
 const RUNNER =
   /^(builtin|busybox|command|env|exec|nice|nohup|npx|poetry|run|saps|setsid|start(-process)?|stdbuf|time|timeout|trap|uv|watch|xargs)$/;
+/** These run a line of its own. */
+const TAKES_LINE = /^(trap|watch)$/;
 const BEFORE_COMMAND = /^(-.*|\w+=.*|\d[\d.]*[smhd]?)$/s;
 const RUNNER_OPTION_WITH_VALUE = /^(-[CEIVadnosuv]|--with)$/;
 
@@ -83,8 +95,6 @@ const INTERPRETERS: Interpreter[] = [
 ];
 const INPUT = /^(-$|\/(dev|proc)\/|<\()/;
 const NEEDS_NO_INPUT = /^(-[mvV]|-file|--(help|test|version))$/i;
-const RUNS_TEXT =
-  /(?<![\w.-])((ba|z|da)?sh -\w*[cs]|python[\d.]* -c|(node|tsx|bun|perl|ruby|php) -[er]|manage\.py shell -c|rails runner) /;
 
 /** Stands where only the shell knows what it gets. */
 const UNKNOWN = "$";
@@ -117,6 +127,10 @@ function callsOfGit(words: string[]): string[][] {
   return calls;
 }
 
+/** The same for each command in a text that may be run. */
+const callsOfGitIn = (text: string) =>
+  text.split(/[\n;&|]+/).flatMap((command) => callsOfGit(command.split(/[\s'"`(){}]+/)));
+
 const GOES_ELSEWHERE = /^(cd|chdir|popd|pushd|sl|\w+-location)$/;
 
 /** Where a line goes on behind a command. */
@@ -125,7 +139,7 @@ const folderAfter = ([name, target]: string[], folder?: string) =>
 
 /**
  * Whether the user is asked about a command in every mode. Its words are what its program gets in
- * the folder.
+ * the folder, and its input what is known of that.
  */
 export function isRiskyCommand(words: string[], folder?: string, input = ""): boolean {
   const start = words.findIndex(
@@ -136,8 +150,7 @@ export function isRiskyCommand(words: string[], folder?: string, input = ""): bo
   );
   const before = words.slice(0, Math.max(start, 0));
   const [program = "", ...args] = words.slice(before.length);
-  // What `trap` and `watch` get is a line of its own.
-  if (/\s/.test(program) && !/\.exe$/i.test(program)) return isRiskyCommandLine(program, folder);
+  if (before.some((word) => TAKES_LINE.test(word))) return isRiskyCommandLine(program, folder);
   const name = nameOf(program);
   if (name.includes(UNKNOWN)) return true;
   const interpreter = INTERPRETERS.find((each) => each.name.test(name));
@@ -145,25 +158,17 @@ export function isRiskyCommand(words: string[], folder?: string, input = ""): bo
   // It gets further words from the input.
   if (before.some((word) => nameOf(word) === "xargs")) args.push(UNKNOWN);
 
-  const line = [name, ...args].join(" ");
-  // The tables tell words by the blanks between them.
-  const uses = [name, ...args.map((arg) => arg.replace(/\s/g, "_"))].join(" ");
-  if (
-    HARMFUL_USE.some((use) => use.test(uses)) ||
-    // Some options have no value with another program.
-    HARMFUL.test(before.join(" ")) ||
-    (name === "git" && losesWork(args, folder, true))
-  )
-    return true;
-  if (ONLY_TEXT.test(uses)) return false;
-  const text = `${line}\n${input}`;
-  const calls = [args, text.trim().split(/\s+/)].flatMap(callsOfGit);
-  return (
-    HARMFUL.test(text) ||
-    DROPS_DATA.test(text) ||
-    RUNS_TEXT.test(line) ||
-    calls.some((call) => losesWork(call, folder, false))
-  );
+  // Some options have no value with another program.
+  if (isHarmful(before.join(" "))) return true;
+  const place = before.some((word) => /^(-C|--chdir)/.test(word)) ? undefined : folder;
+  // Both take changes back in one way.
+  const toldGit = name === "patch" ? ["apply", ...args] : args;
+  if (/^(git|patch)$/.test(name) && losesWork(toldGit, place)) return true;
+  // The table tells words by the blanks between them.
+  if (ONLY_TEXT.test([name, ...args.map((arg) => arg.replace(/\s/g, "_"))].join(" "))) return false;
+  const text = `${[name, ...args].join(" ")} \n${input}`;
+  const calls = [...callsOfGit(args), ...callsOfGitIn(`${args.join(" ")}\n${input}`)];
+  return isHarmful(text) || calls.some((call) => losesWork(call, undefined, false));
 }
 
 const readPart = (part: WordPart): string => {
@@ -183,14 +188,22 @@ function inputOf(redirection: Redirection) {
   return redirection.type === "HereString" ? redirection.target?.value : "";
 }
 
-const namesHarm = (words: readonly Word[]) => HARMFUL.test(words.map(readWord).join(" "));
+const inputsOf = (node: Command) => node.redirects.map(inputOf);
 
-function isRiskyNode(node: SyntaxNode, folder?: string): boolean {
+/** What a command writes, as far as the line tells. */
+const outputOf = (node?: SyntaxNode) =>
+  node?.type === "Command" && SPEAKER.test(node.name?.value ?? "")
+    ? [...wordsOf(node).slice(1), ...inputsOf(node)].join(" ")
+    : "";
+
+const namesHarm = (words: readonly Word[]) => isHarmful(words.map(readWord).join(" "));
+
+function isRiskyNode(node: SyntaxNode, folder: string | undefined, piped: string): boolean {
   switch (node.type) {
     case "Script":
       return "errors" in node && Boolean(node.errors?.length);
     case "Command":
-      return isRiskyCommand(wordsOf(node), folder, node.redirects.map(inputOf).join("\n"));
+      return isRiskyCommand(wordsOf(node), folder, [piped, ...inputsOf(node)].join("\n"));
     // Some variables are commands, and others become one later in the line.
     case "Assignment":
       return namesHarm(node.value.type === "Word" ? [node.value] : node.value.elements);
@@ -207,26 +220,32 @@ function isRiskyNode(node: SyntaxNode, folder?: string): boolean {
 }
 
 /** Only PowerShell itself can tell what these do: calls of methods, made-up names, unusual quotes. */
-const POWERSHELL_HIDDEN = /[`#\u2013-\u201f]|@"|[\w')\]}]\(|(?<![&>])&(?!&|\s*[\w.\\/])/;
+const POWERSHELL_HIDDEN = /[`#\u2013-\u201f]|@"|[\w')\]}]\(|(?<!&)&(?!&|\s*['\w.\\/])/;
 const POWERSHELL_TEXT =
   /@'\r?\n[\s\S]*?\n'@|'[^'\u2018-\u201b]*'|"(?:[^"`$\u201c-\u201f]|\$(?!\())*"/g;
-
-/** A program may be called by a name in quotes. */
-const PLAIN_WORD = /^.[\w.:\\/-]+.$/;
+/** These only make another text of one. */
+const TEXT_METHOD =
+  /(?<=[\w)'])\.(contains|endswith|indexof|replace|split|startswith|substring|to(lower|string|upper)|trim\w*)(?=\()/gi;
 
 function isRiskyPowerShellLine(line: string, folder?: string) {
-  const withoutTexts = line.replace(POWERSHELL_TEXT, (text) =>
-    PLAIN_WORD.test(text) ? text.slice(1, -1) : "'",
-  );
+  // Each text stands as its number in quotes until the words are told apart.
+  const texts: string[] = [];
+  const withoutTexts = line
+    .replace(POWERSHELL_TEXT, (text) => `'${texts.push(text.replace(/^@?.|.@?$/g, "")) - 1}'`)
+    .replace(TEXT_METHOD, " ")
+    .replace(/[\d*]>&1/g, "");
   if (POWERSHELL_HIDDEN.test(withoutTexts)) return true;
-  // A dot in front runs a command as a file, in the same surroundings.
-  const commands = withoutTexts
-    .split(/[;|&\n(){}=$]+/)
-    .map((command) => command.trim().replace(/^\.\s+/, ""));
   let place = folder;
-  return commands.some((command) => {
-    const words = command.split(/\s+/);
-    const isRisky = isRiskyCommand(words, place);
+  let written = "";
+  return withoutTexts.split(/[;\n(){}=]+|(?=[&|])/).some((command) => {
+    const [, sign = "", call = ""] = /^\s*([&|.]?)\s*(.*?)\s*$/s.exec(command) ?? [];
+    const words = call
+      .split(/\s+/)
+      .map((word) => word.replace(/'(\d+)'/g, (_, i) => texts[i] ?? ""));
+    // A value is only written, unless it is called.
+    if (/^['$@-]/.test(call) && !/[&.]/.test(sign)) words.unshift("write-output");
+    const isRisky = isRiskyCommand(words, place, sign === "|" ? written : "");
+    written = SPEAKER.test(nameOf(words[0])) ? words.slice(1).join(" ") : "";
     place = folderAfter(words, place);
     return isRisky;
   });
@@ -239,9 +258,12 @@ function isRiskyPosixLine(line: string, folder?: string) {
   if (line.split(/[$<>]\(/).length > MAX_SUBSTITUTIONS) return true;
   let place = folder;
   let found = false;
-  function visit(node: SyntaxNode) {
-    found ||= isRiskyNode(node, place);
-    if (!found) forEachChild(node, visit);
+  function visit(node: SyntaxNode, piped = "") {
+    found ||= isRiskyNode(node, place, piped);
+    if (found) return;
+    if (node.type === "Pipeline") {
+      for (const [i, each] of node.commands.entries()) visit(each, outputOf(node.commands[i - 1]));
+    } else forEachChild(node, (child) => visit(child));
     if (node.type === "Command") place = folderAfter(wordsOf(node), place);
   }
   try {
