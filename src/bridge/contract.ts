@@ -70,7 +70,8 @@ export const operations = {
     check: request<() => DesktopUpdaterState>("updater:check"),
     quitAndInstall: request<() => void>("updater:quit-and-install"),
     dismiss: request<() => void>("updater:dismiss"),
-    openDownloadPage: request<() => void>("updater:open-download-page"),
+    /** Answers whether the system's browser has opened it. */
+    openDownloadPage: request<() => boolean>("updater:open-download-page"),
     onStatus: event<DesktopUpdaterState>("updater:status"),
   },
 

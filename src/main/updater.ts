@@ -121,12 +121,14 @@ export async function quitAndInstallDesktopUpdate(): Promise<void> {
   if (state.status === "ready") (await facility)?.quitAndInstall(false, true);
 }
 
-export async function openDesktopDownloadPage(): Promise<void> {
+export async function openDesktopDownloadPage(): Promise<boolean> {
   const page = `${zavikConfig.webBaseUrl}/download`;
   try {
     await shell.openExternal(page);
     console.info("[desktop-updater] opened download page", page);
+    return true;
   } catch (error) {
     console.warn("[desktop-updater] open download page failed", error);
+    return false;
   }
 }

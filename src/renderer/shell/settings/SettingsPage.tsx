@@ -61,8 +61,7 @@ function AboutSettings() {
   const progress = updateStatusLabel(text, status, downloadPercent, errorMessage);
 
   async function openPage() {
-    await openDownloadPage();
-    setPageOpened(true);
+    setPageOpened((await openDownloadPage()) ?? false);
   }
 
   return (
