@@ -8,10 +8,12 @@ import nginx from "refractor/nginx";
 import powershell from "refractor/powershell";
 import toml from "refractor/toml";
 import tsx from "refractor/tsx";
+import wasm from "refractor/wasm";
 
-for (const language of [dart, docker, graphql, jsx, nginx, powershell, toml, tsx]) {
+for (const language of [dart, docker, graphql, jsx, nginx, powershell, toml, tsx, wasm]) {
   refractor.register(language);
 }
+refractor.alias({ php: "php-template", python: "python-repl" });
 
 /** Longer code stays uncoloured; it would hold up the page. */
 const LONGEST = 30_000;
