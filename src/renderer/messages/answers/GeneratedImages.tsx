@@ -37,7 +37,7 @@ function GeneratedImage({ asset }: { asset: AgentImageAsset }) {
         height={height}
         className="h-auto max-h-80 w-auto rounded-lg"
       />
-      {modelName && <figcaption className="text-muted-foreground text-xs">{modelName}</figcaption>}
+      <figcaption className="text-muted-foreground text-xs">{modelName}</figcaption>
     </figure>
   );
 }

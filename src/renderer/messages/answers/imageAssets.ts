@@ -62,12 +62,14 @@ export function imageAssetsOf(cards: StructuredCardPart[], tool: ToolPart | unde
         trimmedText(source[name]) || trimmedText(card[name]) || known[name];
       const id = trimmedText(source.id);
       if (!id || assets.has(id)) continue;
+      const modelId = told("modelId").replace(/^unknown$/, "");
+      const unnamed = source.source === "uploaded" ? "上传图片" : "模型未记录";
       assets.set(id, {
         id,
         status: statusOf(source.status),
         prompt: told("prompt") || "生成图片",
         // Without the provider, as in "studio/image-pro".
-        modelName: (told("modelName") || told("modelId")).replace(/^[\w.-]+\//, ""),
+        modelName: (told("modelName") || modelId || unnamed).replace(/^[\w.-]+\//, ""),
         mediaUrl: `/api/images/${encodeURIComponent(id)}/file`,
         width: Number(source.width) || 1024,
         height: Number(source.height) || 1024,
