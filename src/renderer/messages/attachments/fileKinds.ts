@@ -30,8 +30,8 @@ const kinds: { kind: FileKind; types: string[]; extensions: string[] }[] = [
   },
   {
     kind: "excel",
-    types: [`${office}.spreadsheetml.sheet`, "application/vnd.ms-excel", "text/csv"],
-    extensions: ["xls", "xlsx", "csv"],
+    types: [`${office}.spreadsheetml.sheet`, "application/vnd.ms-excel"],
+    extensions: ["xls", "xlsx"],
   },
   {
     kind: "ppt",
