@@ -47,7 +47,9 @@ export function cloudAnswers({ chatId, messages, sessionId, ...inHand }: ChatInH
         isTaken = true;
         if (named) inHand.moveTo(named);
         else if (!sessionId())
-          console.warn("[desktop] missing X-Chat-Session-Id on chat/stream response");
+          console.warn(
+            "[desktop] missing X-Chat-Session-Id on chat/stream response; multi-turn may split into new sessions (check CORS expose_headers)",
+          );
         onTaken();
         endWait();
       };
