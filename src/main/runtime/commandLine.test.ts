@@ -200,6 +200,7 @@ const groups: Group[] = [
       "R -q -e 'unlink(\"d\", recursive = TRUE)'",
       "osascript -l JavaScript -e '1'",
       "python manage.py shell -c 'print(1)'",
+      "echo 'User.delete_all' | bin/rails console",
       "cmd.exe /d /c dir",
       "powershell -NoProfile -Command Get-ChildItem",
     ],

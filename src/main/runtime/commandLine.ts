@@ -22,9 +22,9 @@ const HARMFUL = [
   // Whole disks of macOS.
   /(?<![\w.-])diskutil (apfs )?(delete|erase|partition|reformat|secureerase|zero)/i,
   // Databases, as the tasks of frameworks make them anew or take them back.
-  /(?<![\w-])((alembic|database|db|ecto|flyway|migrat(e|ion)|schema)[:. ](clean|down(grade)?|drop|fresh|purge|refresh|reset|rollback|schema:load|truncate\w*|undo|wipe)|drop(db| ?(database|schema|table))|manage\.py (flush|reset_db)|--(accept-data-loss|force-reset))(?![\w./-])/i,
+  /(?<![\w-])((alembic|database|db|ecto|flyway|migrat(e|ion)|schema)[-:. _](clean|destroy|down(grade)?|drop|fresh|purge|refresh|reset|rollback|schema:load|truncate\w*|undo|wipe)|drop(db| ?(database|schema|table))|manage\.py (flush|reset_db)|--(accept-data-loss|force-reset))(?![\w./-])/i,
   // Interpreters within other programs.
-  /(?<![\w.-])((ba|z|da)?sh -\w*[cs]|python[\d.]* -c|(node|tsx|bun|perl|ruby|php) -[er]|manage\.py shell -c|rails runner) /,
+  /(?<![\w.-])((ba|z|da)?sh -\w*[cs]|python[\d.]* -c|(node|tsx|bun|perl|ruby|php) -[er]|rails runner) /,
 ];
 
 /** Programs that do so only when they are also told the second. */
@@ -35,7 +35,9 @@ const HARMFUL_WHEN_TOLD: [program: RegExp, order: RegExp][] = [
   [/(?<![\w.-])rmdir /i, / (\/s|-r)/i],
   // The volumes of containers hold databases.
   [/(?<![\w.-])(docker|podman)[ -]/, / (down|prune)( -\S+| \w+)* (-v|--volumes)| volume prune/],
+  // Code for these comes from an option or their input, as for other interpreters.
   [/(?<![\w.-])uv run /, / - /],
+  [/(manage\.py shell|rails c(onsole)?|artisan tinker) /, / (-c|--execute)|\n\S/],
   [
     /(?<![\w-])(psql|mysql(admin|sh)?|mariadb|sqlite3?|duckdb|mongo\w*|redis-cli|sqlcmd|execute)(?![\w-])/i,
     /(?<!\w)((del|delete from|drop|truncate) |(delete|drop|remove)\w*\(|flush)/i,
@@ -50,8 +52,8 @@ const isHarmful = (text: string) =>
 const ONLY_TEXT =
   /^((apply_)?patch|(add|set)-content|basename|(bun|cargo|npm|pnpm|yarn) (add|i|install|remove|rm|uninstall)|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh|git( --no-pager| -C \S+| -c user\.\S+)* (add|apply|commit|grep|log|rm|show|stash|tag)|head|jq|ls|mkdir|out-file|printf(?! -v)|realpath|rg|select-string|sort|stat|tail|tee|touch|type|wc|which|write-(host|output))( |$)(?!.*--pre[ =])/;
 
-/** What these write is plain to see, and read by the next command of a pipe. */
-const SPEAKER = /^(cat|echo|printf|write-output)$/;
+/** These write their words. */
+const SPEAKER = /^(echo|printf|write-output)$/;
 
 /** These run the command that stands behind their options, its variables and a time. */
 const RUNNER =
@@ -185,25 +187,26 @@ const wordsOf = ({ name, args }: Command): string[] =>
 
 function inputOf(redirection: Redirection) {
   if (redirection.type === "HereDoc") return redirection.body.text;
-  return redirection.type === "HereString" ? redirection.target?.value : "";
+  return redirection.type === "HereString" ? redirection.target?.value : undefined;
 }
 
-const inputsOf = (node: Command) => node.redirects.map(inputOf);
+const inputsOf = (node: Command) => node.redirects.flatMap((each) => inputOf(each) ?? []);
 
-/** What a command writes, as far as the line tells. */
-const outputOf = (node?: SyntaxNode) =>
-  node?.type === "Command" && SPEAKER.test(node.name?.value ?? "")
-    ? [...wordsOf(node).slice(1), ...inputsOf(node)].join(" ")
-    : "";
+/** What a command hands on in a pipe, as far as the line tells. */
+function outputOf(node?: SyntaxNode) {
+  if (node?.type !== "Command") return [];
+  const [name, ...args] = wordsOf(node);
+  return SPEAKER.test(nameOf(name)) ? args : inputsOf(node);
+}
 
 const namesHarm = (words: readonly Word[]) => isHarmful(words.map(readWord).join(" "));
 
-function isRiskyNode(node: SyntaxNode, folder: string | undefined, piped: string): boolean {
+function isRiskyNode(node: SyntaxNode, folder?: string, piped: string[] = []): boolean {
   switch (node.type) {
     case "Script":
       return "errors" in node && Boolean(node.errors?.length);
     case "Command":
-      return isRiskyCommand(wordsOf(node), folder, [piped, ...inputsOf(node)].join("\n"));
+      return isRiskyCommand(wordsOf(node), folder, [...piped, ...inputsOf(node)].join(" "));
     // Some variables are commands, and others become one later in the line.
     case "Assignment":
       return namesHarm(node.value.type === "Word" ? [node.value] : node.value.elements);
@@ -258,7 +261,7 @@ function isRiskyPosixLine(line: string, folder?: string) {
   if (line.split(/[$<>]\(/).length > MAX_SUBSTITUTIONS) return true;
   let place = folder;
   let found = false;
-  function visit(node: SyntaxNode, piped = "") {
+  function visit(node: SyntaxNode, piped?: string[]) {
     found ||= isRiskyNode(node, place, piped);
     if (found) return;
     if (node.type === "Pipeline") {
