@@ -73,7 +73,7 @@ test("a quit lets what runs clean up, and the service hears how it has ended", a
   writeFileSync(join(computer.workspace, "commit.sh"), "trap 'rm lock' EXIT; touch lock; sleep 30");
   const committing = run(command("ses01", "bash", "commit.sh"));
   const waiting = run(touch("ses01", "waiting"));
-  await expect.poll(() => isThere("lock")).toBe(true);
+  await expect.poll(() => [isThere("lock"), callsInHand().size]).toEqual([true, 2]);
   await endCalls();
   expect([isThere("lock"), callsInHand().size]).toEqual([false, 0]);
   expect(await committing).toContain("exitCode: ");

@@ -2,6 +2,7 @@ import { createQueue } from "../queue";
 import { dispatchInvoke, runsAtOnce } from "./dispatch";
 import type { Invocation } from "./invocation";
 import { type JsonObject, objectOf, textOf } from "./json";
+import { forgetTurn, rememberTurn } from "./openTurns";
 import { failureText } from "./secrets";
 import { postToService } from "./service";
 import { resolveWorkspace, type SessionKey } from "./sessionSlots";
@@ -18,7 +19,8 @@ const quitting = new AbortController();
 /** Stops all calls, and waits until the service knows. Nobody else could tell it later. */
 export async function endCalls(): Promise<void> {
   quitting.abort(new Error("客户端已退出 / The client has been quit"));
-  await Promise.all(inHand.values());
+  // Meanwhile one more may have come.
+  while (inHand.size > 0) await Promise.all(inHand.values());
 }
 
 /** What an agent asks for may build on its last call, so a chat's calls wait for one another. */
@@ -40,6 +42,8 @@ async function answerCall(invocation: Invocation): Promise<void> {
       body: { requestId: invocation.requestId, ok, text },
       signal: signedOut,
     });
+  const isTurn = invocation.tool === "local_cli.turn";
+  if (isTurn) rememberTurn(invocation.requestId, invocation.scope);
   const text = await dispatchInvoke(invocation);
   try {
     await submitResult(true, text);
@@ -51,6 +55,7 @@ async function answerCall(invocation: Invocation): Promise<void> {
       console.warn("[local-executor] failed to report invoke error", failureText(failure)),
     );
   }
+  if (isTurn) forgetTurn(invocation.requestId);
 }
 
 /** Takes a call of the service over. It is answered when its turn comes, unless the user signs out. */

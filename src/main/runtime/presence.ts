@@ -2,6 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { callsInHand, takeCall } from "./calls";
 import { surfaceCloudApprovals } from "./cloudApprovals";
 import { isJsonObject, textOf } from "./json";
+import { endLostTurns } from "./openTurns";
 import { replaceHostIdentity, requireHostIdentity } from "./registration";
 import { failureText } from "./secrets";
 import { callService, parseReply, RETRY_MS, ServiceError } from "./service";
@@ -47,6 +48,9 @@ async function pollOnce(signal: AbortSignal, mayReregister = true) {
 }
 
 async function keepPresence(signedOut: AbortSignal) {
+  await endLostTurns(signedOut).catch((error) => {
+    if (!signedOut.aborted) console.warn("[local-cli] turns not ended", failureText(error));
+  });
   while (!signedOut.aborted) {
     openPoll = new AbortController();
     const signal = AbortSignal.any([signedOut, openPoll.signal]);

@@ -350,6 +350,8 @@ test("a sign-out ends the agent, whose question nobody else is asked", async () 
   await expect(resolveApproval({ requestId, approved: true })).rejects.toThrow("Unknown approval");
   computer.openChat();
   await computer.signIn();
+  // The chat would take no other question.
+  expect((await computer.resultOf(runId)).ok).toBe(false);
   await computer.untilItPolls();
 });
 

@@ -1,0 +1,59 @@
+import { join } from "node:path";
+import { readFileIfThere, replaceFile } from "../files";
+import { desktop } from "./desktop";
+import { parseJsonObject } from "./json";
+import { failureText } from "./secrets";
+import { postToService } from "./service";
+import { type ServiceScope, usableSignIn } from "./signIn";
+
+const OPEN_TURNS_FILENAME = "zavik.desktop.openTurns.json";
+
+const getOpenTurnsPath = () => join(desktop.userDataFolder, OPEN_TURNS_FILENAME);
+
+/** Whose turns are open, by the ids of their calls. */
+type OpenTurns = Record<string, ServiceScope>;
+
+const readOpenTurns = () =>
+  (parseJsonObject(readFileIfThere(getOpenTurnsPath()) ?? "") ?? {}) as OpenTurns;
+
+function changeOpenTurns(change: (turns: OpenTurns) => void) {
+  try {
+    const turns = readOpenTurns();
+    change(turns);
+    replaceFile(getOpenTurnsPath(), `${JSON.stringify(turns, null, 2)}\n`);
+  } catch (error) {
+    console.warn("[local-cli] open turns not stored", failureText(error));
+  }
+}
+
+/**
+ * Remembers a coding agent's turn, also beyond a crash, until the service knows that it has ended:
+ * for half an hour the chat would take no other question.
+ */
+export const rememberTurn = (requestId: string, scope: ServiceScope): void =>
+  changeOpenTurns((turns) => {
+    turns[requestId] = scope;
+  });
+
+export const forgetTurn = (requestId: string): void =>
+  changeOpenTurns((turns) => {
+    delete turns[requestId];
+  });
+
+const CUT_OFF =
+  "客户端在本轮结束前已退出或登出 / The client was closed or signed out before this turn had ended";
+
+/** Tells the service which turns of the person who has signed in were cut off. */
+export async function endLostTurns(signal: AbortSignal): Promise<void> {
+  const { personId, apiBaseUrl } = await usableSignIn(signal);
+  for (const [requestId, scope] of Object.entries(readOpenTurns())) {
+    if (scope.personId !== personId || scope.apiBaseUrl !== apiBaseUrl) continue;
+    await postToService(scope, {
+      name: "result",
+      path: "/v1/desktop/executor/result",
+      body: { requestId, ok: false, text: CUT_OFF },
+      signal,
+    });
+    forgetTurn(requestId);
+  }
+}
