@@ -1,11 +1,10 @@
 import { Editor, type Extensions } from "@tiptap/core";
-import { EditorState, Selection } from "@tiptap/pm/state";
-import { diffIndices } from "node-diff3";
 import { useEffect, useRef, useState, useSyncExternalStore } from "react";
 import "@/renderer/markdown/code/codeColours.css";
 import "@/renderer/markdown/richCopy.css";
 import "./richEditor.css";
 import { linkAt, showLinkedHeading } from "./headingLinks";
+import { openDocument } from "./openDocument";
 import { asEditorText, createEditorText } from "./text/editorText";
 
 interface RichEditorOptions {
@@ -20,35 +19,6 @@ interface RichEditorOptions {
   onPaste?(editor: Editor, clipboard: DataTransfer): boolean;
   /** Answers whether it has opened what a link in a text to read leads to. */
   openLink?(address: string): boolean;
-}
-
-const blocksOf = ({ children }: EditorState["doc"]) =>
-  children.map((block) => JSON.stringify(block));
-
-const startOf = ({ children }: EditorState["doc"], index: number) =>
-  children.slice(0, index).reduce((size, block) => size + block.nodeSize, 0);
-
-/**
- * Puts another text into the editor. What was done to the last one cannot be undone any more. The
- * cursor stays with its words, and blocks that both texts have stay where they are read.
- */
-function openDocument(editor: Editor, doc: EditorState["doc"]) {
-  const { plugins, selection, tr: changes } = editor.state;
-  const last = changes.doc;
-  for (const { buffer1, buffer2 } of diffIndices(blocksOf(last), blocksOf(doc)).reverse()) {
-    const [from, to] = [buffer1[0], buffer1[0] + buffer1[1]].map((index) => startOf(last, index));
-    const news = doc.children.slice(buffer2[0], buffer2[0] + buffer2[1]);
-    changes.replaceWith(from ?? 0, to ?? 0, news);
-  }
-  editor.view.updateState(EditorState.create({ doc: changes.doc, plugins }));
-  // Tells those who follow the editor. One of them adds an empty line where there is none to write in.
-  editor.view.dispatch(editor.state.tr.setMeta("addToHistory", false));
-  const { tr } = editor.state;
-  const { deleted, pos } = changes.mapping.mapResult(selection.from);
-  const place = tr.doc.resolve(Math.min(deleted ? selection.from : pos, tr.doc.content.size));
-  // In words: the first letter typed would replace a selected picture.
-  const inWords = Selection.findFrom(place, 1, true) ?? Selection.findFrom(place, -1, true);
-  if (inWords) editor.view.dispatch(tr.setSelection(inWords));
 }
 
 /** How far from the edges of the screen the cursor stays. At the top, the toolbar covers the text. */

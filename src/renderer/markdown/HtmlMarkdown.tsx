@@ -1,28 +1,36 @@
-import type { Root } from "mdast";
-import { memo } from "react";
-import Markdown, { type Components } from "react-markdown";
+import type { Root } from "hast";
+import { type Jsx, toJsxRuntime } from "hast-util-to-jsx-runtime";
+import type { Root as MarkdownRoot } from "mdast";
+import { toHast } from "mdast-util-to-hast";
+import { memo, useEffect, useMemo, useRef } from "react";
+import { Fragment, jsx, jsxs } from "react/jsx-runtime";
+import type { Components } from "react-markdown";
 import rehypeRaw from "rehype-raw";
 import rehypeSanitize, { defaultSchema, type Options as Schema } from "rehype-sanitize";
 import rehypeSlug from "rehype-slug";
-import type { Parser, PluggableList, Processor } from "unified";
+import remarkParse from "remark-parse";
+import { type Parser, type PluggableList, type Processor, unified } from "unified";
 import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
+import { nameParts } from "./changedParts";
 import { zavikRemarkPlugins } from "./dialect";
 import { PLAIN, plainParagraph, splitAtExcess } from "./excess";
 import { remarkLoneTags } from "./loneTags";
-import { markdownAddress } from "./markdownAddress";
+import { admitAddresses } from "./markdownAddress";
 import { prepareWebMarkdownSource } from "./sourceText";
 
 function remarkBoundedParser(this: Processor) {
-  const parse = this.parser as Parser<Root>;
+  const parse = this.parser as Parser<MarkdownRoot>;
   this.parser = (document, file) => {
     let linesBefore = 0;
-    const children = splitAtExcess(document).flatMap(({ source, isExcess }): Root["children"] => {
-      // Empty lines in front, so that every block knows its own.
-      const text = "\n".repeat(linesBefore) + source;
-      linesBefore += source.split("\n").length - 1;
-      if (!isExcess) return parse(text, file).children;
-      return [plainParagraph(source)];
-    });
+    const children = splitAtExcess(document).flatMap(
+      ({ source, isExcess }): MarkdownRoot["children"] => {
+        // Empty lines in front, so that every block knows its own.
+        const text = "\n".repeat(linesBefore) + source;
+        linesBefore += source.split("\n").length - 1;
+        if (!isExcess) return parse(text, file).children;
+        return [plainParagraph(source)];
+      },
+    );
     return { type: "root", children };
   };
 }
@@ -36,13 +44,40 @@ export const htmlMarkdownSchema: Schema = {
   attributes: { ...defaultSchema.attributes, p: [["className", PLAIN]] },
 };
 
-/** The schema has passed links; pictures are loaded without a click. */
-const admitAddress = (address: string, attribute: string) =>
-  attribute === "src" ? markdownAddress(address, attribute) : address;
+/** Markdown is given as HTML to what reads that. */
+const remarkHtml = () => (text: MarkdownRoot) =>
+  toHast(text, { allowDangerousHtml: true, clobberPrefix: "" }) as Root;
 
-const remarkPlugins = [remarkLoneTags, remarkBoundedParser, ...zavikRemarkPlugins];
+function readText(source: string, schema: Schema, extensions: PluggableList) {
+  const reader = unified()
+    .use(remarkParse)
+    .use([remarkLoneTags, remarkBoundedParser, ...zavikRemarkPlugins, ...extensions])
+    .use(remarkHtml)
+    .use([rehypeSlug, rehypeRaw, [rehypeSanitize, schema]]);
+  const text = reader.runSync(reader.parse(prepareWebMarkdownSource(source))) as Root;
+  // The schema has passed links; pictures are loaded without a click.
+  admitAddresses(text.children, ["src"]);
+  return text;
+}
 
-interface HtmlMarkdownProps {
+/**
+ * Passes the names of the parts on. What stands between two of them is called after the first: without
+ * a name it would hold its place, and all parts would be moved around it.
+ */
+const named =
+  (create: Jsx): Jsx =>
+  (type, { key: name, children, ...props }, key) => {
+    const inside = Array.isArray(children)
+      ? children.map((child, index) =>
+          child === "\n"
+            ? jsx(Fragment, { children: child }, `after ${children[index - 1]?.key}`)
+            : child,
+        )
+      : children;
+    return create(type, { ...props, children: inside }, name ?? key);
+  };
+
+interface TextProps {
   source: string;
   schema?: Schema;
   /** What a kind of text has beyond the common dialect. */
@@ -50,31 +85,36 @@ interface HtmlMarkdownProps {
   components: Components;
 }
 
+const noExtensions: PluggableList = [];
+
+function Text(props: TextProps) {
+  const { source, schema = htmlMarkdownSchema, extensions = noExtensions, components } = props;
+  const last = useRef<Root>(undefined);
+  const text = useMemo(() => {
+    const text = readText(source, schema, extensions);
+    nameParts(text, last.current);
+    return text;
+  }, [source, schema, extensions]);
+  useEffect(() => {
+    last.current = text;
+  }, [text]);
+  const create = { Fragment, jsx: named(jsx), jsxs: named(jsxs) };
+  return toJsxRuntime(text, { ...create, components, ignoreInvalidStyle: true, passNode: true });
+}
+
 /**
  * A finished text whose HTML counts, as far as the schema admits it. Its headings have ids, to which
  * links of the text lead.
  */
-export const HtmlMarkdown = memo(function HtmlMarkdown({
-  source,
-  schema = htmlMarkdownSchema,
-  extensions = [],
-  components,
-}: HtmlMarkdownProps) {
+export const HtmlMarkdown = memo(function HtmlMarkdown(props: TextProps) {
+  const { source } = props;
   return (
     <ErrorBoundary
       name="markdown"
       place={source}
       draw={() => <p className="whitespace-pre-wrap">{source}</p>}
     >
-      <Markdown
-        remarkPlugins={[...remarkPlugins, ...extensions]}
-        remarkRehypeOptions={{ clobberPrefix: "" }}
-        rehypePlugins={[rehypeSlug, rehypeRaw, [rehypeSanitize, schema]]}
-        urlTransform={admitAddress}
-        components={components}
-      >
-        {prepareWebMarkdownSource(source)}
-      </Markdown>
+      <Text {...props} />
     </ErrorBoundary>
   );
 });

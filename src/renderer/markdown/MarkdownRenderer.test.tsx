@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act } from "react";
-import { createRoot } from "react-dom/client";
+import { createRoot, type Root } from "react-dom/client";
 import { MemoryRouter } from "react-router";
 import { afterEach, expect, test, vi } from "vitest";
 import { LocaleProvider } from "@/renderer/i18n/locale";
@@ -23,10 +23,10 @@ function EventBody({ shown, saved }: EventBodyProps) {
   return <MarkdownRenderer content={shown} interactiveTaskLists={tasks} />;
 }
 
-async function draw(shown: string, saved = shown) {
+async function draw(shown: string, saved = shown, root?: Root) {
   const host = document.createElement("div");
   await act(async () =>
-    createRoot(host).render(
+    (root ?? createRoot(host)).render(
       <MemoryRouter>
         <ThemeProvider>
           <LocaleProvider>
@@ -156,4 +156,24 @@ test("shows videos where their lines stand, and no others", async () => {
     "https://player.bilibili.com/player.html?bvid=BV1xx411c7mD&high_quality=1&danmaku=0",
   );
   expect(text.querySelector("[role=status]")?.textContent).toBe("视频无法播放");
+});
+
+test.each([
+  ["甲\n\n在读\n\n丙", "新\n\n甲\n\n又新\n\n在读\n\n丙改了"],
+  ["- 甲\n- 在读", "新\n\n- 新\n- 甲\n- 在读"],
+  ["- [ ] 甲\n- [ ] 在读", "- [ ] 新\n- [x] 甲\n- [ ] 在读"],
+  ["| 表 |\n| --- |\n| 在读 |", "新\n\n| 表 |\n| --- |\n| 新 |\n| 在读 |"],
+])("what is read in %j stays when others make %j of it", async (before, after) => {
+  const host = document.createElement("div");
+  const root = createRoot(host);
+  const read = () =>
+    [...host.querySelectorAll("p, li, td")].findLast((part) => part.textContent?.trim() === "在读");
+  await draw(before, before, root);
+  const element = read();
+  const moves = new MutationObserver(() => {});
+  moves.observe(host, { childList: true, subtree: true });
+  await draw(after, after, root);
+  expect(element && read() === element).toBe(true);
+  const removed = moves.takeRecords().flatMap(({ removedNodes }) => [...removedNodes]);
+  expect(removed.filter((part) => part.contains(element ?? null))).toEqual([]);
 });

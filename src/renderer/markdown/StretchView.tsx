@@ -7,7 +7,7 @@ import { Fragment, jsx, jsxs } from "react/jsx-runtime";
 import type { Components } from "react-markdown";
 import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
 import type { Stretch } from "./growingText";
-import { markdownAddress } from "./markdownAddress";
+import { admitAddresses } from "./markdownAddress";
 
 function element(tagName: string, children: ElementContent[], properties = {}): Element {
   return { type: "element", tagName, properties, children };
@@ -32,17 +32,6 @@ const handlers: Handlers = {
   },
 };
 
-function admitAddresses(nodes: Root["children"]) {
-  for (const node of nodes) {
-    if (node.type !== "element") continue;
-    for (const name of ["href", "src"]) {
-      const address = node.properties[name];
-      if (address !== undefined) node.properties[name] = markdownAddress(String(address), name);
-    }
-    admitAddresses(node.children);
-  }
-}
-
 const isElement = (node: Root["children"][number]) => node.type === "element";
 
 /** What stands in a list or table. That itself is drawn around all its items or rows. */
@@ -55,7 +44,7 @@ function insideOf({ tagName, children }: Element): Root["children"] {
 function Elements({ stretch: { tree, whole }, components }: StretchViewProps) {
   const { children } = toHast(tree, { handlers }) as Root;
   const drawn = whole ? insideOf(children[0] as Element) : children;
-  admitAddresses(drawn);
+  admitAddresses(drawn, ["href", "src"]);
   return toJsxRuntime(
     { type: "root", children: drawn },
     { Fragment, jsx, jsxs, components, passKeys: true, passNode: true },

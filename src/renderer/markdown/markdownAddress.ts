@@ -1,3 +1,5 @@
+import type { Root } from "hast";
+
 const SCHEME = /^[a-z][a-z0-9+.-]*:/i;
 const ADMITTED = /^(?:https?:|mailto:|tel:|file:|[a-z]:[\\/])/i;
 const PICTURE = /^data:image\//i;
@@ -27,4 +29,16 @@ export function markdownAddress(written: string, attribute: string) {
   if (attribute === "src" && isOnFileServer(address)) return null;
   if (!SCHEME.test(read) || ADMITTED.test(read)) return address;
   return attribute === "src" && PICTURE.test(read) ? address : null;
+}
+
+/** Leaves a text only the addresses that it may have in these attributes. */
+export function admitAddresses(nodes: Root["children"], attributes: string[]) {
+  for (const node of nodes) {
+    if (node.type !== "element") continue;
+    for (const name of attributes) {
+      const address = node.properties[name];
+      if (address !== undefined) node.properties[name] = markdownAddress(String(address), name);
+    }
+    admitAddresses(node.children, attributes);
+  }
 }
