@@ -15,7 +15,7 @@ import { resolveDeviceDisplayName } from "./deviceName";
 import { setLanguage } from "./language";
 import { createWindow, getMainWindow, showMainWindow } from "./mainWindow";
 import { installContextMenu, installMenu } from "./menus";
-import { netFetchJson, openSystemNetwork } from "./netFetch";
+import { netFetchJson } from "./netFetch";
 import { followNotifications } from "./notificationStream";
 import { setBadgeCount, showOsNotification } from "./notifications";
 import { openPath } from "./openPath";
@@ -35,6 +35,7 @@ import {
   secureStoreGet,
   secureStoreSet,
 } from "./secureStore";
+import { openSystemNetwork } from "./systemNetwork";
 import { installTray, installTrayMenu } from "./tray";
 import {
   checkDesktopUpdates,

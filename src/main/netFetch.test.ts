@@ -6,7 +6,8 @@ import { text } from "node:stream/consumers";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
 vi.stubEnv("VITE_SERVICE_DOMAIN", "zavik.example");
-const { isAllowedDesktopUrl, netFetchJson } = await import("./netFetch");
+const { netFetchJson } = await import("./netFetch");
+const { isAllowedDesktopUrl } = await import("./systemNetwork");
 
 let received: { method?: string; headers: IncomingHttpHeaders; body: string };
 let base = "";

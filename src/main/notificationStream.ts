@@ -2,7 +2,7 @@ import { EventSourceParserStream } from "eventsource-parser/stream";
 import { operations } from "@/bridge/contract";
 import { notificationsStreamUrl } from "@/bridge/serviceAddresses";
 import { sendToPage } from "./bridge";
-import { systemFetch } from "./netFetch";
+import { systemFetch } from "./systemNetwork";
 
 let stream = new AbortController();
 

@@ -3,7 +3,7 @@ import { isServiceHost, zavikConfig } from "@/bridge/serviceAddresses";
 import { isClientPage } from "./clientPage";
 import { detailSession } from "./detailWindows";
 import { isAddressForTheSystem } from "./links";
-import { isAllowedDesktopUrl } from "./netFetch";
+import { isAllowedDesktopUrl } from "./systemNetwork";
 
 const harmless = ["clipboard-sanitized-write", "fullscreen"];
 

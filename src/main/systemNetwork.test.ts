@@ -5,7 +5,7 @@ import type { Session } from "electron";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
 vi.stubEnv("VITE_SERVICE_DOMAIN", "zavik.example");
-const { openSystemNetwork, systemFetch } = await import("./netFetch");
+const { openSystemNetwork, systemFetch } = await import("./systemNetwork");
 
 /** Made for this test, for "localhost", by nobody whom Node knows. */
 const key = `-----BEGIN PRIVATE KEY-----
@@ -27,11 +27,12 @@ GI/8KdwCl36WHvXPct9FoOYjV3F7/Aju7rM=
 
 const gateway = createServer({ key, cert }, (_request, response) => response.end());
 const passOn = vi.fn();
+let way = "DIRECT";
 
 beforeAll(async () => {
   await once(gateway.listen(0), "listening");
   openSystemNetwork({
-    resolveProxy: async () => "DIRECT",
+    resolveProxy: async () => way,
     fetch: async () => new Response("by Chromium"),
     webRequest: { onBeforeSendHeaders: passOn },
   } as unknown as Session);
@@ -46,13 +47,25 @@ test("Chromium judges a certificate that Node does not know, and repeats no othe
   await expect(systemFetch("http://127.0.0.1:1", {})).rejects.toThrow("fetch failed");
 });
 
+test.each([
+  ["by a proxy", "PROXY gate.example:8080;DIRECT", 200],
+  ["directly, as before, when the system cannot tell", "", "fetch failed"],
+])("a request goes %s", async (_how, named, outcome) => {
+  way = named;
+  const reply = systemFetch("http://127.0.0.1:1", {}).then(
+    ({ status }) => status,
+    ({ message }) => message,
+  );
+  expect(await reply).toBe(outcome);
+});
+
 test("a request that Chromium passes on takes the sign-in to the service alone", () => {
   const [listener] = passOn.mock.lastCall ?? [];
   const headersFor = (url: string) => {
     const send = vi.fn();
-    listener({ url, requestHeaders: { Authorization: "Bearer a", Accept: "*/*" } }, send);
+    listener({ url, requestHeaders: { authorization: "Bearer a", accept: "*/*" } }, send);
     return Object.keys(send.mock.lastCall?.[0].requestHeaders);
   };
-  expect(headersFor("https://files.zavik.example/1")).toEqual(["Authorization", "Accept"]);
-  expect(headersFor("https://storage.example/1")).toEqual(["Accept"]);
+  expect(headersFor("https://files.zavik.example/1")).toEqual(["authorization", "accept"]);
+  expect(headersFor("https://storage.example/1")).toEqual(["accept"]);
 });

@@ -1,5 +1,5 @@
 import type { WecomBotQrResult } from "@/bridge/cliPlugins";
-import { systemFetch } from "../../netFetch";
+import { systemFetch } from "../../systemNetwork";
 import {
   firstText,
   isJsonObject,
