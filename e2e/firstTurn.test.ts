@@ -37,13 +37,12 @@ test("a new chat learns its session from its first answer, and goes on in it", a
 test("a new chat whose first answer was lost goes on, and is not begun a second time", async () => {
   const { page } = client;
   await page.getByRole("main").getByRole("button", { name: "新对话" }).click();
-  // Chromium may repeat by itself what an old connection has lost.
-  const lost = { path: "/v1/chat/stream", drop: "after", times: 2 };
+  const lost = { path: "/v1/chat/stream", drop: "after" };
   const busy = { method: "GET", path: "/v1/chat/sessions", status: 503, times: 99 };
   await dev({ rules: [lost, busy] });
+  const asked = (await sent()).length + 1;
   await ask(client, "只开一个对话");
   await expect.poll(() => composer().inputValue()).toBe("只开一个对话");
-  const asked = (await sent()).length;
   await composer().press("Enter");
   await page.getByRole("alert").getByText("(503)").waitFor();
   await dev({ rules: [] });

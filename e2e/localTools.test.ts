@@ -114,23 +114,11 @@ test("a turn that is stopped on its way runs nothing, and the next one need not 
   await expect.poll(() => readdirSync(project)).toEqual([".git", "more", "wanted"]);
 });
 
-/** Has the page lose its connections whenever it is told that it is offline. */
-function letConnectionsBreak() {
-  const { fetch } = window;
-  window.fetch = async (...request) => {
-    const reply = await fetch(...request);
-    if (!reply.body) return reply;
-    const lost = new AbortController();
-    window.addEventListener("offline", () => lost.abort(new TypeError("network error")));
-    const { readable, writable } = new TransformStream();
-    reply.body.pipeTo(writable, { signal: lost.signal }).catch(() => {});
-    return new Response(readable, reply);
-  };
-}
+/** All connections are lost then, without a word. */
+const sleepAndWake = () => client.app.evaluate(({ powerMonitor }) => powerMonitor.emit("resume"));
 
-test("what this computer asks is still asked after a lost connection, which leaves no trace", async () => {
+test("what this computer asks is still asked after a sleep, which leaves no trace", async () => {
   const { page } = client;
-  await page.evaluate(letConnectionsBreak);
   await page.getByRole("radio", { name: "询问" }).click();
   await ask(client, "wait");
   await conversation().getByText("我先停在这里，等你继续。").waitFor();
@@ -139,14 +127,14 @@ test("what this computer asks is still asked after a lost connection, which leav
   await dev({ invoke: { tool: "desktop_shell_run", args, sessionId } });
   await answersOffered();
 
-  await page.evaluate(() => window.dispatchEvent(new Event("offline")));
+  await sleepAndWake();
   await expect
     .poll(async () => (await requests({ path: "/v1/chat/sessions/*/stream" })).length)
     .toBe(1);
   await button("允许").click();
   await expect.poll(async () => JSON.stringify(await results())).toContain("Draw the tray icon");
 
-  await page.evaluate(() => window.dispatchEvent(new Event("offline")));
+  await sleepAndWake();
   await dev({ release: sessionId });
   await page.getByRole("button", { name: "发送" }).waitFor();
   await page.getByRole("alert").waitFor({ state: "detached" });

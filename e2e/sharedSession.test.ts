@@ -72,18 +72,23 @@ test("a question whose answer is lost on the way is asked once", async () => {
 });
 
 test("what is being written goes along when the service goes on in another chat", async () => {
-  const { page } = client;
-  await page.route("**/v1/chat/stream", async (route) => {
-    const body = { ...route.request().postDataJSON(), sessionId: "ses05" };
-    const response = await route.fetch({ postData: JSON.stringify(body) });
-    await composer().fill("接着写");
-    await route.fulfill({ response });
+  const { app, page } = client;
+  await app.evaluate(() => {
+    const real = globalThis.fetch;
+    globalThis.fetch = (address, init) => {
+      if (!String(address).endsWith("/v1/chat/stream")) return real(address, init);
+      globalThis.fetch = real;
+      const body = { ...JSON.parse(String(init?.body)), sessionId: "ses05" };
+      return real(address, { ...init, body: JSON.stringify(body) });
+    };
   });
+  await dev({ rules: [{ path: "/v1/chat/stream", hold: "turn" }] });
   await ask(client, "在那边继续");
+  await composer().fill("接着写");
+  await dev({ release: "turn" });
   await expect.poll(() => new URL(page.url()).hash).toBe("#/agent/ses05");
   await conversation().getByText("收到：在那边继续").waitFor();
   expect(await composer().inputValue()).toBe("接着写");
-  await page.unroute("**/v1/chat/stream");
   await composer().clear();
 });
 

@@ -122,7 +122,7 @@ test("sessions are dropped into panes and beside them, up to six", async () => {
   await expect.poll(typesOn).toBe(1);
 });
 
-test("six panes are answered at once", async () => {
+test("six panes are answered at once, and hold up nothing else", async () => {
   await split().click();
   await expect.poll(() => panes().count()).toBe(6);
   for (const one of await panes().all()) {
@@ -131,4 +131,6 @@ test("six panes are answered at once", async () => {
   }
   const answered = panes().filter({ hasText: "我先停在这里，等你继续。" });
   await expect.poll(() => answered.count()).toBe(6);
+  // As a part of a meeting's recording goes there.
+  await client.page.evaluate(() => fetch("http://localhost:12001/v1/version"));
 });

@@ -19,7 +19,7 @@ import type {
   PublicHostState,
   SessionSettings,
 } from "./localExecutor";
-import type { NetFetchRequest, NetFetchResult } from "./netFetch";
+import type { NetFetchRequest, NetFetchResult, NetStreamNews } from "./netFetch";
 import type { NotificationNavigatePayload, OsNotificationPayload } from "./notifications";
 import { type ApiOf, event, message, request } from "./operation";
 import type { HostPairing, HostPairingSession } from "./pairing";
@@ -42,17 +42,16 @@ export const operations = {
   getDeviceDisplayName: request<() => string>("device:display-name"),
   startBrowserLogin: request<() => BrowserLoginSession | null>("auth:browser-login"),
   netFetch: request<(request: NetFetchRequest) => NetFetchResult>("net:fetch"),
+  /** The same for a reply that is read while it arrives. The page makes up the id. */
+  netStream: {
+    open: message<{ id: string; request: NetFetchRequest }>("net-stream:open"),
+    onNews: event<{ id: string; news: NetStreamNews }>("net-stream:news"),
+    close: message<string>("net-stream:close"),
+  },
   /** Tells the token that the service has refused. */
   onSessionExpired: event<string>("session:expired"),
 
   showOsNotification: request<(payload: OsNotificationPayload) => void>("notification:show"),
-  /**
-   * Listens to what the service tells of notifications, until its stream ends. It replaces the one
-   * before; null only ends that.
-   */
-  followNotifications:
-    request<(headers: Record<string, string> | null) => void>("notification:follow"),
-  onNotificationCreated: event("notification:created"),
   onNotificationNavigate: event<NotificationNavigatePayload>("notification:navigate"),
   setBadgeCount: request<(count: number) => void>("badge:set"),
   openDetailsInApp: request<(url: string) => void>("details:open"),

@@ -22,3 +22,10 @@ export interface NetFetchResult {
   contentType: string | null;
   contentDisposition: string | null;
 }
+
+/** What becomes of a request whose reply is read while it arrives. */
+export type NetStreamNews =
+  | { type: "reply"; status: number; headers: Record<string, string> }
+  | { type: "piece"; bytes: Uint8Array<ArrayBuffer> }
+  /** The reply is whole, unless there is an error. */
+  | { type: "end"; error?: string };

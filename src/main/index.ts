@@ -15,8 +15,8 @@ import { resolveDeviceDisplayName } from "./deviceName";
 import { setLanguage } from "./language";
 import { createWindow, getMainWindow, showMainWindow } from "./mainWindow";
 import { installContextMenu, installMenu } from "./menus";
-import { netFetchJson } from "./netFetch";
-import { followNotifications } from "./notificationStream";
+import { giveUpRequests, netFetchJson } from "./netFetch";
+import { closeStream, closeStreams, openStream } from "./netStream";
 import { setBadgeCount, showOsNotification } from "./notifications";
 import { openPath } from "./openPath";
 import { limitPermissions, refuseForeignDrawings } from "./pagePermissions";
@@ -25,7 +25,6 @@ import { detectCliProviders, setLocalCliProviderEnabled } from "./runtime/coding
 import { registerDesktopMcpIpc } from "./runtime/mcp/operations";
 import { registerLocalExecutorIpc } from "./runtime/operations";
 import { registerCliPluginIpc } from "./runtime/plugins/operations";
-import { giveUpOpenPoll } from "./runtime/presence";
 import { dropUnownedIdentity } from "./runtime/registration";
 import { completeSearchPath } from "./searchPath";
 import {
@@ -65,6 +64,9 @@ function start() {
   app.on("browser-window-created", (_event, window) => {
     installWindowZoomChrome(window);
     installContextMenu(window);
+    window.webContents.on("did-navigate", () => {
+      if (window === getMainWindow()) closeStreams();
+    });
   });
   installMenu();
   for (const pages of [session.defaultSession, detailSession()]) {
@@ -104,13 +106,14 @@ function start() {
     return login;
   });
   handle(operations.netFetch, (request) => netFetchJson(request));
+  listen(operations.netStream.open, openStream);
+  listen(operations.netStream.close, closeStream);
   handle(operations.shell.openPath, openPath);
   registerLocalExecutorIpc();
   registerDesktopMcpIpc();
   handle(operations.localCli.detect, detectCliProviders);
   handle(operations.localCli.setEnabled, setLocalCliProviderEnabled);
   registerCliPluginIpc();
-  handle(operations.followNotifications, followNotifications);
   handle(operations.showOsNotification, showOsNotification);
   handle(operations.setBadgeCount, setBadgeCount);
   handle(operations.openDetailsInApp, openDetailsInApp);
@@ -118,8 +121,7 @@ function start() {
   createWindow();
   completeSearchPath();
   app.on("second-instance", openAgain);
-  // The sleep has cut off the question for agents' calls, which would wait on for its answer.
-  powerMonitor.on("resume", giveUpOpenPoll);
+  powerMonitor.on("resume", giveUpRequests);
   app.on("activate", () => {
     if (getMainWindow() || BrowserWindow.getAllWindows().length === 0) openAgain();
   });

@@ -32,9 +32,6 @@ function wrapNetFetchFailure(failure: unknown): Error {
   return new Error(`Desktop network request failed${detail && ` (${detail})`}`, { cause: failure });
 }
 
-/** A connection that sleep or a lost network has cut answers nothing, not even an error. */
-const ANSWER_LIMIT_MS = 60_000;
-
 /** More than any answer of the service. All of it stands in memory, at last several times. */
 const MOST_BYTES = 200_000_000;
 
@@ -49,39 +46,65 @@ async function readBody({ body }: Response): Promise<Buffer> {
   return Buffer.concat(pieces);
 }
 
+/** A connection that a lost network has cut answers nothing, not even an error. */
+const ANSWER_LIMIT_MS = 60_000;
+
+/** All that is on its way, or still arrives. */
+const running = new Set<AbortController>();
+
+/** Ends all requests: a sleep has cut their connections, and nobody would ever hear of it. */
+export function giveUpRequests(): void {
+  for (const each of running) each.abort(new Error("the computer has slept"));
+}
+
+/** Sends a request and has `read` take its reply, whatever the status. */
+export async function exchange<Result>(
+  request: NetFetchRequest,
+  signal: AbortSignal | undefined,
+  read: (reply: Response) => Promise<Result>,
+): Promise<Result> {
+  if (!isAllowedDesktopUrl(request.url)) {
+    throw new Error(`Blocked desktop net fetch: ${request.url}`);
+  }
+  const own = new AbortController();
+  running.add(own);
+  const giveUp = () => own.abort(new Error("no answer"));
+  const timer = setTimeout(giveUp, request.limitMs ?? ANSWER_LIMIT_MS);
+  try {
+    const reply = await systemFetch(request.url, {
+      ...resolveNetFetchInit(request),
+      signal: signal ? AbortSignal.any([signal, own.signal]) : own.signal,
+    });
+    clearTimeout(timer);
+    return await read(reply);
+  } catch (failure) {
+    signal?.throwIfAborted();
+    throw wrapNetFetchFailure(failure);
+  } finally {
+    clearTimeout(timer);
+    running.delete(own);
+  }
+}
+
 /**
  * Sends a request for the page, which is bound by cross-origin rules, or for the host itself.
  * Every reply of the service is a result, whatever its status.
  */
-export async function netFetchJson(
+export function netFetchJson(
   request: NetFetchRequest,
   signal?: AbortSignal,
 ): Promise<NetFetchResult> {
-  if (!isAllowedDesktopUrl(request.url)) {
-    throw new Error(`Blocked desktop net fetch: ${request.url}`);
-  }
-  const silence = new AbortController();
-  const giveUp = () => silence.abort(new Error("no answer"));
-  const timer = setTimeout(giveUp, request.limitMs ?? ANSWER_LIMIT_MS);
-  async function exchange() {
-    const response = await systemFetch(request.url, {
-      ...resolveNetFetchInit(request),
-      signal: signal ? AbortSignal.any([signal, silence.signal]) : silence.signal,
-    }).finally(() => clearTimeout(timer));
-    return { response, bytes: await readBody(response) };
-  }
-  const { response, bytes } = await exchange().catch((failure: unknown) => {
-    signal?.throwIfAborted();
-    throw wrapNetFetchFailure(failure);
+  return exchange(request, signal, async (response) => {
+    const bytes = await readBody(response);
+    const reply = {
+      ok: response.ok,
+      status: response.status,
+      contentType: response.headers.get("Content-Type"),
+      contentDisposition: response.headers.get("Content-Disposition"),
+    };
+    if (request.responseType === "binary") {
+      return { ...reply, bodyText: "", bodyBase64: bytes.toString("base64") };
+    }
+    return { ...reply, bodyText: new TextDecoder().decode(bytes) };
   });
-  const reply = {
-    ok: response.ok,
-    status: response.status,
-    contentType: response.headers.get("Content-Type"),
-    contentDisposition: response.headers.get("Content-Disposition"),
-  };
-  if (request.responseType === "binary") {
-    return { ...reply, bodyText: "", bodyBase64: bytes.toString("base64") };
-  }
-  return { ...reply, bodyText: new TextDecoder().decode(bytes) };
 }

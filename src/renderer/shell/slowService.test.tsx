@@ -21,8 +21,6 @@ function Frame() {
 
 test("a service that takes longer than the next look is far still gets to answer", async () => {
   vi.useFakeTimers({ toFake: ["setInterval"] });
-  // The stream of notifications tells nothing.
-  vi.stubGlobal("fetch", () => new Promise(() => {}));
   const rename = (title: string) =>
     host.dev({
       patch: { record: "chatSession", id: "ses01", set: { title, activeRunId: "run1" } },

@@ -3,7 +3,7 @@ import type { DesktopMcpTool } from "@/bridge/desktopMcp";
 import type { DesktopPermissionMode, DesktopToolsManifest } from "@/bridge/localExecutor";
 import { zavikConfig } from "@/bridge/serviceAddresses";
 import { getChatSession } from "@/renderer/client/chats/chatSessions";
-import { bearerHeaders, DesktopHttpError } from "@/renderer/client/http";
+import { bearerHeaders, DesktopHttpError, streamFromHost } from "@/renderer/client/http";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { callService } from "@/renderer/client/session/calls";
 import { withUnauthorizedRetry } from "@/renderer/client/session/renewal";
@@ -73,31 +73,20 @@ interface ChatStream {
   onAnswer(sessionId: string | null): void;
 }
 
-/** A connection that sleep or a lost network has cut answers nothing, not even an error. */
-const ANSWER_LIMIT_MS = 60_000;
-
-/** Fails when no answer begins; one that has begun may take as long as it likes. */
-async function fetchAnswer(address: RequestInfo | URL, request: RequestInit) {
-  const silence = new AbortController();
-  const giveUp = () => silence.abort(new TypeError("Failed to fetch: no answer"));
-  const timer = setTimeout(giveUp, ANSWER_LIMIT_MS);
-  const signals = [request.signal, silence.signal].filter(
-    (signal) => signal instanceof AbortSignal,
-  );
-  try {
-    return await fetch(address, { ...request, signal: AbortSignal.any(signals) });
-  } finally {
-    clearTimeout(timer);
-  }
-}
-
-/** The page's own request, as the signed-in user. */
-async function fetchAsMember(address: RequestInfo | URL, request?: RequestInit) {
+/** Sends a turn as the signed-in user, and hands its answer on while that arrives. */
+async function fetchAsMember(
+  address: RequestInfo | URL,
+  { method, headers, ...turn }: RequestInit,
+) {
   const credentials = await callService(async (by) => by);
   return withUnauthorizedRetry(credentials, async (by) => {
-    const headers = new Headers(request?.headers);
-    for (const [name, value] of Object.entries(bearerHeaders(by))) headers.set(name, value);
-    const reply = await fetchAnswer(address, { ...request, headers });
+    const request = {
+      url: String(address),
+      method,
+      headers: { ...Object.fromEntries(new Headers(headers)), ...bearerHeaders(by) },
+      body: turn.body as string | undefined,
+    };
+    const reply = await streamFromHost(request, turn.signal ?? undefined);
     if (reply.status === 401) throw new DesktopHttpError(401, await reply.text());
     return reply;
   });
@@ -115,7 +104,6 @@ export function createDesktopAgentTransport(stream: ChatStream) {
   const api = `${zavikConfig.apiBaseUrl}/v1/chat/stream`;
   return new DefaultChatTransport<UiMessage>({
     api,
-    credentials: "omit",
     async prepareSendMessagesRequest({ body }) {
       const turn = await stream.turn(body?.attachmentIds ?? []);
       return { body: buildDesktopChatStreamRequestBody(turn) };
@@ -124,7 +112,7 @@ export function createDesktopAgentTransport(stream: ChatStream) {
       const path = servicePath`/v1/chat/sessions/${stream.sessionId() ?? ""}/stream`;
       return { api: zavikConfig.apiBaseUrl + path };
     },
-    async fetch(address, request) {
+    async fetch(address, request = {}) {
       const reply = await fetchAsMember(address, request);
       // 204: nothing runs that could be picked up.
       if (reply.status !== 200) return reply;

@@ -5,6 +5,7 @@ import {
   bytesToBase64,
   FILE_LIMIT_MS,
   hostFetch,
+  isBodyless,
   serializeFormDataForIpc,
 } from "../http";
 import { memberSignal } from "../session/memberScope";
@@ -41,10 +42,8 @@ function netFetchResultToResponse(result: NetFetchResult) {
   if (contentType) headers.set("Content-Type", contentType);
   else if (bodyBase64) headers.set("Content-Type", "application/octet-stream");
   if (contentDisposition) headers.set("Content-Disposition", contentDisposition);
-  // With one of these, even an empty text is too much of a body.
-  const isBodyless = status === 204 || status === 205 || status === 304;
   const body = bodyBase64 ? base64ToBytes(bodyBase64) : bodyText;
-  return new Response(isBodyless ? null : body, { status, headers });
+  return new Response(isBodyless(status) ? null : body, { status, headers });
 }
 
 async function fetchWebApiViaMain(url: string, target: FetchTarget, init?: RequestInit) {

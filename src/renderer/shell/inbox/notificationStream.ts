@@ -1,4 +1,6 @@
-import { bearerHeaders } from "@/renderer/client/http";
+import { EventSourceParserStream } from "eventsource-parser/stream";
+import { notificationsStreamUrl } from "@/bridge/serviceAddresses";
+import { bearerHeaders, streamFromHost } from "@/renderer/client/http";
 import { callService } from "@/renderer/client/session/calls";
 
 /**
@@ -7,11 +9,20 @@ import { callService } from "@/renderer/client/session/calls";
  */
 export async function subscribeNotificationStream(onCreated: () => void, signal: AbortSignal) {
   const headers = await callService(async (credentials) => bearerHeaders(credentials));
-  signal.throwIfAborted();
-  const unsubscribe = window.api?.onNotificationCreated(onCreated);
-  signal.addEventListener("abort", () => {
-    unsubscribe?.();
-    void window.api?.followNotifications(null);
-  });
-  await window.api?.followNotifications(headers);
+  const request = {
+    url: notificationsStreamUrl(),
+    headers: { ...headers, Accept: "text/event-stream" },
+  };
+  const reply = await streamFromHost(request, signal);
+  if (!reply.ok) throw new Error(`notifications stream HTTP ${reply.status}`);
+  await reply.body
+    ?.pipeThrough(new TextDecoderStream())
+    .pipeThrough(new EventSourceParserStream())
+    .pipeTo(
+      new WritableStream({
+        write({ event }) {
+          if (event === "notification.created") onCreated();
+        },
+      }),
+    );
 }

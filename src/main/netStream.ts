@@ -1,0 +1,37 @@
+import { operations } from "@/bridge/contract";
+import type { NetFetchRequest, NetStreamNews } from "@/bridge/netFetch";
+import { sendToPage } from "./bridge";
+import { exchange } from "./netFetch";
+
+/** What the page reads while it arrives. */
+const streams = new Map<string, AbortController>();
+
+/**
+ * Sends a request for the page and passes the reply on as it comes. The page's own requests would
+ * share six connections, and Chromium sends an order twice whose connection breaks.
+ */
+export async function openStream({ id, request }: { id: string; request: NetFetchRequest }) {
+  const stream = new AbortController();
+  streams.set(id, stream);
+  const tell = (news: NetStreamNews) => sendToPage(operations.netStream.onNews, { id, news });
+  try {
+    await exchange(request, stream.signal, async ({ status, headers, body }) => {
+      tell({ type: "reply", status, headers: Object.fromEntries(headers) });
+      for await (const bytes of body ?? []) tell({ type: "piece", bytes });
+    });
+    tell({ type: "end" });
+  } catch (error) {
+    tell({ type: "end", error: error instanceof Error ? error.message : String(error) });
+  } finally {
+    streams.delete(id);
+  }
+}
+
+export function closeStream(id: string) {
+  streams.get(id)?.abort();
+}
+
+/** A page that is loaded anew hears nothing of the one before. */
+export function closeStreams() {
+  for (const stream of streams.values()) stream.abort();
+}
