@@ -89,6 +89,8 @@ test("a phone is paired by a code, let in by the user and shut out again", async
   const failure = host.getByText("pairing approve failed (500): busy");
   await failure.waitFor();
   await button("批准").click();
+  await button("撤销").waitFor();
+  expect(await host.getByText("等待手机扫码认领中").count()).toBe(0);
   await button("撤销").click();
   await expect.poll(() => failure.count()).toBe(0);
   await host.getByText("暂无已配对设备").waitFor();

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import type { HostPairing, HostPairingSession } from "@/bridge/pairing";
 import { useFollowed, useLoaded } from "@/renderer/client/loading";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
@@ -22,6 +22,8 @@ export function describeDevice({ clientLabel, clientDeviceId, clientPlatform }: 
 export function useHostPairings() {
   const host = window.api?.localExecutor;
   const [code, setCode] = useState<HostPairingSession>();
+  /** The devices before the code that is still to be scanned; none after it has expired. */
+  const [before, setBefore] = useState<string[]>();
   const { isBusy, error, run } = useAction<string>();
 
   // The computer shows even when its pairings then cannot be had.
@@ -32,8 +34,15 @@ export function useHostPairings() {
     async () => host?.listPairings() ?? [],
   );
   const groups = groupPairings(pairings.value ?? []);
-  const isScanAwaited = code !== undefined && groups.claimed.length === 0;
+  const devices = [...groups.claimed, ...groups.approved].map(({ id }) => id);
+  const isScanAwaited = before !== undefined && devices.every((id) => before.includes(id));
   useFollowed(pairings, isScanAwaited);
+
+  useEffect(() => {
+    if (!code) return;
+    const expiry = setTimeout(() => setBefore(undefined), Date.parse(code.expiresAt) - Date.now());
+    return () => clearTimeout(expiry);
+  }, [code]);
 
   /** Every change is followed by a look at what the service has made of it. */
   const change = (row: string, order: () => Promise<unknown> | undefined) =>
@@ -52,7 +61,11 @@ export function useHostPairings() {
     loading: registration.loading || pairings.loading,
     isBusy,
     error: error ?? registration.error ?? pairings.error,
-    createCode: () => change("code", async () => setCode(await host?.createPairingSession())),
+    createCode: () =>
+      change("code", async () => {
+        setCode(await host?.createPairingSession());
+        setBefore(devices);
+      }),
     approve: (id: string) => change(id, () => host?.approvePairing(id)),
     reject: (id: string) => change(id, () => host?.rejectPairing(id)),
     revoke: (id: string) => change(id, () => host?.revokePairing(id)),
