@@ -2,6 +2,7 @@
 import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, test, vi } from "vitest";
+import type { DesktopApi } from "@/bridge/contract";
 import { noticeReply, useIsConnected } from "./connection";
 
 const Connection = () => (useIsConnected() ? "there" : "gone");
@@ -11,19 +12,41 @@ await act(async () => createRoot(page).render(<Connection />));
 const service = "http://localhost:12001/v1/notifications";
 const onReturn = vi.fn();
 window.addEventListener("online", onReturn);
-vi.useFakeTimers({ toFake: ["performance"] });
+
+/** What the service answers when it is asked whether it is there; nothing when it is gone. */
+let general: number | undefined;
+const netFetch = vi.fn(async () => {
+  if (general === undefined) throw new Error("fetch failed");
+  return { status: general };
+});
+window.api = { netFetch } as unknown as DesktopApi;
+vi.useFakeTimers({ toFake: ["performance", "setTimeout"] });
 
 test.each([
-  ["a request without a reply", "gone", 1, service, undefined],
-  ["a request at which one part of the service fails", "there", 1, service, 503],
-  ["a refusal", "there", 0, service, 403],
-  ["a picture that another program keeps back", "there", 0, "http://localhost:8080/a", undefined],
-])("after %s the service is %s", async (_what, state, returns, address, status) => {
+  ["a request without a reply, as all of them", "gone", 1, service, undefined, undefined],
+  ["a request to which a gateway answers, as to all of them", "gone", 1, service, 502, 502],
+  ["a request without a reply, alone", "there", 1, service, undefined, 200],
+  ["a request at which one part of the service fails", "there", 1, service, 503, 200],
+  ["a refusal", "there", 0, service, 403, undefined],
+  [
+    "a picture that another program keeps back",
+    "there",
+    0,
+    "http://localhost:8080/a",
+    undefined,
+    502,
+  ],
+])("after %s the service is %s", async (_what, state, returns, address, status, all) => {
   onReturn.mockClear();
-  vi.advanceTimersByTime(5000);
+  netFetch.mockClear();
+  general = all;
+  await act(() => vi.advanceTimersByTimeAsync(5000));
   await act(async () => noticeReply(address, status));
   expect(page.textContent).toBe(state);
-  await act(async () => noticeReply(service, 200));
+  expect(netFetch).toHaveBeenCalledTimes(returns);
+
+  general = 200;
+  await act(() => vi.advanceTimersByTimeAsync(5000));
   expect(page.textContent).toBe("there");
   expect(onReturn).toHaveBeenCalledTimes(returns);
 });

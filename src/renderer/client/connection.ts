@@ -8,10 +8,7 @@ export function isPassingStatus(status: number) {
 
 const connected = createStore(true);
 
-/**
- * Whether the service can be reached, for all screens: whether the last request had an answer, be it
- * a failure. The inbox makes one every few seconds. The system knows only of its own connection.
- */
+/** Whether the service is there, for all screens. The system knows only of its own connection. */
 export const useIsConnected = connected.use;
 
 /** One request that fails for good is not to be repeated as often as others succeed. */
@@ -20,15 +17,40 @@ const CALM_MS = 5000;
 let isAwaited = false;
 let lastBack = Number.NEGATIVE_INFINITY;
 
+/** Nobody has answered, or a gateway in the service's place. */
+const isUnserved = (status?: number) => status === undefined || status >= 500;
+
+let isSought = false;
+
+/** Asks for what costs the service least, until that comes or something else does. */
+async function lookForService() {
+  if (isSought) return;
+  isSought = true;
+  const question = { url: `${zavikConfig.apiBaseUrl}/v1/version`, limitMs: CALM_MS };
+  do {
+    const reply = await window.api?.netFetch(question).catch(() => undefined);
+    if (!isUnserved(reply?.status)) {
+      noticeReply(question.url, reply?.status);
+    } else {
+      connected.set(false);
+      await new Promise((resolve) => setTimeout(resolve, CALM_MS));
+    }
+  } while (!connected.get());
+  isSought = false;
+}
+
 /**
- * Hears of every request to the service. What has failed for want of a connection waits for the event
- * with which the system tells of its return. It tells of no restarted service, VPN or proxy, so there
- * the next answer counts as the same.
+ * Hears of every request to the service. One that fails may be the only one, so that another tells
+ * whether the service has gone.
+ *
+ * What has failed for want of a connection waits for the event with which the system tells of its
+ * return. It tells of no restarted service, VPN or proxy, so there the next answer counts as the same.
  */
 export function noticeReply(url: string, status?: number) {
   const { apiBaseUrl, webBaseUrl } = zavikConfig;
   if (!url.startsWith(apiBaseUrl) && !url.startsWith(webBaseUrl)) return;
-  connected.set(Boolean(status));
+  if (isUnserved(status)) void lookForService();
+  else connected.set(true);
   if (status === undefined || isPassingStatus(status)) {
     isAwaited = true;
   } else if (isAwaited && performance.now() - lastBack >= CALM_MS) {
