@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { join } from "node:path";
-import { readFileIfThere, replaceFile } from "./files";
+import { readFileIfThere, replaceOwnFile } from "./files";
 
 const DESKTOP_CLIENT_DEVICE_ID_FILENAME = "zavik-client-device-id";
 
@@ -10,6 +10,6 @@ export function readOrCreateDesktopClientDeviceId(userDataFolder: string): strin
   const known = readFileIfThere(path)?.trim();
   if (known) return known;
   const created = `electron-${randomUUID()}`;
-  replaceFile(path, created);
+  replaceOwnFile(path, created);
   return created;
 }

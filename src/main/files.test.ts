@@ -1,18 +1,30 @@
-import { mkdtempSync, readdirSync, readFileSync, renameSync } from "node:fs";
+import { mkdtempSync, readdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
-import { replaceFile } from "./files";
+import { replaceFile, replaceOwnFile } from "./files";
 
 vi.mock("node:fs", { spy: true });
 
-test("on Windows a file is replaced as soon as nobody holds it open", () => {
+test.each([
+  ["by whoever can wait", replaceFile],
+  ["at once", replaceOwnFile],
+])("on Windows a file is replaced as soon as nobody holds it open, %s", async (_way, replace) => {
   vi.spyOn(process, "platform", "get").mockReturnValue("win32");
   const folder = mkdtempSync(join(tmpdir(), "zavik-files-"));
-  vi.mocked(renameSync).mockImplementationOnce(() => {
-    throw new Error("EPERM");
-  });
-  replaceFile(join(folder, "settings.json"), "new");
-  expect(readFileSync(join(folder, "settings.json"), "utf8")).toBe("new");
+  const path = join(folder, "settings.json");
+  writeFileSync(path, "old");
+  const refuse = (code: string) =>
+    vi.mocked(renameSync).mockImplementationOnce(() => {
+      throw Object.assign(new Error(code), { code });
+    });
+  refuse("EPERM");
+  refuse("EBUSY");
+  await replace(path, "new");
+  expect(readFileSync(path, "utf8")).toBe("new");
+
+  refuse("ENOSPC");
+  await expect(async () => replace(path, "newer")).rejects.toThrow("ENOSPC");
+  expect(readFileSync(path, "utf8")).toBe("new");
   expect(readdirSync(folder)).toEqual(["settings.json"]);
 });

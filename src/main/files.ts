@@ -1,6 +1,7 @@
 import { randomBytes } from "node:crypto";
 import { chmodSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { dirname, join, win32 } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 
 /** Windows signs in to the computer that such a path names as soon as it is looked at. */
 export const isOnAnotherComputer = (path: string, platform: NodeJS.Platform = process.platform) =>
@@ -19,22 +20,29 @@ export function readFileIfThere(path: string): string | null {
 const HELD_LIMIT_MS = 1000;
 const HELD_PAUSE_MS = 10;
 
-const pause = (ms: number) => Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms);
+const HELD = ["EPERM", "EACCES", "EBUSY"];
 
-/**
- * Windows replaces no file that is open, and virus scanners and indexers open each new one for some
- * milliseconds.
- */
-function renameOver(from: string, to: string): void {
-  const deadline = performance.now() + HELD_LIMIT_MS;
-  for (;;) {
-    try {
-      renameSync(from, to);
-      return;
-    } catch (error) {
-      if (process.platform !== "win32" || performance.now() > deadline) throw error;
-      pause(HELD_PAUSE_MS);
+/** Pauses wherever Windows is to be asked again: it replaces no file that another program has open. */
+function* replacing(path: string, text: string): Generator<void> {
+  // With the file's own name in it, this one could get too long.
+  const neighbour = join(dirname(path), `.${randomBytes(8).toString("hex")}.tmp`);
+  try {
+    const replaced = statSync(path, { throwIfNoEntry: false });
+    writeFileSync(neighbour, text, { flush: true });
+    if (replaced) chmodSync(neighbour, replaced.mode);
+    const deadline = performance.now() + HELD_LIMIT_MS;
+    for (;;) {
+      try {
+        return renameSync(neighbour, path);
+      } catch (error) {
+        const isHeld = HELD.includes((error as NodeJS.ErrnoException).code ?? "");
+        if (process.platform !== "win32" || !isHeld || performance.now() > deadline) throw error;
+      }
+      yield;
     }
+  } catch (error) {
+    rmSync(neighbour, { force: true });
+    throw error;
   }
 }
 
@@ -42,16 +50,15 @@ function renameOver(from: string, to: string): void {
  * Writes a whole file so that readers, and the next start after a power cut, find either the old
  * content or the new one, never a part. A file that was there keeps its permissions.
  */
-export function replaceFile(path: string, text: string): void {
-  // With the file's own name in it, this one could get too long.
-  const neighbour = join(dirname(path), `.${randomBytes(8).toString("hex")}.tmp`);
-  try {
-    const replaced = statSync(path, { throwIfNoEntry: false });
-    writeFileSync(neighbour, text, { flush: true });
-    if (replaced) chmodSync(neighbour, replaced.mode);
-    renameOver(neighbour, path);
-  } catch (error) {
-    rmSync(neighbour, { force: true });
-    throw error;
-  }
+export async function replaceFile(path: string, text: string): Promise<void> {
+  for (const _held of replacing(path, text)) await wait(HELD_PAUSE_MS);
+}
+
+/**
+ * The same before anything else happens, for the few files that are the client's alone. Only virus
+ * scanners and indexers open these, for some milliseconds after each change.
+ */
+export function replaceOwnFile(path: string, text: string): void {
+  const pause = new Int32Array(new SharedArrayBuffer(4));
+  for (const _held of replacing(path, text)) Atomics.wait(pause, 0, 0, HELD_PAUSE_MS);
 }

@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import { app, safeStorage } from "electron";
-import { readFileIfThere, replaceFile } from "./files";
+import { readFileIfThere, replaceOwnFile } from "./files";
 
 const STORE_FILE = "secure-tokens.json";
 
@@ -51,7 +51,7 @@ function readEntries(): Map<string, Entry | null> {
 function changeEntries(change: (entries: Map<string, Entry | null>) => void) {
   const entries = readEntries();
   change(entries);
-  replaceFile(storePath(), JSON.stringify(Object.fromEntries(entries)));
+  replaceOwnFile(storePath(), JSON.stringify(Object.fromEntries(entries)));
 }
 
 function decryptValue(key: string, { enc, plain }: Entry): string | null {

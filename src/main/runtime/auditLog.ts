@@ -23,7 +23,7 @@ async function maybeTruncateAuditLog(path: string) {
   );
   if (size <= MAX_BYTES) return;
   const end = (await readFile(path)).subarray(-TRUNCATE_TARGET_BYTES);
-  replaceFile(path, end.subarray(end.indexOf("\n") + 1).toString("utf8"));
+  await replaceFile(path, end.subarray(end.indexOf("\n") + 1).toString("utf8"));
 }
 
 let lastAppend = Promise.resolve();
@@ -33,7 +33,8 @@ export function appendAuditLog(entry: AuditEntry): void {
   const line = `${JSON.stringify({ ...entry, ts: new Date().toISOString() })}\n`;
   const path = join(desktop.userDataFolder, AUDIT_FILENAME);
   lastAppend = lastAppend
-    .then(() => maybeTruncateAuditLog(path))
+    // While somebody has it open on Windows, it goes on to grow.
+    .then(() => maybeTruncateAuditLog(path).catch(() => {}))
     .then(() => appendFile(path, line))
     .catch((error) => console.warn("[local-executor] audit log not written:", error.message));
 }

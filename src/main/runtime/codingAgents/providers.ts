@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import type { LocalCliProvider, LocalCliProviderStatus } from "@/bridge/localCli";
-import { readFileIfThere, replaceFile } from "../../files";
+import { readFileIfThere, replaceOwnFile } from "../../files";
 import { askProgram, firstLineOf, resolveBinaryInPath } from "../../installedPrograms";
 import { desktop } from "../desktop";
 import { objectOf } from "../json";
@@ -18,7 +18,7 @@ function loadEnabledFlags(): Record<string, unknown> {
 
 export function setLocalCliProviderEnabled(provider: LocalCliProvider, enabled: boolean): void {
   const flags = { ...loadEnabledFlags(), [provider]: enabled };
-  replaceFile(getLocalCliConfigPath(), `${JSON.stringify({ enabled: flags }, null, 2)}\n`);
+  replaceOwnFile(getLocalCliConfigPath(), `${JSON.stringify({ enabled: flags }, null, 2)}\n`);
 }
 
 async function detectProvider(

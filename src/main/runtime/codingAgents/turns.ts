@@ -58,8 +58,8 @@ async function writeLocalCliBrief(folder: string, prompt: string) {
   const ignored = await assertInsideRoot(folder, join(folder, IGNORED_REL_PATH));
   try {
     await mkdir(dirname(path), { recursive: true });
-    replaceFile(path, prompt);
-    if (!existsSync(ignored)) replaceFile(ignored, "*\n");
+    await replaceFile(path, prompt);
+    if (!existsSync(ignored)) await replaceFile(ignored, "*\n");
   } catch (error) {
     console.warn("[local-cli] brief not written", failureText(error));
   }

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync } from "node:fs";
 import { homedir } from "node:os";
 import { join, resolve } from "node:path";
 import type { DesktopMcpServerStatus } from "@/bridge/desktopMcp";
-import { readFileIfThere, replaceFile } from "../../files";
+import { readFileIfThere, replaceOwnFile } from "../../files";
 import { desktop } from "../desktop";
 import { asText, isJsonObject, type JsonObject, objectOf, textOf } from "../json";
 
@@ -22,7 +22,7 @@ export function ensureDesktopMcpConfig(): string {
   const path = join(desktop.userDataFolder, DESKTOP_MCP_CONFIG_FILENAME);
   if (!existsSync(path)) {
     mkdirSync(desktop.userDataFolder, { recursive: true });
-    replaceFile(path, EMPTY_DESKTOP_MCP_CONFIG);
+    replaceOwnFile(path, EMPTY_DESKTOP_MCP_CONFIG);
   }
   return path;
 }

@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import type { CliPluginStatus } from "@/bridge/cliPlugins";
-import { readFileIfThere, replaceFile } from "../../files";
+import { readFileIfThere, replaceOwnFile } from "../../files";
 import { askProgram, firstLineOf, resolveBinaryInPath } from "../../installedPrograms";
 import { desktop } from "../desktop";
 import { objectOf, parseJsonObject, textOf } from "../json";
@@ -32,7 +32,7 @@ function saveCliPluginProbe({ slug, version }: CliPluginStatus) {
     if (objectOf(plugins[slug]).version === version) return;
     const probe = { slug, version, probedAt: new Date().toISOString() };
     const state = { plugins: { ...plugins, [slug]: probe } };
-    replaceFile(path, `${JSON.stringify(state, null, 2)}\n`);
+    replaceOwnFile(path, `${JSON.stringify(state, null, 2)}\n`);
   } catch (error) {
     console.warn("[cli-plugins] probe not written:", error);
   }

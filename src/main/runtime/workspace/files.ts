@@ -91,6 +91,6 @@ export async function workspaceWriteFile(
   if (!replaced && mode === "overwrite") throw new Error("File does not exist");
   // Renaming another file over a protected one would not ask.
   if (replaced) await access(path, constants.W_OK);
-  replaceFile(path, content);
+  await replaceFile(path, content);
   return size;
 }
