@@ -1,6 +1,6 @@
 import type { Stats } from "node:fs";
 import { access, constants, open, readdir, stat } from "node:fs/promises";
-import { join, relative, sep } from "node:path";
+import { basename, join, relative, sep } from "node:path";
 import { replaceFile } from "../../files";
 import { assertInsideRoot } from "./containment";
 
@@ -71,6 +71,9 @@ export async function workspaceReadFile(
   }
 }
 
+/** Windows lets programs make files of these names, but its own can neither open nor delete them. */
+const LOST_ON_WINDOWS = /^(con|prn|aux|nul|(com|lpt)\d)(\.|$)|[. ]$/i;
+
 export type WriteMode = "create" | "overwrite";
 
 /** Answers the number of bytes written. */
@@ -89,6 +92,9 @@ export async function workspaceWriteFile(
   if (replaced && !replaced.isFile()) throw new Error("Not a file");
   if (replaced && mode === "create") throw new Error("File already exists");
   if (!replaced && mode === "overwrite") throw new Error("File does not exist");
+  if (process.platform === "win32" && !replaced && LOST_ON_WINDOWS.test(basename(path))) {
+    throw new Error("Windows takes no file of this name");
+  }
   // Renaming another file over a protected one would not ask.
   if (replaced) await access(path, constants.W_OK);
   await replaceFile(path, content);

@@ -166,6 +166,20 @@ test("a file may have the longest name that there can be", async () => {
   expect(await write(name, "a")).toContain("bytesWritten: 1");
 });
 
+test("on Windows no file gets a name by which nobody could delete it", async () => {
+  vi.spyOn(process, "platform", "get").mockReturnValue("win32");
+  for (const name of ["nul", "CON.md", "Lpt1", "notes.", "notes "]) {
+    expect([name, await write(name, "a")]).toEqual([
+      name,
+      "Error: Windows takes no file of this name",
+    ]);
+  }
+  for (const name of ["null", "console.md", ".nul"]) {
+    expect([name, await write(name, "a")]).toEqual([name, expect.stringContaining("bytesWritten")]);
+  }
+  vi.restoreAllMocks();
+});
+
 test("overwriting keeps a file's mode and goes through a link that stays inside", async () => {
   writeFileSync(inWorkspace("tool.sh"), "old");
   chmodSync(inWorkspace("tool.sh"), 0o750);
