@@ -1,5 +1,8 @@
 import { execFileSync } from "node:child_process";
+import { existsSync, mkdtempSync, writeFileSync } from "node:fs";
 import { createRequire } from "node:module";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { usesStandIn } from "../dev/electronProgram.mjs";
 import { addressOpenedBy, type Client, signIn, startClient } from "./client";
@@ -194,10 +197,17 @@ test("a quit asks for the other windows first, and stays whole when one of them 
 test("the page hears of the quit before it goes, and whoever starts the client then gets it", async () => {
   const { app, page } = client;
   const startsAgain = app.waitForEvent("console", (message) => message.text() === "starts again");
-  await app.evaluate(({ app }) => {
+  const appImage = join(mkdtempSync(join(tmpdir(), "installed-")), "Zavik Feed.AppImage");
+  writeFileSync(appImage, '#!/bin/sh\ntouch "$0.started"', { mode: 0o755 });
+  await app.evaluate(({ app }, appImage) => {
     app.relaunch = () => console.log("starts again");
-    app.once("will-quit", () => app.emit("second-instance"));
-  });
+    app.once("will-quit", () => {
+      app.emit("second-instance");
+      Object.defineProperty(app, "isPackaged", { value: true });
+      process.env.APPIMAGE = appImage;
+      app.emit("second-instance");
+    });
+  }, appImage);
   const told = page.waitForEvent("console", (message) => message.text() === "quitting");
   await page.evaluate(() => {
     window.api.meetingRecording.onAppQuit(() => console.log("quitting"));
@@ -207,4 +217,5 @@ test("the page hears of the quit before it goes, and whoever starts the client t
   await told;
   await startsAgain;
   await ended;
+  await expect.poll(() => existsSync(`${appImage}.started`)).toBe(true);
 });

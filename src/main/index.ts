@@ -34,6 +34,7 @@ import {
   secureStoreGet,
   secureStoreSet,
 } from "./secureStore";
+import { startAgain } from "./startAgain";
 import { openSystemNetwork } from "./systemNetwork";
 import { installTray, installTrayMenu } from "./tray";
 import {
@@ -47,12 +48,7 @@ import {
 import { installWindowZoomChrome, setWindowAppearance } from "./windowChrome";
 
 /** While the client quits no window would last, so the next one comes with a new start. */
-function openAgain() {
-  if (!isQuitting()) return showMainWindow();
-  // An AppImage runs in a place that goes with it.
-  const execPath = process.env.APPIMAGE;
-  app.relaunch(execPath ? { execPath } : {});
-}
+const openAgain = () => (isQuitting() ? startAgain() : showMainWindow());
 
 function start() {
   electronApp.setAppUserModelId("app.zavik.feed");
