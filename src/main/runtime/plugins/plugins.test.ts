@@ -177,6 +177,9 @@ test("a terminal opens with the sign-in, each word as it is", () => {
     "-e",
     `tell application "Terminal" to do script "'/opt/it'\\\\''s/wecom-cli' 'auth'"`,
   ]);
+  expect(terminalCommand(["D:\\Tools (x86)\\wecom-cli.cmd", "auth"], "win32")).toEqual(
+    "cmd.exe /c start cmd.exe /k wecom-cli.cmd auth".split(" "),
+  );
 });
 
 test.runIf(process.platform === "linux")("the user signs in in a terminal", async () => {

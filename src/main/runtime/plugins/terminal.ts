@@ -1,5 +1,6 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
+import { win32 } from "node:path";
 
 /** As one word for a POSIX shell. */
 const quoteForTerminal = (token: string) => `'${token.replaceAll("'", "'\\''")}'`;
@@ -15,7 +16,9 @@ export function terminalCommand(
       return ["osascript", "-e", script];
     }
     case "win32":
-      return ["cmd.exe", "/c", "start", "cmd.exe", "/k", program, ...args];
+      // The window finds the program as the client did. A folder with blanks, brackets or "&" in its
+      // name would not get through both shells.
+      return ["cmd.exe", "/c", "start", "cmd.exe", "/k", win32.basename(program), ...args];
     default:
       return ["x-terminal-emulator", "-e", program, ...args];
   }
