@@ -1,7 +1,7 @@
 import { existsSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { homedir } from "node:os";
-import { dirname, join, resolve } from "node:path";
+import { dirname, join, relative } from "node:path";
 import { terminalEnvironment } from "../../searchPath";
 import { objectOf, parseJsonObject } from "../json";
 
@@ -23,7 +23,9 @@ async function readProjects(workingFolder: string) {
   const folders = foldersFrom(workingFolder);
   const repository = folders.findIndex((folder) => existsSync(join(folder, ".git")));
   const own = repository < 0 ? folders : folders.slice(0, repository + 1);
-  return remembered.filter(([path]) => own.includes(resolve(path))).map(([, one]) => objectOf(one));
+  // Windows' terminals spell drives and folders in either case, and relative() knows that.
+  const isOwn = (path: string) => own.some((folder) => relative(folder, path) === "");
+  return remembered.filter(([path]) => isOwn(path)).map(([, one]) => objectOf(one));
 }
 
 /** Whether the user has told Claude Code, in a terminal, to trust the working folder. */
