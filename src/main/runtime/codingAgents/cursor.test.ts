@@ -1,5 +1,5 @@
 import { tmpdir } from "node:os";
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { installAgent } from "../../../../dev/testing/agents";
 import { cursorBackend } from "./cursor";
 
@@ -15,10 +15,8 @@ test("on Windows, Cursor Agent gets a prompt whole that its scripts would spoil"
     signal: new AbortController().signal,
     requestApproval: async () => false,
   };
-  // Once, for the prompt: the program is started as this system does it.
-  vi.spyOn(process, "platform", "get").mockReturnValueOnce("win32");
   const told = [];
-  for await (const event of cursorBackend(turn)) told.push(event);
+  for await (const event of cursorBackend(turn, "win32")) told.push(event);
   expect(told).toMatchObject([
     { content: "--stream-partial-output" },
     { content: 'Run "build --yolo".' },

@@ -23,8 +23,8 @@ const buildCursorArgv = (
  * prompt could become options. There it reads the prompt from its input, to the end, and hears no
  * answers.
  */
-export const cursorBackend = (turn: AgentTurn) => {
-  const readsPrompt = process.platform === "win32";
+export const cursorBackend = (turn: AgentTurn, platform = process.platform) => {
+  const readsPrompt = platform === "win32";
   return iterateStreamJsonProcess(
     {
       command: "cursor-agent",
