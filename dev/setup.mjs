@@ -12,12 +12,14 @@ for (const file of [".env.local", ".env"]) {
 
 /** Runs a program to its end, or ends this one when it fails. */
 export function run(program, args, stdout = "inherit") {
-  const { status } = spawnSync(program, args, {
-    stdio: ["ignore", stdout, "inherit"],
-    shell: process.platform === "win32", // where npm is a script
-  });
+  const line = [program, ...args].join(" ");
+  const options = { stdio: ["ignore", stdout, "inherit"] };
+  const { status } =
+    process.platform === "win32" // where npm is a script
+      ? spawnSync(line, { ...options, shell: true })
+      : spawnSync(program, args, options);
   if (status === 0) return;
-  console.error(`This failed: ${program} ${args.join(" ")}`);
+  console.error(`This failed: ${line}`);
   process.exit(1);
 }
 
