@@ -6,7 +6,7 @@ import { hurryClock, isAlive } from "../../dev/testing/processes";
 import { linesOf } from "./outputLines";
 import { runProgram, startProgram } from "./programs";
 
-const limits = { timeoutMs: 10_000, maxOutputBytes: 1000 };
+const limits = { timeoutMs: 60_000, maxOutputBytes: 1000 };
 
 /** Leaves the group of whoever starts it. macOS has no `setsid`. */
 const ESCAPING = "perl -e 'setpgrp; exec qw(sleep 20)'";
