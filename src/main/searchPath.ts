@@ -6,7 +6,11 @@ const onWindows = process.platform === "win32";
 
 /** Where Homebrew, npm and the installers of many tools put their programs. */
 const usualFolders = onWindows
-  ? [join(process.env.APPDATA ?? homedir(), "npm"), join(homedir(), ".local", "bin")]
+  ? [
+      join(process.env.APPDATA ?? homedir(), "npm"),
+      join(process.env.LOCALAPPDATA ?? homedir(), "cursor-agent"),
+      join(homedir(), ".local", "bin"),
+    ]
   : [
       "/opt/homebrew/bin",
       "/usr/local/bin",
@@ -41,6 +45,9 @@ async function askLoginShell(): Promise<NodeJS.ProcessEnv> {
 let terminalVariables: NodeJS.ProcessEnv = {};
 
 async function extendSearchPath() {
+  // The Dock does not say, as macOS' terminal does, that texts are UTF-8: names of files and what is
+  // copied would be spoiled.
+  if (process.platform === "darwin" && !process.env.LANG) process.env.LC_CTYPE ??= "UTF-8";
   const own = foldersOf(process.env.PATH);
   const { PATH, PWD, ...variables } = await askLoginShell().catch((error): NodeJS.ProcessEnv => {
     console.warn("[search-path] the login shell does not answer:", error);
