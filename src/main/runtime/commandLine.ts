@@ -8,7 +8,7 @@ import {
   type Word,
   type WordPart,
 } from "unbash";
-import { folderAt, losesWork } from "./gitLosses";
+import { losesWork, placeAt } from "./gitLosses";
 
 /** Who reads a line. Of `cmd.exe` none is read here: it is asked about. */
 export type Shell = "posix" | "powershell" | "cmd";
@@ -16,13 +16,13 @@ export type Shell = "posix" | "powershell" | "cmd";
 /** Words that delete, work with other rights or run what no file holds, whoever is told them. */
 const HARMFUL = [
   // Programs, by their whole names.
-  /(?<![\w.-])(s?rm|shred|unlink|rimraf|remove-item|dd(?= \w+=)|mkfs(\.\w+)?|wipefs|diskpart|g?sudo|doas|su|run0|pkexec|runas)(\.exe)?(?![\w./-])/i,
+  /(?<![\w.-])(s?rm|shred|unlink|rimraf|remove-item|dd(?= \w+=)|mkfs(\.\w+)?|wipefs|diskpart|g?sudo|doas|su|run0|pkexec|runas)(\.(cmd|exe))?(?![\w./-])/i,
   // Windows' own, which are common words elsewhere than in a command's place.
   /(^|[\n;&|({]) *(clc|clear-(content|disk|recyclebin)|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)(?![\w./-])/i,
   // Whole disks of macOS.
   /(?<![\w.-])diskutil (apfs )?(delete|erase|partition|reformat|secureerase|zero)/i,
   // Databases, as the tasks of frameworks make them anew or take them back.
-  /(?<![\w-])((alembic|database|db|ecto|flyway|migrat(e|ion)|schema)[-:. _](clean|destroy|down(grade)?|drop|fresh|purge|refresh|reset|rollback|schema:load|truncate\w*|undo|wipe)|drop(db| ?(database|schema|table))|manage\.py (flush|reset_db)|--(accept-data-loss|force-reset))(?![\w./-])/i,
+  /(?<![\w-])((alembic|database|db|ecto|flyway|migrat(e|ion)|schema)[-:. _](clean|destroy|down(grade)?|drop|fresh|purge|redo|refresh|reset|revert|rollback|schema:load|truncate\w*|undo|wipe)|drop(db| ?(database|schema|table))|manage\.py (flush|reset_db)|--(accept-data-loss|force-reset))(?![\w./-])/i,
   // Interpreters within other programs.
   /(?<![\w.-])((ba|z|da)?sh -\w*[cs]|python[\d.]* -c|(node|tsx|bun|perl|ruby|php) -[er]|rails runner) /,
 ];
@@ -106,7 +106,7 @@ const nameOf = (program = "") =>
   win32
     .basename(program)
     .toLowerCase()
-    .replace(/\.exe$/, "");
+    .replace(/\.(cmd|exe)$/, "");
 
 function runsText(args: string[], { text, valued }: Interpreter) {
   for (let i = 0; i < args.length; i++) {
@@ -137,7 +137,7 @@ const GOES_ELSEWHERE = /^(cd|chdir|popd|pushd|sl|\w+-location)$/;
 
 /** Where a line goes on behind a command. */
 const folderAfter = ([name, target]: string[], folder?: string) =>
-  GOES_ELSEWHERE.test(nameOf(name)) ? folderAt(folder, target) : folder;
+  GOES_ELSEWHERE.test(nameOf(name)) ? placeAt(target, folder) : folder;
 
 /**
  * Whether the user is asked about a command in every mode. Its words are what its program gets in

@@ -1,5 +1,6 @@
+import { existsSync } from "node:fs";
 import { resolve } from "node:path";
-import { isElsewhere, isThere } from "./shownPath";
+import { isElsewhere } from "./shownPath";
 
 /** Git's own options that have a value behind them. */
 const VALUED = /^(-[cC]|--(config-env|git-dir|namespace|work-tree))$/;
@@ -45,22 +46,25 @@ const KEEPING_WHEN_TOLD = new Map([
   ["worktree", UNFORCED],
 ]);
 
-/** The folder to which a path leads, if that is plain to see and on this computer. */
-export function folderAt(folder: string | undefined, path = ""): string | undefined {
+/** Where a path leads, if that is plain to see and on this computer. */
+export function placeAt(path = "", folder?: string): string | undefined {
   if (!folder || !/^[^$~-][^$]*$/.test(path) || isElsewhere(folder, path)) return undefined;
-  // Git's shell for Windows writes C:/ as /c/.
-  const isFromDrive = process.platform === "win32" && /^\/[a-z](\/|$)/i.test(path);
-  return resolve(folder, isFromDrive ? `${path[1]}:/${path.slice(2)}` : path);
+  if (process.platform !== "win32" || !path.startsWith("/")) return resolve(folder, path);
+  // Git's shell for Windows writes C:/ as /c/, and has folders of its own.
+  const [, drive, rest] = /^\/([a-z])(\/.*|$)/is.exec(path) ?? [];
+  return drive && resolve(`${drive}:/${rest}`);
 }
 
 /** Whether there may be files of this name. Only then can `checkout` throw something away. */
-const mayBeFiles = (name: string, folder?: string) =>
-  !folder || /^$|[$*:?[\\]/.test(name) || isThere(folder, name);
+function mayBeFiles(name: string, folder?: string): boolean {
+  const place = placeAt(name, folder);
+  return !place || /[*:?[\\]/.test(name) || existsSync(place);
+}
 
 /** Where Git works when it is told these options. */
 const folderOf = (options: string[], folder?: string) =>
   options.reduce((place, option, i) => {
-    if (option === "-C") return folderAt(place, options[i + 1]);
+    if (option === "-C") return placeAt(options[i + 1], place);
     return /^--(git-dir|work-tree)/.test(option) ? undefined : place;
   }, folder);
 
