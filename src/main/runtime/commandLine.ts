@@ -22,7 +22,7 @@ const HARMFUL = [
   // Whole disks of macOS.
   /(?<![\w.-])diskutil (apfs )?(delete|erase|partition|reformat|secureerase|zero)/i,
   // Databases, as the tasks of frameworks make them anew or take them back.
-  /(?<![\w-])((alembic|database|db|ecto|flyway|migrat(e|ion)|schema)[-:. _](clean|destroy|down(grade)?|drop|fresh|purge|redo|refresh|reset|revert|rollback|schema:load|truncate\w*|undo|wipe)|drop(db| ?(database|schema|table))|manage\.py (flush|reset_db)|--(accept-data-loss|force-reset))(?![\w./-])/i,
+  /(?<![\w-])((alembic|database|db|ecto|flyway|migrat(e|ion)|schema)[-:. _](clean|destroy|down(grade)?|drop|fresh|purge|redo|refresh|reset|revert|rollback|schema:load|truncate\w*|undo|wipe)|drop(db| ?(database|schema|table))|flush(all|db)|manage\.py (flush|reset_db)|--(accept-data-loss|force-reset))(?![\w./-])/i,
   // Interpreters within other programs.
   /(?<![\w.-])((ba|z|da)?sh -\w*[cs]|python[\d.]* -c|(node|tsx|bun|perl|ruby|php) -[er]|rails runner) /,
 ];
@@ -40,7 +40,7 @@ const HARMFUL_WHEN_TOLD: [program: RegExp, order: RegExp][] = [
   [/(manage\.py shell|rails c(onsole)?|artisan tinker) /, / (-c|--execute)|\n\S/],
   [
     /(?<![\w-])(psql|mysql(admin|sh)?|mariadb|sqlite3?|duckdb|mongo\w*|redis-cli|sqlcmd|execute)(?![\w-])/i,
-    /(?<!\w)((del|delete from|drop|truncate) |(delete|drop|remove)\w*\(|flush)/i,
+    /(?<!\w)((del|delete from|drop|truncate) |(delete|drop|remove)\w*\()/i,
   ],
 ];
 
