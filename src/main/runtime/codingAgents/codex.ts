@@ -5,7 +5,6 @@ import { withoutSecrets } from "../secrets";
 import { AgentError, type AgentTurn, ConversationLost, startAgent } from "./backend";
 import { isCodexServerRequest, resolveCodexServerRequestResponse } from "./codexApprovals";
 import { type CodexTurnState, extractCodexThreadId, mapCodexAppServerMessage } from "./codexEvents";
-import { changedFiles } from "./codexFiles";
 
 /** The host's own requests by their ids. A turn cannot go on when one of them is refused. */
 const INITIALIZE = 1;
@@ -69,7 +68,7 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
     const response = await resolveCodexServerRequestResponse(
       request,
       cwd,
-      changedFiles(item, cwd),
+      item,
       turn.permissionMode(),
       (question) => turn.requestApproval(question, program.gone),
     );

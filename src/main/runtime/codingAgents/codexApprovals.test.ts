@@ -7,6 +7,8 @@ const run = "item/commandExecution/requestApproval";
 const change = "item/fileChange/requestApproval";
 const grant = "item/permissions/requestApproval";
 const shell = (script: string) => ({ command: `/usr/bin/bash -lc '${script}'`, itemId: "call_4" });
+const added = { path: "b.txt", kind: { type: "add" }, diff: "+hi" };
+const deleted = { path: "c.txt", kind: { type: "delete" }, diff: "-ho" };
 const fileSystem = { write: ["/tmp"] };
 
 const mcpCall = {
@@ -82,7 +84,7 @@ test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
   const response = await resolveCodexServerRequestResponse(
     { id: 0, method, params },
     "/project",
-    { "b.txt": "+hi", "delete c.txt": "-ho" },
+    { changes: [added, deleted] },
     mode === "auto" ? "auto" : "normal",
     async (about) => asked.push(about) === 0,
   );
@@ -93,7 +95,13 @@ test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
 test("a change that deletes no file asks nobody where less is asked", async () => {
   const request = { id: 1, method: change };
   expect(
-    await resolveCodexServerRequestResponse(request, "", { a: "+hi" }, "auto", async () => false),
+    await resolveCodexServerRequestResponse(
+      request,
+      "",
+      { changes: [added] },
+      "auto",
+      async () => false,
+    ),
   ).toEqual({ result: { decision: "accept" } });
 });
 

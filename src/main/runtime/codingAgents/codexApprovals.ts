@@ -10,7 +10,7 @@ import {
 } from "../permissions";
 import { shownPath } from "../shownPath";
 import type { AgentQuestion } from "./backend";
-import { deletesFiles } from "./codexFiles";
+import { changedFiles, deletesFiles } from "./codexFiles";
 
 export const isCodexServerRequest = (message: JsonObject): boolean =>
   message.id !== undefined && textOf(message.method) !== "" && !message.result && !message.error;
@@ -40,12 +40,12 @@ function grantOf(params: JsonObject): JsonObject {
 
 /**
  * The answer to a request of the app server: its "result", or the "error" that says that this host
- * knows no such request. A change of files doesn't name them itself.
+ * knows no such request. What a change of files does is told by its item alone.
  */
 export async function resolveCodexServerRequestResponse(
   message: JsonObject,
   folder: string,
-  files: Record<string, string>,
+  item: JsonObject,
   permissionMode: DesktopPermissionMode,
   requestApproval: (question: AgentQuestion) => Promise<boolean>,
 ): Promise<{ result: JsonObject } | { error: JsonObject }> {
@@ -76,7 +76,8 @@ export async function resolveCodexServerRequestResponse(
     case "item/fileChange/requestApproval":
     case "applyPatchApproval": {
       const path = firstText(params, "path", "filePath", "relativePath");
-      const accepted = await decide(!isAuto || deletesFiles(files), {
+      const files = changedFiles(item, folder);
+      const accepted = await decide(!isAuto || deletesFiles(item), {
         kind: "workspace_write",
         relativePath: path || Object.keys(files).join("\n") || undefined,
         input: files,

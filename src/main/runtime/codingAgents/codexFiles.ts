@@ -1,13 +1,14 @@
 import { firstText, type JsonObject, objectOf, textOf } from "../json";
 import { isThere, shownPath } from "../shownPath";
 
-const DELETE = "delete ";
+const changesOf = ({ changes }: JsonObject) =>
+  Array.isArray(changes) ? changes.map(objectOf) : [];
 
-function nameOf(change: unknown, folder: string): string {
+function nameOf(change: JsonObject, folder: string): string {
   const path = firstText(change, "path");
-  const kind = objectOf(objectOf(change).kind);
+  const kind = objectOf(change.kind);
   const shown = shownPath(folder, path);
-  if (kind.type === "delete") return DELETE + shown;
+  if (kind.type === "delete") return `delete ${shown}`;
   const newPath = kind.type === "add" ? path : textOf(kind.move_path);
   if (!newPath) return shown;
   const written = `${isThere(folder, newPath) ? "replace " : ""}${shownPath(folder, newPath)}`;
@@ -15,13 +16,13 @@ function nameOf(change: unknown, folder: string): string {
 }
 
 /** The files of a change with what becomes of each: in its name, and in the lines that change. */
-export function changedFiles({ changes }: JsonObject, folder: string): Record<string, string> {
-  const files = (Array.isArray(changes) ? changes : []).map((change) => [
+export function changedFiles(item: JsonObject, folder: string): Record<string, string> {
+  const files = changesOf(item).map((change) => [
     nameOf(change, folder),
     firstText(change, "diff"),
   ]);
   return Object.fromEntries(files);
 }
 
-export const deletesFiles = (files: Record<string, string>): boolean =>
-  Object.keys(files).some((name) => name.startsWith(DELETE));
+export const deletesFiles = (item: JsonObject): boolean =>
+  changesOf(item).some(({ kind }) => objectOf(kind).type === "delete");
