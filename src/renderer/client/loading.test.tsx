@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { createRoot, type Root } from "react-dom/client";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { InSight } from "@/renderer/kit/inSight";
 import { DesktopHttpError } from "./http";
 import { createLoader, useLoaded, useRenewed } from "./loading";
@@ -162,6 +162,20 @@ test.each([
   });
   window.dispatchEvent(new Event("online"));
   expect(loads).toBe(times);
+});
+
+test("news leave a load that runs alone, unless it hangs", async () => {
+  const loader = createLoader();
+  const ask = vi.fn(() => new Promise(() => {}));
+  loader.renew();
+  void loader.load(ask);
+  loader.renew();
+  expect(ask).toHaveBeenCalledTimes(1);
+  const now = performance.now();
+  const clock = vi.spyOn(performance, "now").mockReturnValue(now + 31_000);
+  loader.renew();
+  clock.mockRestore();
+  expect(ask).toHaveBeenCalledTimes(2);
 });
 
 test("another query keeps the old answer until its own comes, another item begins anew", async () => {

@@ -1,4 +1,4 @@
-import { useCallback, useContext, useEffect, useEffectEvent, useMemo, useRef } from "react";
+import { useCallback, useContext, useEffect, useMemo, useRef } from "react";
 import { InSight } from "@/renderer/kit/inSight";
 import { createStore } from "@/renderer/kit/store";
 import { isRetryableDesktopFetchError } from "./errors";
@@ -18,6 +18,11 @@ export interface Load<Value> extends Loaded<Value> {
   reload(): Promise<unknown>;
 }
 
+/** What can be loaded anew without having been asked for. */
+interface Renewable {
+  renew(): void;
+}
+
 type Request<Value> = (signal: AbortSignal) => Promise<Value>;
 
 /**
@@ -35,6 +40,9 @@ function latestOnly() {
     stop: () => attempt.abort(),
   };
 }
+
+/** A load that takes longer is given up for a new one. */
+const LONGEST_LOAD_MS = 30_000;
 
 interface Change<Value> {
   apply(value: Value): Value;
@@ -56,6 +64,7 @@ export function createLoader<Value>() {
   const { get, set, subscribe, use } = createStore(nothing);
   const attempts = latestOnly();
   let latestRequest: Request<Value> | undefined;
+  let latestStart = 0;
   /** As the service has sent it. What is shown has the changes on top. */
   let loaded: Value | undefined;
   let changes: Change<Value>[] = [];
@@ -79,6 +88,7 @@ export function createLoader<Value>() {
 
   async function load(request: Request<Value>, outdated = get().outdated) {
     latestRequest = request;
+    latestStart = performance.now();
     const member = memberSignal();
     const signal = attempts.start();
     // It stays for nobody else.
@@ -100,6 +110,15 @@ export function createLoader<Value>() {
       // Nobody has to try again by hand what only the connection has kept from them.
       window.addEventListener("online", () => load(request), { once: true, signal });
     }
+  }
+
+  /**
+   * Loads the same again, for news that nobody has ordered. It leaves a load that runs alone, or a slow
+   * service would never get to answer.
+   */
+  function renew() {
+    const runs = get().loading && performance.now() - latestStart < LONGEST_LOAD_MS;
+    if (latestRequest && !runs) void load(latestRequest);
   }
 
   /**
@@ -141,7 +160,7 @@ export function createLoader<Value>() {
     set(nothing);
   }
 
-  return { get, subscribe, use, load, change, put, clear };
+  return { get, subscribe, use, load, renew, change, put, clear };
 }
 
 /**
@@ -175,6 +194,7 @@ export function useLoaded<Value>(item: string | null, request: Request<Value>, q
     reload: useCallback(async () => {
       if (item !== null) await loader.load(ask);
     }, [item, loader, ask]),
+    renew: loader.renew,
     change: loader.change,
     put: loader.put,
   };
@@ -184,12 +204,9 @@ export function useLoaded<Value>(item: string | null, request: Request<Value>, q
  * Loads anew what others change, too, whenever the user comes back to it: from another tab, or from
  * another window.
  */
-export function useRenewed<Renewed extends Load<unknown>>(load: Renewed) {
+export function useRenewed<Renewed extends Renewable>(load: Renewed) {
   const inSight = useContext(InSight);
-  const renew = useEffectEvent(() => {
-    // A new load ends the one that runs, and a slow service would never get to answer.
-    if (!load.loading) void load.reload();
-  });
+  const { renew } = load;
   useEffect(() => {
     if (!inSight) return;
     const onReturn = () => document.hidden || renew();
@@ -201,27 +218,20 @@ export function useRenewed<Renewed extends Load<unknown>>(load: Renewed) {
       window.removeEventListener("focus", onReturn);
       document.removeEventListener("visibilitychange", onReturn);
     };
-  }, [inSight]);
+  }, [inSight, renew]);
   return load;
 }
 
 const FOLLOW_MS = 3000;
 
-/** A load that takes longer is given up for a new one. */
-const LONGEST_LOAD_MS = 30_000;
-
-/** Loads anew every few seconds, for as long as something is to come and somebody can see it. */
-export function useFollowed({ loading, reload }: Load<unknown>, isToCome: boolean) {
+/** Looks for what is to come every few seconds, for as long as somebody can see it. */
+export function useFollowed({ renew }: Renewable, isToCome: boolean) {
   const isFollowed = useContext(InSight) && isToCome;
   useEffect(() => {
     if (!isFollowed) return;
-    // Another load ends the one that runs, and a slow service would never get to answer.
-    const pause = loading ? LONGEST_LOAD_MS : FOLLOW_MS;
-    const timer = setInterval(() => {
-      if (!document.hidden) reload();
-    }, pause);
+    const timer = setInterval(() => document.hidden || renew(), FOLLOW_MS);
     return () => clearInterval(timer);
-  }, [isFollowed, loading, reload]);
+  }, [isFollowed, renew]);
 }
 
 /** What one place shows of several loads, which is there once all of them have come. */

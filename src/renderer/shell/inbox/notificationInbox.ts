@@ -57,8 +57,7 @@ export function useNotificationInbox() {
   useEffect(() => {
     if (!member) return;
     void refresh();
-    // Another load ends the one that runs, and a slow service would never get to answer.
-    const poll = setInterval(() => inbox.get().loading || refresh(), POLL_INTERVAL_MS);
+    const poll = setInterval(inbox.renew, POLL_INTERVAL_MS);
     const stream = new AbortController();
     subscribeNotificationStream(refresh, stream.signal).catch((error) => {
       if (!stream.signal.aborted) console.info("[inbox] stream ended", error);

@@ -9,13 +9,12 @@ import {
 import { chatSessions, useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsStore";
 import { forgetSettings } from "@/renderer/client/chats/chatSettings";
 import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
+import { useFollowed } from "@/renderer/client/loading";
 import { askPatiently } from "@/renderer/client/patience";
 import { useMember } from "@/renderer/client/session/memberScope";
 import { isAgentRoute } from "../navigation";
 import { markDesktopSessionsViewed } from "./viewedSessions";
 
-/** How often the list is asked for the end of an answer that no pane shows. */
-const UNSEEN_LOOK_MS = 4000;
 /** A shorter page may be taken for the whole list. */
 const SHORTEST_FULL_PAGE = 30;
 
@@ -88,14 +87,7 @@ export function useDesktopAgentSessionsHost() {
   const isAnsweringUnseen = useDesktopAgentSessions(({ sessions, runningSessionIds }) =>
     sessions.some(({ id, activeRunId }) => activeRunId && !runningSessionIds.has(id)),
   );
-  useEffect(() => {
-    if (!isAnsweringUnseen) return;
-    const look = setInterval(() => {
-      // Another load ends the one that runs, and a slow service would never get to answer.
-      if (!document.hidden && !chatSessions.get().loading) void loadDesktopAgentSessions();
-    }, UNSEEN_LOOK_MS);
-    return () => clearInterval(look);
-  }, [isAnsweringUnseen]);
+  useFollowed(chatSessions, isAnsweringUnseen);
 
   // The list may be there before it is known whose it is.
   useEffect(() => {
