@@ -13,6 +13,9 @@ for (const file of [".env", "dev/a", "src/a.ts", "part/feature", "../next/theirs
   writeFileSync(path, "");
 }
 
+/** As the shell writes it that reads the lines, also on Windows. */
+const folderInShell = folder.replace(/^(\w):/, "/$1").replaceAll("\\", "/");
+
 interface Group {
   what: string;
   shell?: Shell;
@@ -62,6 +65,7 @@ const groups: Group[] = [
       "git checkout dev",
       "cd part && git checkout feature",
       "cd ../next && git checkout theirs",
+      `cd ${folderInShell}/part && git checkout feature`,
       "git -C ../next checkout theirs",
       "cd ~/next && git checkout feature",
       "pushd $OLDPWD; git checkout feature",
@@ -224,7 +228,7 @@ const groups: Group[] = [
       "git -C 'my project' commit -m 'Remove rm' && git stash push -m 'git clean x'",
       "git checkout upstream/dev && git checkout HEAD~1 && git checkout 3f2a1b9 && git checkout tags/v1.0",
       "cd docs && git checkout feature && cd ~/next && git checkout -b feature",
-      `cd ${folder}/part && git checkout theirs`,
+      `cd ${folderInShell}/part && git checkout theirs`,
       "git -C part checkout theirs && git checkout feature",
       "git merge --no-edit origin/main && git cherry-pick --continue && git rebase --autostash main",
       "brew install git node && docker compose down && which git gh",

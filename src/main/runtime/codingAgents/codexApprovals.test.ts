@@ -45,8 +45,8 @@ test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
     { reason: null },
     {
       kind: "workspace_write",
-      relativePath: "b.txt\ndelete c.txt",
-      input: { "b.txt": "+hi", "delete c.txt": "-ho" },
+      relativePath: "b.txt\n删除 / Delete: c.txt",
+      input: { "b.txt": "+hi", "删除 / Delete: c.txt": "-ho" },
       summary: "Codex file change",
     },
     { decision: "decline" },

@@ -83,7 +83,7 @@ test.each<[string, JsonObject[], object[]]>([
     "changed files are named",
     [completed({ ...change, status: "completed" })],
     [
-      { type: "tool-use", tool: "src/b.txt, delete /else/c.txt, d.txt → e.txt" },
+      { type: "tool-use", tool: "src/b.txt, 删除 / Delete: /else/c.txt, d.txt → e.txt" },
       { type: "tool-result", callId: "call_5", output: "hi\n\nho\n\n" },
     ],
   ],

@@ -6,12 +6,12 @@ test("a change names the files that are there and will be lost", () => {
     { path: "new.md", kind: { type: "add" }, diff: "a" },
     { path: "README.md", kind: { type: "add" }, diff: "b" },
     { path: "old.md", kind: { type: "update", move_path: "package.json" }, diff: "c" },
-    { path: "docs/old.md", kind: { type: "delete" }, diff: "d" },
+    { path: "old.txt", kind: { type: "delete" }, diff: "d" },
   ];
   expect(changedFiles({ changes }, process.cwd())).toEqual({
     "new.md": "a",
-    "replace README.md": "b",
-    "old.md → replace package.json": "c",
-    "delete docs/old.md": "d",
+    "替换 / Replace: README.md": "b",
+    "old.md → 替换 / Replace: package.json": "c",
+    "删除 / Delete: old.txt": "d",
   });
 });

@@ -8,10 +8,10 @@ function nameOf(change: JsonObject, folder: string): string {
   const path = firstText(change, "path");
   const kind = objectOf(change.kind);
   const shown = shownPath(folder, path);
-  if (kind.type === "delete") return `delete ${shown}`;
+  if (kind.type === "delete") return `删除 / Delete: ${shown}`;
   const newPath = kind.type === "add" ? path : textOf(kind.move_path);
   if (!newPath) return shown;
-  const written = `${isThere(folder, newPath) ? "replace " : ""}${shownPath(folder, newPath)}`;
+  const written = `${isThere(folder, newPath) ? "替换 / Replace: " : ""}${shownPath(folder, newPath)}`;
   return newPath === path ? written : `${shown} → ${written}`;
 }
 
