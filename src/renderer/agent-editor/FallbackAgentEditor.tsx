@@ -81,6 +81,10 @@ export function FallbackAgentEditor({ initialData, readOnly }: FallbackAgentEdit
           onChange={({ target }) => change({ description: target.value })}
         />
       </Field>
+      <Field label="系统提示词">
+        {/* To be read here: only the whole form stores it. */}
+        <Textarea value={initialData.systemPrompt} disabled className="max-h-48" />
+      </Field>
       <Label className="font-normal">
         <Checkbox
           checked={value.isEnabled}
