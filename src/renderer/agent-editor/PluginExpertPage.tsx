@@ -21,10 +21,7 @@ export function PluginExpertPage() {
   return (
     <WorkspacePage variant="full">
       <BackToPlugins />
-      <LoadedContent
-        of={loaded}
-        placeholder={<p className="text-muted-foreground">{text.pluginDetailLoading}</p>}
-      >
+      <LoadedContent of={loaded} placeholder={text.pluginDetailLoading}>
         {model?.mode === "template" ? (
           <OfficialTemplateDetailPanel template={model.template} />
         ) : (

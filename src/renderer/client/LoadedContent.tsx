@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import type { ReactElement, ReactNode } from "react";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Waiting } from "@/renderer/kit/Status";
@@ -11,8 +11,8 @@ interface LoadedContentProps {
   of: Loaded<unknown> & { reload(): void };
   /** What to say when there is nothing to show; false while there is something. */
   empty?: ReactNode;
-  /** Stands for the content of a first load that takes longer; a line of text without it. */
-  placeholder?: ReactNode;
+  /** Stands for the content of a first load that takes longer: what it looks like, or what is awaited. */
+  placeholder?: ReactElement | string;
   /** What could not be loaded, where the place does not tell; the reason follows it. */
   failure?: string;
   /** For the error and the line of text. */
@@ -49,10 +49,10 @@ export function LoadedContent(props: LoadedContentProps) {
       {!isKnown &&
         !failed &&
         loading &&
-        (placeholder ? (
+        (typeof placeholder === "object" ? (
           <div className="animate-late">{placeholder}</div>
         ) : (
-          <Waiting className={className}>{text.loading}</Waiting>
+          <Waiting className={className}>{placeholder ?? text.loading}</Waiting>
         ))}
     </>
   );

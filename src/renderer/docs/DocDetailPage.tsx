@@ -32,10 +32,7 @@ export function DocDetailPage() {
   }
   return (
     <WorkspacePage variant="detail">
-      <LoadedContent
-        of={loaded}
-        placeholder={<p className="text-muted-foreground">{text.docDetailLoading}</p>}
-      >
+      <LoadedContent of={loaded} placeholder={text.docDetailLoading}>
         {loaded.value && <OpenDocument key={loaded.value.id} record={loaded.value} />}
       </LoadedContent>
       {loaded.error !== undefined && <LeftDraft key={slug} slug={slug} />}

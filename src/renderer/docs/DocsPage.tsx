@@ -130,11 +130,7 @@ function DocsLibraryPanel() {
         </Button>
         <ActionError error={creation.error} className="w-full" />
       </div>
-      <LoadedContent
-        of={library}
-        className="sticky top-12 z-1"
-        placeholder={<p className="text-muted-foreground">{text.docsLoadingDocs}</p>}
-      >
+      <LoadedContent of={library} className="sticky top-12 z-1" placeholder={text.docsLoadingDocs}>
         <div ref={content} tabIndex={-1} className="flex flex-col gap-3 outline-none">
           {page?.mode === "root" && <RootBrowse page={page} {...browse} />}
           {page?.mode === "folder" && (

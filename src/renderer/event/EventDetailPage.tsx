@@ -62,10 +62,7 @@ export function EventDetailPage() {
   }
   return (
     <WorkspacePage variant="detail">
-      <LoadedContent
-        of={loaded}
-        placeholder={<p className="text-muted-foreground">{text.eventDetailLoading}</p>}
-      >
+      <LoadedContent of={loaded} placeholder={text.eventDetailLoading}>
         {event && <EventDetailLoaded key={event.id} record={event} loaded={loaded} />}
       </LoadedContent>
     </WorkspacePage>

@@ -31,7 +31,7 @@ function PluginThinDetailPage({ kind, name }: PluginThinDetailPageProps) {
       ) : (
         <LoadedContent
           of={together(kind === "skill" ? skills : connections, market)}
-          placeholder={<p className="text-muted-foreground">{text.pluginDetailLoading}</p>}
+          placeholder={text.pluginDetailLoading}
           empty={
             <WorkspaceEmpty
               title={text.pluginDetailNotFoundTitle}

@@ -68,7 +68,7 @@ export function AgentDocumentBindingsPanel({ agentId, readOnly }: AgentPanelProp
       />
       <ActionError error={orders.error} />
       <Proposals agentId={agentId} readOnly={readOnly} />
-      <LoadedContent of={documents}>
+      <LoadedContent of={documents} placeholder="加载文档绑定…">
         <BindingSearch
           label="搜索并添加文档"
           placeholder="输入标题或关键词搜索文档"

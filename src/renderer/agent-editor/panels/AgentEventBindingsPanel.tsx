@@ -47,7 +47,7 @@ export function AgentEventBindingsPanel({ agentId, readOnly }: AgentPanelProps) 
         action={orders.busy && <Waiting>保存中…</Waiting>}
       />
       <ActionError error={orders.error} />
-      <LoadedContent of={events}>
+      <LoadedContent of={events} placeholder="加载关联事件…">
         <BindingSearch
           label="搜索并添加事件"
           placeholder="输入标题或关键词搜索事件"

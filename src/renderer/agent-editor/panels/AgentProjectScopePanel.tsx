@@ -60,7 +60,7 @@ export function AgentProjectScopePanel({ agentId, readOnly }: AgentPanelProps) {
         }
       />
       <ActionError error={orders.error} />
-      <LoadedContent of={scope}>
+      <LoadedContent of={scope} placeholder="加载可检索项目范围…">
         {projects === null && (
           <OnWebSite what={`${choice}。项目在网站上选择。`} href={orgWorkerProfilePath(agentId)} />
         )}

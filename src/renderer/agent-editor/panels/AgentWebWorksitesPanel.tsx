@@ -82,6 +82,7 @@ export function AgentWebWorksitesPanel({ agentId, readOnly }: AgentPanelProps) {
       <ActionError error={orders.error} />
       <LoadedContent
         of={embeds}
+        placeholder="正在加载网页现场…"
         failure="加载网页现场失败"
         empty={count === 0 && <AgentEditEmpty>尚未配置网页现场。</AgentEditEmpty>}
       >

@@ -80,6 +80,7 @@ export function WorksiteSection({ agentId, readOnly, calls }: WorksiteSectionPro
       <ActionError error={orders.error} />
       <LoadedContent
         of={worksites}
+        placeholder="正在加载工作现场…"
         failure="加载工作现场失败"
         empty={worksites.value?.length === 0 && <AgentEditEmpty>尚未配置工作现场。</AgentEditEmpty>}
       >
