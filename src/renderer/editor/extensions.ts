@@ -22,9 +22,9 @@ const ShallowHeading = Heading.extend({
   renderHTML: ({ node }) => [`h${node.attrs.level}`, 0],
 }).configure({ levels: [1, 2, 3] });
 
-/** How a list was written. */
-const ListStyle = Extension.create({
-  name: "listStyle",
+/** How lists and links were written. */
+const WrittenForm = Extension.create({
+  name: "writtenForm",
   addGlobalAttributes: () => [
     {
       types: ["bulletList", "orderedList", "taskList"],
@@ -36,6 +36,10 @@ const ListStyle = Extension.create({
     },
     // Tasks can have numbers, too.
     { types: ["taskList"], attributes: { start: { default: null, rendered: false } } },
+    {
+      types: ["link", "inlineImage"],
+      attributes: { reference: { default: null, rendered: false } },
+    },
   ],
 });
 
@@ -67,7 +71,7 @@ export function createDocumentEditorExtensions({ enableBilibili = false } = {}) 
     // A link's words can be code.
     Code.extend({ excludes: "" }),
     ShallowHeading,
-    ListStyle,
+    WrittenForm,
     DesktopAuthenticatedImage,
     InlineImage,
     LineBetweenBlocks,

@@ -17,3 +17,10 @@ export function codeOfLines(lines: string[]) {
     return code;
   });
 }
+
+/** Finds the pattern outside of code, which begins and ends with the same marks. */
+export const outsideCode = ({ source, flags }: RegExp) =>
+  new RegExp(
+    `(?<![\`~])(\`+|~{3,})(?![\`~])[\\s\\S]*?(?<![\`~])\\1(?![\`~])|${source}`,
+    flags.includes("i") ? "gi" : "g",
+  );

@@ -2,7 +2,7 @@ import { memo, useRef } from "react";
 import type { Components } from "react-markdown";
 import { cn } from "@/renderer/kit/classes";
 import { StreamingContext } from "./diagrams/unclosedDiagram";
-import { continueText, type GrowingText, type Stretch } from "./growingText";
+import { continueText, drawnStretches, type GrowingText, type Stretch } from "./growingText";
 import { StretchView } from "./StretchView";
 
 /** Begins a new group with every item that does not go with the last one. */
@@ -106,7 +106,7 @@ export function GrowingMarkdown({ source, components, isStreaming }: GrowingMark
   read.current = continueText(read.current, source, isStreaming);
   return (
     <StreamingContext value={isStreaming}>
-      {groupsOf(read.current.stretches, isSameSection).map((section) => (
+      {groupsOf(drawnStretches(read.current), isSameSection).map((section) => (
         <Section key={section[0]?.key} stretches={section} components={components} />
       ))}
     </StreamingContext>

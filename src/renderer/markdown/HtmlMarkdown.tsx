@@ -1,7 +1,7 @@
 import type { Root } from "hast";
 import { type Jsx, toJsxRuntime } from "hast-util-to-jsx-runtime";
-import type { Root as MarkdownRoot } from "mdast";
-import { toHast } from "mdast-util-to-hast";
+import type { Html, Root as MarkdownRoot } from "mdast";
+import { type Handlers, toHast } from "mdast-util-to-hast";
 import { memo, useEffect, useMemo, useRef } from "react";
 import { Fragment, jsx, jsxs } from "react/jsx-runtime";
 import type { Components } from "react-markdown";
@@ -11,11 +11,12 @@ import rehypeSlug from "rehype-slug";
 import remarkParse from "remark-parse";
 import { type Parser, type PluggableList, type Processor, unified } from "unified";
 import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
+import { escapeWords } from "@/renderer/kit/tags";
 import { nameParts } from "./changedParts";
 import { zavikRemarkPlugins } from "./dialect";
 import { PLAIN, plainParagraph, splitAtExcess } from "./excess";
-import { remarkLoneTags } from "./loneTags";
 import { admitAddresses } from "./markdownAddress";
+import { noteHandlers, showSources } from "./notes";
 import { prepareWebMarkdownSource } from "./sourceText";
 
 function remarkBoundedParser(this: Processor) {
@@ -31,7 +32,7 @@ function remarkBoundedParser(this: Processor) {
         return [plainParagraph(source)];
       },
     );
-    return { type: "root", children };
+    return { type: "root", children: showSources(children) };
   };
 }
 
@@ -40,18 +41,23 @@ export const htmlMarkdownSchema: Schema = {
   ...defaultSchema,
   strip: ["script", "style"],
   // Their addresses are a list of its own kind, which nobody checks.
-  tagNames: defaultSchema.tagNames?.filter((name) => name !== "source"),
+  // The editor underlines.
+  tagNames: [...(defaultSchema.tagNames ?? []), "u"].filter((name) => name !== "source"),
   attributes: { ...defaultSchema.attributes, p: [["className", PLAIN]] },
 };
 
+const handlers: Handlers = {
+  ...noteHandlers,
+  html: (_, { value }: Html) => ({ type: "raw", value: escapeWords(value) }),
+};
+
 /** Markdown is given as HTML to what reads that. */
-const remarkHtml = () => (text: MarkdownRoot) =>
-  toHast(text, { allowDangerousHtml: true, clobberPrefix: "" }) as Root;
+const remarkHtml = () => (text: MarkdownRoot) => toHast(text, { handlers }) as Root;
 
 function readText(source: string, schema: Schema, extensions: PluggableList) {
   const reader = unified()
     .use(remarkParse)
-    .use([remarkLoneTags, remarkBoundedParser, ...zavikRemarkPlugins, ...extensions])
+    .use([remarkBoundedParser, ...zavikRemarkPlugins, ...extensions])
     .use(remarkHtml)
     .use([rehypeSlug, rehypeRaw, [rehypeSanitize, schema]]);
   const text = reader.runSync(reader.parse(prepareWebMarkdownSource(source))) as Root;

@@ -62,15 +62,20 @@ test("draws the HTML that does no harm, and formulas and code within it", async 
   expect(out?.getAttribute("target")).toBe("_blank");
 });
 
-test("takes tags without a partner for words, and reads on below them", async () => {
-  const text = await draw("用 List<String> 存\n\n<script> 不再需要\n\n- <b>粗</b>");
-  expect(text.textContent?.split(/\s*\n\s*/)).toEqual([
-    "用 List<String> 存",
-    "<script> 不再需要",
-    "粗",
-    "",
-  ]);
-  expect(text.querySelector("li b")).not.toBeNull();
+test.each([
+  [
+    "用 List<String> 存\n\n<script> 不再需要\n\n- <b>粗</b>",
+    "用 List<String> 存 <script> 不再需要 粗",
+  ],
+  ["<?php\n\n<script setup> 与 <App /> 用 <input>", "<?php <script setup> 与 <App /> 用 <input>"],
+  [
+    "<div>\nMap<K> <groupId>a</groupId>\n</div>\n\n`</title>` 缺 <title>",
+    "Map<K> <groupId>a</groupId> </title> 缺 <title>",
+  ],
+  ["<!-- 备注\n\n周五前要签", "<!-- 备注 周五前要签"],
+  ["见 [a][1]\n\n[1]: /b\n[2]: /c\n\n[^1]: 附注", "见 a [2]: /c 1附注"],
+])("%j is read as %j", async (written, read) => {
+  expect((await draw(written)).textContent?.replace(/\s+/g, " ").trim()).toBe(read);
 });
 
 const body = `# 发布

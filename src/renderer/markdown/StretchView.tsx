@@ -1,6 +1,6 @@
-import type { Element, ElementContent, Root } from "hast";
+import type { Element, Root } from "hast";
 import { toJsxRuntime } from "hast-util-to-jsx-runtime";
-import type { FootnoteDefinition, FootnoteReference, Html } from "mdast";
+import type { Html } from "mdast";
 import { type Handlers, toHast } from "mdast-util-to-hast";
 import { memo } from "react";
 import { Fragment, jsx, jsxs } from "react/jsx-runtime";
@@ -8,23 +8,10 @@ import type { Components } from "react-markdown";
 import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
 import type { Stretch } from "./growingText";
 import { admitAddresses } from "./markdownAddress";
-
-function element(tagName: string, children: ElementContent[], properties = {}): Element {
-  return { type: "element", tagName, properties, children };
-}
-
-const text = (value: string) => ({ type: "text", value }) as const;
+import { element, noteHandlers, text } from "./notes";
 
 const handlers: Handlers = {
-  // Notes stay where they are written, since the text above them may be finished.
-  footnoteReference(_, { identifier, label }: FootnoteReference) {
-    const link = element("a", [text(label ?? identifier)], { href: `#note-${identifier}` });
-    return element("sup", [link]);
-  },
-  footnoteDefinition(state, node: FootnoteDefinition) {
-    const number = element("sup", [text(node.label ?? node.identifier)]);
-    return element("div", [number, ...state.all(node)], { id: `note-${node.identifier}` });
-  },
+  ...noteHandlers,
   /** HTML is shown as it is written. */
   html(_, { value }: Html, parent) {
     const isBlock = ["root", "blockquote", "listItem"].includes(parent?.type ?? "");

@@ -2,6 +2,7 @@ import type { List, Root, RootContent, Table } from "mdast";
 import type { Construct } from "micromark-util-types";
 import remarkParse from "remark-parse";
 import { type Processor, unified } from "unified";
+import { partnerOf, tagsIn } from "@/renderer/kit/tags";
 import { zavikRemarkPlugins } from "./dialect";
 import { plainParagraph, splitAtExcess } from "./excess";
 import { prepareWebMarkdownSource } from "./sourceText";
@@ -15,7 +16,7 @@ export interface Block {
   whole?: List | Table;
 }
 
-/** The target of a link or a note, which stands elsewhere in the text. */
+/** What counts for other blocks, too: the target of a link or a note, or half of an element. */
 export interface Definition {
   /** How a text refers to it, in lower case. */
   label: string;
@@ -44,10 +45,16 @@ function noteOf(name: string): Definition {
   return { label, source: label };
 }
 
-export function definitionOf({ tree, source }: Block): Definition | null {
+export function definitionsOf({ tree, source }: Block): Definition[] {
   const block = tree.children[0];
-  if (block?.type === "definition") return { label: `[${block.identifier}]`, source };
-  return block?.type === "footnoteDefinition" ? noteOf(block.label ?? block.identifier) : null;
+  if (block?.type === "code") return [];
+  const tags = tagsIn(source).map((tag) => ({
+    label: partnerOf(tag),
+    source: `<!-- ${tag} -->`,
+  }));
+  if (block?.type === "definition") return [...tags, { label: `[${block.identifier}]`, source }];
+  if (block?.type !== "footnoteDefinition") return tags;
+  return [...tags, noteOf(block.label ?? block.identifier)];
 }
 
 /**
@@ -123,10 +130,10 @@ function parseBlocks(text: string, definitions: Definition[], tableHead: string)
   const isNote = ({ label }: Definition) => label.startsWith("[^");
   notesElsewhere = used.filter(isNote).map(({ label }) => label.slice(2, -1).toUpperCase());
   const known = used.filter((target) => !isNote(target)).map(({ source }) => `${source}\n\n`);
-  // The comment ends whatever the last definition would take in.
-  const before = (known.length ? `${known.join("")}<!-- -->\n\n` : "") + tableHead;
+  // The comment ends whatever the last definition would take in, and says that comments have ends.
+  const before = `${known.join("")}<!-- -->\n\n${tableHead}`;
   const linesBefore = before.split("\n").length - 1;
-  const { children } = parser.parse(before + prepareWebMarkdownSource(text));
+  const { children } = parser.parse(prepareWebMarkdownSource(before + text));
   const targets = children.filter(({ type }) => type === "definition");
 
   const found = children.flatMap(partsOf).filter(({ line }) => line > linesBefore);

@@ -21,7 +21,26 @@ test.each([
     "见 [a]、[b]\n\n[a]: /c\n\n- [b]: 甲",
     '<p>见 <a href="/c">a</a>、[b]</p>\n<ul>\n<li>[b]: 甲</li>\n</ul>',
   ],
+  [
+    "| a |\n|--|\n| 一<br>二 |",
+    `${"<table><thead><tr><th>a</th></tr></thead>"}<tbody><tr><td>一<br/>\n二</td></tr></tbody></table>`,
+  ],
 ])("reads %s as it is meant", (markdown, expected) => expect(html(markdown)).toBe(expected));
+
+test.each([
+  ["`a || b`", "x", ["a || b", "x"]],
+  ["$|x|$", "`ls | wc`", ["|x|", "ls | wc"]],
+  ["a \\| b", "c | d | e", ["a | b", "c | d | e"]],
+])("keeps all of the row | %s | %s |", (first, second, cells) => {
+  const table = html(`| 1 | 2 |\n|---|---|\n| ${first} | ${second} |`);
+  const found = [...table.matchAll(/<td>(.*?)<\/td>/g)].map(([, cell = ""]) =>
+    cell
+      .replace(/<[^>]*>/g, "")
+      .replaceAll("\\vert", "|")
+      .replace("| x", "|x"),
+  );
+  expect(found).toEqual(cells);
+});
 
 const link = (address: string) => `<a href="${address}">${address}</a>`;
 
@@ -63,6 +82,8 @@ test.each([
     "jQuery $('.a')，$.ajax()，$HOME和$PATH",
     "<p>jQuery $(&#x27;.a&#x27;)，$.ajax()，$HOME和$PATH</p>",
   ],
+  ["$HOME/$USER，$key=>$value，$5/$10，A$", "<p>$HOME/$USER，$key=&gt;$value，$5/$10，A$</p>"],
+  ["[a](/b_\\(c\\)) \\(d\\)", `<p><a href="/b_(c)">a</a> ${inline("d")}</p>`],
   ["$速度$，$n$th", `<p>${inline("速度")}，${inline("n")}th</p>`],
   ["$$x$$ 之后\n\n**完**", `<p>${formula("x")} 之后</p>\n<p><strong>完</strong></p>`],
   ["- $$x$$\n- 二", `<ul>\n<li>${formula("x")}</li>\n<li>二</li>\n</ul>`],

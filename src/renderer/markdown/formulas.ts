@@ -3,7 +3,7 @@ import type { CompileContext } from "mdast-util-from-markdown";
 import { type Math as DisplayMath, type InlineMath, mathFromMarkdown } from "mdast-util-math";
 import { math } from "micromark-extension-math";
 import { markdownLineEnding, markdownSpace } from "micromark-util-character";
-import type { Code, Construct, Extension, State, Token } from "micromark-util-types";
+import type { Construct, Extension, State, Token } from "micromark-util-types";
 import type {} from "remark-parse";
 import type { Processor } from "unified";
 
@@ -33,21 +33,42 @@ const dollarsAlone: Construct = {
 /** Commands, powers, indices, and a letter alone or in a term: neither prices nor names have them. */
 const TEX = /\\[a-z]|\^|\b[a-z]_|^\$\s*[a-z]\s*(?:\$$|[(,+\-*/<>=]\s*[^\s$])/i;
 
+/** A sentence goes on between the dollars, or a path or term right behind them. */
+const GOES_ON = /[\u3000-\u303f\uff01-\uff65“”]|\w[/,:=>"'-]+\$$/;
+
 /**
- * In "from $5 to $10", "$HOME和$PATH" and "$('a'),$('b')" the dollars begin prices and names and
+ * In "from $5 to $10", "$HOME/$USER" and "$('a'),$('b')" the dollars begin prices and names and
  * enclose no formula.
  */
-function areSigns(enclosed: string, next: Code) {
+function areSigns(enclosed: string, following: string) {
   if (enclosed.startsWith("$$")) return false;
   // They stand in the names of links or pictures.
   if (/\]\((?:\/|\w+:)/.test(enclosed)) return true;
-  const following = next === null ? "" : String.fromCodePoint(Math.max(next, 0));
-  if (/[\w.]/.test(following) && /[^\p{ASCII}]\$$/u.test(enclosed)) return true;
+  if (/^[\w.]/.test(following) && /[^\p{ASCII}]\$$/u.test(enclosed)) return true;
   const [, before, after] = /^\$(\s?)[\s\S]*?(\s?)\$$/.exec(enclosed) ?? [];
   // Some models set blanks on both sides.
   if (TEX.test(enclosed)) return before !== after;
-  return /[\d(]/.test(following) || Boolean(before || after);
+  return /^[\w({]/.test(following) || GOES_ON.test(enclosed) || Boolean(before || after);
 }
+
+/** Cuts a text at its formulas: every second part is one. */
+export function splitAtFormulas(text: string) {
+  const parts: string[] = [];
+  let end = 0;
+  for (const { index } of text.matchAll(/(?<!\$)\$/g)) {
+    if (index < end) continue;
+    const rest = text.slice(index);
+    const [formula] = /^(\$+)(?!\$)[\s\S]*?[^$]\1(?!\$)/.exec(rest) ?? [];
+    if (!formula || areSigns(formula, rest.slice(formula.length))) continue;
+    parts.push(text.slice(end, index), formula);
+    end = index + formula.length;
+  }
+  return [...parts, text.slice(end)];
+}
+
+/** TeX for a table, in which a stroke would end the cell, and an escaped one would be double. */
+export const withoutStrokes = (tex: string) =>
+  tex.replace(/(?<!\\)\|([a-z]?)/gi, (_, letter) => (letter ? `\\vert ${letter}` : "\\vert"));
 
 const syntax: Extension = {
   // Where TeX stands right after the dollars they enclose it and open no block: else the rest of
@@ -65,8 +86,11 @@ const syntax: Extension = {
       ...inline,
       tokenize(effects, ok, nok) {
         const start = this.now();
-        const accept: State = (next) =>
-          areSigns(this.sliceSerialize({ start, end: this.now() }), next) ? nok(next) : ok(next);
+        const accept: State = (next) => {
+          const enclosed = this.sliceSerialize({ start, end: this.now() });
+          const following = next === null ? "" : String.fromCodePoint(Math.max(next, 32));
+          return areSigns(enclosed, following) ? nok(next) : ok(next);
+        };
         return inline.tokenize.call(this, effects, accept, nok);
       },
     },

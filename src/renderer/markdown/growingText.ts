@@ -1,12 +1,14 @@
+import type { RootContent } from "mdast";
 import {
   type Block,
   type Definition,
-  definitionOf,
+  definitionsOf,
   expectedNotes,
   readBlocks,
   usedDefinitions,
 } from "./blocks";
 import { markUnclosedDiagram } from "./diagrams/unclosedDiagram";
+import { showSources } from "./notes";
 import { withoutGuesses } from "./unfinished";
 
 /** A block that is parsed and drawn by itself. */
@@ -95,9 +97,6 @@ function settledOf(open: Stretch[], knownEnd: number) {
   return open.slice(0, Math.max(0, next));
 }
 
-const definitionsOf = (blocks: Block[]) =>
-  blocks.map(definitionOf).filter((definition) => definition !== null);
-
 function without(definitions: Definition[], others: Definition[]) {
   const sources = new Set(others.map(({ source }) => source));
   return definitions.filter(({ source }) => !sources.has(source));
@@ -122,7 +121,8 @@ function readOn(known: GrowingText, source: string, isStreaming: boolean): Growi
   const open = readOpen(text, isStreaming, known);
   const nowSettled = settledOf(open, endOfKnownLines(text));
   const expected = isStreaming ? expectedNotes(source) : [];
-  const definitions = [...known.settled.definitions, ...definitionsOf(open), ...expected];
+  const before = known.settled.definitions;
+  const definitions = [...before, ...without(open.flatMap(definitionsOf), before), ...expected];
   const settled = known.stretches.slice(0, count);
   return {
     source,
@@ -131,7 +131,7 @@ function readOn(known: GrowingText, source: string, isStreaming: boolean): Growi
     settled: {
       count: count + nowSettled.length,
       length: nowSettled.reduce((end, block) => end + block.source.length, length),
-      definitions: [...known.settled.definitions, ...definitionsOf(nowSettled)],
+      definitions: [...before, ...without(nowSettled.flatMap(definitionsOf), before)],
     },
     definitions,
   };
@@ -155,4 +155,17 @@ export function continueText(
     text = readOn(text, lineEnd < 0 ? source : source.slice(0, lineEnd + 1), isStreaming);
   }
   return text;
+}
+
+/** What is drawn of a text. Only at its end it is known to which targets no link leads. */
+export function drawnStretches({ stretches, isStreaming }: GrowingText) {
+  const blocks = stretches.map(({ tree }) => tree.children[0] as RootContent);
+  const shown = isStreaming ? blocks : showSources(blocks);
+  if (shown === blocks) return stretches;
+  return stretches.map((stretch, index): Stretch => {
+    const block = shown[index] as RootContent;
+    return block === blocks[index]
+      ? stretch
+      : { ...stretch, tree: { type: "root", children: [block] } };
+  });
 }

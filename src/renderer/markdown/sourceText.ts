@@ -1,6 +1,5 @@
-/** Finds the pattern outside of code, which begins and ends with the same marks. */
-const outsideCode = ({ source }: RegExp) =>
-  new RegExp(`(?<![\`~])(\`+|~{3,})(?![\`~])[\\s\\S]*?(?<![\`~])\\1(?![\`~])|${source}`, "g");
+import { outsideCode } from "@/renderer/kit/fences";
+import { fitRows } from "./tableRows";
 
 const BOLD = outsideCode(/\\\*\\\*([\s\S]+?)\\\*\\\*|&#42;&#42;([\s\S]+?)&#42;&#42;/);
 
@@ -16,7 +15,8 @@ export function normalizeEscapedMarkdownEmphasis(markdown: string) {
   });
 }
 
-const INLINE_TEX = outsideCode(/(?<!\\)\\\(([^\n]{1,500}?)\\\)/);
+/** The address of a link has its brackets escaped, too. */
+const INLINE_TEX = outsideCode(/\]\((?:\\.|[^\s\\()])+|(?<!\\)\\\(([^\n]{1,500}?)\\\)/);
 const DISPLAYED_TEX = outsideCode(
   /(?<!\\)\\\[([ \t][^\n]{1,1000}?[ \t]|[ \t]*\n[\s\S]{1,5000}?\n[ \t>]*)\\\]/,
 );
@@ -38,5 +38,5 @@ function normalizeTexBrackets(markdown: string) {
 
 /** What every view does with a text before it reads it as markdown. Lines keep their numbers. */
 export function prepareWebMarkdownSource(markdown: string | null | undefined) {
-  return normalizeTexBrackets(normalizeEscapedMarkdownEmphasis(markdown ?? ""));
+  return fitRows(normalizeTexBrackets(normalizeEscapedMarkdownEmphasis(markdown ?? "")));
 }

@@ -1,8 +1,11 @@
+import type { Break, Html, Root } from "mdast";
+import type { Extension } from "mdast-util-from-markdown";
 import { definition } from "micromark-core-commonmark";
 import { asciiDigit } from "micromark-util-character";
 import type { Construct, State } from "micromark-util-types";
-import type { Processor } from "unified";
+import type { Parser, Processor } from "unified";
 import { isLinkTarget } from "@/renderer/client/links/targets";
+import { syntaxOfTags, tagsIn } from "@/renderer/kit/tags";
 
 const BRACKET = 91;
 const STAR = 42;
@@ -47,8 +50,28 @@ const times: Construct = {
   },
 };
 
-/** Leaves words that look like markdown as they are written. */
+const LINE_BREAK = /^<br\s*\/?>$/i;
+
+/** The one tag that all texts have: in a table there is no other way to begin a line. */
+const lineBreaks: Extension = {
+  exit: {
+    htmlText(token) {
+      const value = this.resume();
+      const node = this.stack.at(-1) as Html | Break;
+      Object.assign(node, LINE_BREAK.test(value) ? { type: "break", value: undefined } : { value });
+      this.exit(token);
+    },
+  },
+};
+
+/** Leaves words that look like markdown or HTML as they are written. */
 export function remarkWords(this: Processor) {
+  let tags = new Set<string>();
+  const parse = this.parser as Parser<Root>;
+  this.parser = (text, file) => {
+    tags = new Set(tagsIn(text));
+    return parse(text, file);
+  };
   const data = this.data();
   data.micromarkExtensions = [
     ...(data.micromarkExtensions ?? []),
@@ -57,5 +80,7 @@ export function remarkWords(this: Processor) {
       contentInitial: { [BRACKET]: target },
       text: { [STAR]: times },
     },
+    syntaxOfTags(() => tags),
   ];
+  data.fromMarkdownExtensions = [...(data.fromMarkdownExtensions ?? []), lineBreaks];
 }

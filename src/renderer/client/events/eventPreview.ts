@@ -4,6 +4,7 @@ import { gfmTableFromMarkdown } from "mdast-util-gfm-table";
 import { gfmStrikethrough } from "micromark-extension-gfm-strikethrough";
 import { gfmTable } from "micromark-extension-gfm-table";
 import { codeOfLines } from "@/renderer/kit/fences";
+import { syntaxOfTags, tagsIn } from "@/renderer/kit/tags";
 import { isLinkTarget } from "../links/targets";
 
 type Node = ReturnType<typeof fromMarkdown>["children"][number];
@@ -12,10 +13,13 @@ const PREVIEW_LENGTH = 200;
 /** How much of a body is read for it; markers, addresses and HTML leave no words. */
 const READ_LENGTH = 4000;
 
-const dialect: Options = {
-  extensions: [gfmTable(), gfmStrikethrough({ singleTilde: false })],
-  mdastExtensions: [gfmTableFromMarkdown(), gfmStrikethroughFromMarkdown()],
-};
+function dialectOf(text: string): Options {
+  const tags = new Set(tagsIn(text));
+  return {
+    extensions: [gfmTable(), gfmStrikethrough({ singleTilde: false }), syntaxOfTags(() => tags)],
+    mdastExtensions: [gfmTableFromMarkdown(), gfmStrikethroughFromMarkdown()],
+  };
+}
 
 const META = /^<!--\s*meta\s*-->\s*$/m;
 
@@ -61,7 +65,8 @@ export function feedMarkdownPreview(markdown: string) {
   const body = stripAgentMetaAppendix(markdown);
   // Up to the end of a line, since half a picture's address would read as text.
   const end = body.indexOf("\n", READ_LENGTH);
-  const { children } = fromMarkdown(end < 0 ? body : body.slice(0, end), dialect);
+  const beginning = end < 0 ? body : body.slice(0, end);
+  const { children } = fromMarkdown(beginning, dialectOf(body));
   const words = children.map(wordsOf).join("");
   return words.replace(/\s+/g, " ").trim().slice(0, PREVIEW_LENGTH);
 }

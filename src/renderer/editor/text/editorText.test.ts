@@ -23,6 +23,8 @@ const nasty = {
     "Soft\nbreak,  \nhard\\\nbreak http://c.d/x_y_z [a][1]\n[1]: http://x.y\n\n[![a](/a.png)](http://x.y) text[^1] [`code`](/e)\n\n[](#top)\n\n[^1]: A note\n\n- item[^2]\n\n  [^2]: A second note\n\n1\\. no list\n\\# no heading\n",
   videos:
     'Text\n@[A & "b"](bilibili:BV1xx411c7mD)  \n@[m](bilibili:BV1xx411c7mD)\nafter\n\n```\n@[l](bilibili:BV1xx411c7mD)\n```',
+  "words in brackets":
+    "List<String> 和 <name>\n\n见 [官网][a]、[b] 与 ![图][a]\n\n[a]: https://x.cn/A_(b)\n[b]: /b/c/d/e\n[c]: /unused\n\n| a | b |\n|---|---|\n| `x || y` | $|z|$ |",
   "an appendix": "Text\n\n\n<!-- meta -->\r\nfor **agents**\n  1. a\n  2. b\n",
   "Windows line ends": "A\r\n\r\n- b\r\n- c\r\n\r\n  1. d\r\n  2. e\r\n",
   "blank lines": "\n\n  a\n\n\n\n&nbsp;\n \n",
@@ -60,7 +62,9 @@ describe.each([true, false])("with videos: %s", (enableBilibili) => {
     doc.forEach((block, place, index) => {
       let inside = 0;
       block.descendants((node, at) => {
-        if (node.text) inside = place + 1 + at + Math.ceil(node.text.length / 2);
+        // With a letter more a tag would be another one.
+        if (node.text && !/^<\/?\w+>$/.test(node.text))
+          inside = place + 1 + at + Math.ceil(node.text.length / 2);
       });
       if (!inside) return;
       const edit = new Transform(doc).insert(inside, schema.text("Q", doc.resolve(inside).marks()));

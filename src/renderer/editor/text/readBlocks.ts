@@ -1,6 +1,6 @@
 import type { JSONContent } from "@tiptap/core";
 import type { Definition } from "mdast";
-import { continueText, type Stretch } from "@/renderer/markdown/growingText";
+import { continueText, drawnStretches, type Stretch } from "@/renderer/markdown/growingText";
 import { BILIBILI_BLOCK_TOKEN_RE } from "../nodes/bilibiliEmbed";
 import { readOuterNode, readSource } from "./readNode";
 
@@ -46,7 +46,7 @@ export function readBlocks(markdown: string, withVideos: boolean): ReadBlock[] {
   /** The list or table to which an item or a row may belong. */
   let openWhole: number | undefined;
 
-  for (const stretch of continueText(undefined, markdown, false).stretches) {
+  for (const stretch of drawnStretches(continueText(undefined, markdown, false))) {
     const split = withVideos && splitAtVideo(stretch);
     if (split) {
       blocks.push(...split);

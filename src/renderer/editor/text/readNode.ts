@@ -3,6 +3,10 @@ import type {
   BlockContent,
   Definition,
   DefinitionContent,
+  Image,
+  ImageReference,
+  Link,
+  LinkReference,
   List,
   ListItem,
   PhrasingContent,
@@ -12,14 +16,17 @@ import type {
 import { gfmToMarkdown } from "mdast-util-gfm";
 import { mathToMarkdown } from "mdast-util-math";
 import { toMarkdown } from "mdast-util-to-markdown";
+import { tagsIn } from "@/renderer/kit/tags";
 
 type Mark = NonNullable<JSONContent["marks"]>[number];
 
 /** Links that name their address elsewhere in the text find it here. */
 type Targets = Definition[];
 
-/** The parts of a piece of HTML that are no words. */
-const MARKUP = /(<!--[\s\S]*?-->|<\/?[a-z][^>]*>|<[!?][^>]*>)/i;
+const IN_BRACKETS = /(<!--[\s\S]*?-->|<\/?[a-z][^>]*>)/i;
+
+/** Whether a piece of HTML is no words. */
+const isMarkup = (piece: string) => IN_BRACKETS.test(piece) && tagsIn(piece).length > 0;
 
 const textOf = (text: string, marks: Mark[] = []): JSONContent => ({ type: "text", text, marks });
 
@@ -31,9 +38,17 @@ function readWords(value: string, marks: Mark[]) {
   );
 }
 
-function findTarget({ identifier }: { identifier: string }, targets: Targets) {
+/** Where a link or picture leads; one that names its target elsewhere is written so again. */
+function targetOf(node: Link | Image | LinkReference | ImageReference, targets: Targets) {
+  if (!("identifier" in node)) return { address: node.url, title: node.title };
+  const { identifier, label, referenceType } = node;
   const target = targets.find((definition) => definition.identifier === identifier);
-  return { url: target?.url ?? "", title: target?.title };
+  const address = target?.url ?? "";
+  return {
+    address,
+    title: target?.title,
+    reference: { address, names: { identifier, label, referenceType } },
+  };
 }
 
 function readInline(nodes: PhrasingContent[], targets: Targets, marks: Mark[] = []): JSONContent[] {
@@ -67,18 +82,19 @@ function readInline(nodes: PhrasingContent[], targets: Targets, marks: Mark[] = 
         return [{ type: "hardBreak", marks: all }];
       case "link":
       case "linkReference": {
-        const { url, title } = node.type === "link" ? node : findTarget(node, targets);
-        return readWithin(node.children, { type: "link", attrs: { href: url, title } });
+        const { address, ...attrs } = targetOf(node, targets);
+        return readWithin(node.children, { type: "link", attrs: { href: address, ...attrs } });
       }
       case "image":
       case "imageReference": {
-        const { url, title } = node.type === "image" ? node : findTarget(node, targets);
-        return [{ type: "inlineImage", attrs: { src: url, alt: node.alt, title }, marks: all }];
+        const { address, ...attrs } = targetOf(node, targets);
+        return [
+          { type: "inlineImage", attrs: { src: address, alt: node.alt, ...attrs }, marks: all },
+        ];
       }
       case "footnoteReference":
         return [textOf(`[^${node.label ?? node.identifier}]`, all)];
       case "html":
-        if (/^<br\s*\/?>$/i.test(node.value)) return [{ type: "hardBreak", marks: all }];
         if (/^<\/?u>$/i.test(node.value)) {
           isUnderlined = !node.value.startsWith("</");
           return [];
@@ -91,11 +107,11 @@ function readInline(nodes: PhrasingContent[], targets: Targets, marks: Mark[] = 
 }
 
 /** A block that the editor has no form for: its source is shown and edited as it is. */
-export function readSource(source: string, isMarkup = false): JSONContent {
-  const pieces = isMarkup ? [source] : source.split(MARKUP);
+export function readSource(source: string, isHidden = false): JSONContent {
+  const pieces = isHidden ? [source] : source.split(IN_BRACKETS);
   const content = pieces
     .filter((piece) => piece !== "")
-    .map((piece) => textOf(piece, isMarkup || MARKUP.test(piece) ? [{ type: "source" }] : []));
+    .map((piece) => textOf(piece, isHidden || isMarkup(piece) ? [{ type: "source" }] : []));
   return { type: "sourceBlock", content };
 }
 

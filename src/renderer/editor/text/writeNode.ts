@@ -1,8 +1,11 @@
-import { Mark, type Node } from "@tiptap/pm/model";
+import { type Attrs, Mark, type Node } from "@tiptap/pm/model";
 import type {
+  Association,
   BlockContent,
   Html,
+  ImageReference,
   Link,
+  LinkReference,
   ListItem,
   PhrasingContent,
   Root,
@@ -14,15 +17,27 @@ import { gfmTableToMarkdown } from "mdast-util-gfm-table";
 import { defaultHandlers, type Handle, type Options, toMarkdown } from "mdast-util-to-markdown";
 import { cjkFriendlyToMarkdown } from "mdast-util-to-markdown-cjk-friendly";
 import { cjkFriendlyGfmStrikethroughToMarkdown } from "mdast-util-to-markdown-cjk-friendly-gfm-strikethrough";
+import { tagsIn } from "@/renderer/kit/tags";
 import { BARE_ADDRESS, findAddress } from "@/renderer/markdown/addresses";
+import { splitAtFormulas, withoutStrokes } from "@/renderer/markdown/formulas";
 import { formatBilibiliToken } from "@/renderer/markdown/videos/bilibili";
 import { once } from "../once";
 
 const asWritten = (value: string): Html => ({ type: "html", value });
 const plain = (value: string): Text => ({ type: "text", value });
 
-/** Formulas and references to notes, which mean something only without escapes. */
-const UNESCAPED = /(?<!\$)(\$\$[^$]+\$\$|\$(?!\s)[^$]*[^$\s]\$(?![\d$])|\[\^[^\]\s]+\])/;
+const NOTE = /(\[\^[^\]\s]+\])/;
+
+/** Cuts out formulas and references to notes, which mean something only without escapes. */
+function partsOf(text: string) {
+  return splitAtFormulas(text)
+    .flatMap((part, index) =>
+      index % 2 === 1
+        ? { part, isMarkup: true }
+        : part.split(NOTE).map((part, index) => ({ part, isMarkup: index % 2 === 1 })),
+    )
+    .filter(({ part }) => part !== "");
+}
 
 /** A stretch of a line with the marks that are still to be written around it. */
 interface Piece {
@@ -65,8 +80,7 @@ function piecesOf(nodes: readonly Node[], inOneLine: boolean) {
 
 function phrasingOf({ content }: Piece): PhrasingContent[] {
   if (typeof content !== "string") return [content];
-  const parts = content.split(UNESCAPED).filter((part) => part !== "");
-  return parts.map((part) => (UNESCAPED.test(part) ? asWritten(part) : plain(part)));
+  return partsOf(content).map(({ part, isMarkup }) => (isMarkup ? asWritten(part) : plain(part)));
 }
 
 /** Cuts off what would have to be written as a character reference at the end of bold words. */
@@ -76,11 +90,17 @@ function takeBlank(node: PhrasingContent | undefined, blank: RegExp) {
   return found;
 }
 
+/** The names by which it refers to its target, unless it has been given another one. */
+const referenceOf = ({ reference }: Attrs, address: string): Association | null =>
+  reference?.address === address ? reference.names : null;
+
 const EMPHASES = { bold: "strong", italic: "emphasis", strike: "delete" } as const;
 
 function wrap({ type, attrs }: Mark, children: PhrasingContent[]): PhrasingContent[] {
   if (type.name === "underline") return [asWritten("<u>"), ...children, asWritten("</u>")];
   if (type.name === "link") {
+    const names = referenceOf(attrs, attrs.href);
+    if (names) return [{ type: "linkReference", ...names, children } as LinkReference];
     return [{ type: "link", url: attrs.href ?? "", title: attrs.title, children } as Link];
   }
   const before = takeBlank(children[0], /^\s+/);
@@ -120,21 +140,19 @@ function nest(pieces: Piece[]): PhrasingContent[] {
   return [...written, ...nest(pieces.slice(length))];
 }
 
-/** Parts of a text at its dollars, except for those of formulas. */
-const splitAtDollars = (text: string) =>
-  text.split(UNESCAPED).flatMap((part) => (UNESCAPED.test(part) ? part : part.split(/(\$)/)));
-
 /** Dollars in several pieces would enclose a formula with all that stands between them. */
 function escapeDollars(pieces: Piece[]): Piece[] {
   const hasDollar = ({ content }: Piece) =>
     typeof content === "string"
-      ? splitAtDollars(content).includes("$")
+      ? partsOf(content).some(({ part, isMarkup }) => !isMarkup && part.includes("$"))
       : content.type === "inlineCode" && content.value.includes("$");
   if (pieces.filter(hasDollar).length < 2) return pieces;
   return pieces.flatMap((piece) => {
     if (typeof piece.content !== "string" || !hasDollar(piece)) return piece;
-    const parts = splitAtDollars(piece.content).filter((part) => part !== "");
-    return parts.map((part) => ({ ...piece, content: part === "$" ? asWritten("\\$") : part }));
+    return partsOf(piece.content)
+      .flatMap(({ part, isMarkup }) => (isMarkup ? part : part.split(/(\$)/)))
+      .filter((part) => part !== "")
+      .map((part) => ({ ...piece, content: part === "$" ? asWritten("\\$") : part }));
   });
 }
 
@@ -151,6 +169,8 @@ function inlineOf(block: Node, inOneLine = false) {
 }
 
 function imageOf({ attrs }: Node): PhrasingContent {
+  const names = referenceOf(attrs, attrs.src);
+  if (names) return { type: "imageReference", ...names, alt: attrs.alt } as ImageReference;
   return { type: "image", url: attrs.src ?? "", alt: attrs.alt, title: attrs.title };
 }
 
@@ -239,6 +259,9 @@ const NEEDLESS = [
   /(?<!\\)\\(?=(?:#+|=+)[^#=\s])/g,
 ];
 
+/** Words in angle brackets that are no tags need no escape. */
+const writeWords = (escaped: string, words: string) => (tagsIn(words).length > 0 ? escaped : words);
+
 /** Addresses have no escapes, and take in whatever follows them without a blank. */
 const writeAddress = (after: string) => (written: string, place: number, text: string) => {
   const words = written.replace(/\\(?=[!-/:-@[-`{-~])/g, "");
@@ -253,7 +276,7 @@ const writeText: Handle = (node: Text, _parent, state, info) => {
   const text = NEEDLESS.reduce(
     (text, needless) => text.replace(needless, ""),
     state.safe(node.value, info),
-  );
+  ).replace(/(?<!\\)\\(<\/?[a-z][\w-]*[\s,/>])/gi, writeWords);
   if (state.stack.some((construct) => ["label", "autolink"].includes(construct))) return text;
   return text.replace(BARE_ADDRESS, writeAddress(info.after));
 };
@@ -271,11 +294,8 @@ const writeLink: Handle = (node: Link, parent, state, info) => {
   return defaultHandlers.link(node, parent, state, info);
 };
 
-/** In a table a stroke would end the cell. */
 const writeMarkup: Handle = ({ value }: Html, _parent, { stack }) =>
-  stack.includes("tableCell") && value.startsWith("$")
-    ? value.replace(/(?<!\\)\|/g, "\\vert ")
-    : value;
+  stack.includes("tableCell") && value.startsWith("$") ? withoutStrokes(value) : value;
 
 const tables = gfmTableToMarkdown();
 const friendly = cjkFriendlyToMarkdown();
@@ -297,8 +317,8 @@ const writeTable: Handle = (table: Table, _parent, state, info) => {
 const options: Options = {
   rule: "-",
   listItemIndent: "one",
-  // Its lines would go on with the words above them.
-  join: [(_above, block) => (block.type === "table" ? 1 : undefined)],
+  // Below a list its lines would go on with the last item.
+  join: [(above, block) => (block.type === "table" && above.type !== "paragraph" ? 1 : undefined)],
   extensions: [tables, friendly, cjkFriendlyGfmStrikethroughToMarkdown()],
   handlers: {
     text: writeText,
