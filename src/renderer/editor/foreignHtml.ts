@@ -170,21 +170,32 @@ function readCodes(page: Page) {
   }
 }
 
+function noteSource(name: string, words: string) {
+  const source = document.createElement("pre");
+  source.dataset.code = SOURCE;
+  source.textContent = `[^${name}]: ${words.trim()}`;
+  return source;
+}
+
 /** Notes and what refers to them, as our own texts and many others are drawn. */
 function readNotes(page: Page) {
-  for (const link of page.querySelectorAll("sup > a[href*='#'][href*='fn-']")) {
+  for (const link of page.querySelectorAll(
+    "sup > a:is([href*='#'][href*='fn-'], [href*='#note-'])",
+  )) {
     link.parentElement?.replaceWith(`[^${link.textContent}]`);
+  }
+  for (const note of page.querySelectorAll("div:is([id^=note-], [id^=user-content-note-])")) {
+    const number = note.querySelector("sup");
+    number?.remove();
+    if (number) note.replaceWith(noteSource(number.textContent, note.textContent));
   }
   for (const notes of page.querySelectorAll("[data-footnotes]")) {
     notes.querySelectorAll("a[href*='fnref-']").forEach((back) => {
       back.remove();
     });
-    const items = [...notes.querySelectorAll("li")].map((note, index) => {
-      const source = document.createElement("pre");
-      source.dataset.code = SOURCE;
-      source.textContent = `[^${index + 1}]: ${note.textContent.trim()}`;
-      return source;
-    });
+    const items = [...notes.querySelectorAll("li")].map((note, index) =>
+      noteSource(String(index + 1), note.textContent),
+    );
     notes.replaceWith(...items);
   }
 }
@@ -256,6 +267,7 @@ const handlers: Record<string, Handle> = {
  */
 export function readForeignHtml(page: HTMLElement) {
   readFormulas(page);
+  readNotes(page);
   readDigits(page);
   readTables(page);
   readStyles(page);
@@ -263,7 +275,6 @@ export function readForeignHtml(page: HTMLElement) {
   readLists(page);
   readAddresses(page);
   readCodes(page);
-  readNotes(page);
   const { children } = toMdast(fromDom(page), {
     document: true,
     handlers,

@@ -90,6 +90,11 @@ test.each([
   ],
   ["code", '<pre data-code="js"><code>a {</code><code>  b</code></pre>', "```js\na {\n  b\n```"],
   ["a note", '<p>a<sup><a href="#fn-1">1</a></sup></p>', "a[^1]"],
+  [
+    "notes of an answer",
+    '<p>a<sup><a href="file:///x.html#note-1">1</a></sup></p><div id="note-1"><sup>1</sup><p>b</p></div>',
+    "a[^1]\n\n[^1]: b",
+  ],
   ["other links", '<p><a href="user:ann">a</a></p>', "[a](user:ann)"],
 ])("%s from another program", (_, html, markdown) => {
   const editor = new Editor({

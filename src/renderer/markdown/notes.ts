@@ -9,6 +9,7 @@ import type {
   RootContent,
 } from "mdast";
 import type { Handlers } from "mdast-util-to-hast";
+import "./notes.css";
 
 export function element(tagName: string, children: ElementContent[], properties = {}): Element {
   return { type: "element", tagName, properties, children };
