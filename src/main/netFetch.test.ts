@@ -28,6 +28,10 @@ const server = createServer(async (request, response) => {
     response.write("half", () => response.destroy());
     return;
   }
+  if (request.url === "/portal") {
+    response.setHeader("Content-Type", "text/html; charset=utf-8").end("<html>");
+    return;
+  }
   response.statusCode = Number(request.url?.slice(1));
   if (response.statusCode === 307) response.setHeader("Location", "/200");
   response.end("é");
@@ -86,6 +90,12 @@ test("sends bytes before text, with one content type", async () => {
 test("a binary reply carries its bytes, whatever its status", async () => {
   const result = await netFetchJson({ url: `${base}/500`, responseType: "binary" });
   expect(result).toMatchObject({ ok: false, status: 500, bodyText: "", bodyBase64: "w6k=" });
+});
+
+test("a page in place of data comes from a gateway", async () => {
+  const page = { url: `${base}/portal` };
+  expect(await netFetchJson(page)).toMatchObject({ ok: false, status: 502, bodyText: "<html>" });
+  expect(await netFetchJson({ ...page, responseType: "binary" })).toMatchObject({ status: 200 });
 });
 
 test("what gets no reply fails with its reason", async () => {

@@ -46,6 +46,16 @@ async function readBody({ body }: Response): Promise<Buffer> {
   return Buffer.concat(pieces);
 }
 
+/**
+ * Where the network wants a sign-in of its own, or forbids something, its gateway shows a page in place
+ * of what was asked for. That is no answer of the service, whatever the gateway calls it.
+ */
+function withoutForeignPage(reply: Response, { responseType }: NetFetchRequest): Response {
+  const isPage = reply.headers.get("Content-Type")?.startsWith("text/html");
+  if (!reply.ok || responseType === "binary" || !isPage) return reply;
+  return new Response(reply.body, { status: 502, headers: reply.headers });
+}
+
 /** A connection that a lost network has cut answers nothing, not even an error. */
 const ANSWER_LIMIT_MS = 60_000;
 
@@ -76,7 +86,7 @@ export async function exchange<Result>(
       signal: signal ? AbortSignal.any([signal, own.signal]) : own.signal,
     });
     clearTimeout(timer);
-    return await read(reply);
+    return await read(withoutForeignPage(reply, request));
   } catch (failure) {
     signal?.throwIfAborted();
     throw wrapNetFetchFailure(failure);

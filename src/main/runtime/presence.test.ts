@@ -128,7 +128,7 @@ test("a reply that is no JSON is passed over, and no log shows a secret", async 
   const { hostCredential } = body as { hostCredential: string };
   await dev({
     rules: [
-      { path: POLL, status: 200, body: `<html>${hostCredential}</html>`, type: "text/html" },
+      { path: POLL, status: 200, body: `<html>${hostCredential}</html>`, type: "text/plain" },
       { path: POLL, status: 500, body: { accessToken, hostCredential } },
     ],
   });
