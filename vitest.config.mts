@@ -22,7 +22,7 @@ export default defineConfig({
           name: "unit",
           include: ["{src,dev}/**/*.test.{ts,tsx}"],
           globalSetup: "dev/testing/temporaryFolder.ts",
-          setupFiles: ["dev/testing/react.ts", "dev/testing/highlights.ts"],
+          setupFiles: "dev/testing/react.ts",
         },
       },
       {

@@ -88,3 +88,37 @@ test("the user types on while a long answer arrives", async () => {
   await page.getByRole("button", { name: "停止生成" }).waitFor({ state: "detached" });
   await expect.poll(() => answer().locator("ol > li").count()).toBe(200);
 });
+
+test("an answer types itself out: what is new follows what was there", async () => {
+  const { page } = client;
+  await dev({ pace: 0, holdAnswers: 200 });
+  await askInNewChat("long");
+  const length = async () => (await answer().textContent())?.length;
+  await expect.poll(length).toBeGreaterThan(150);
+  await page.evaluate(() => {
+    const { animate } = Element.prototype;
+    Element.prototype.animate = function (...order) {
+      const animation = animate.apply(this, order);
+      animation.pause();
+      return animation;
+    };
+  });
+  await dev({ holdAnswers: 600 });
+  await expect.poll(length).toBeGreaterThan(550);
+  const typing = () =>
+    page.evaluateHandle(() =>
+      document.getAnimations().filter(({ playState }) => playState === "paused"),
+    );
+  await expect.poll(async () => (await (await typing()).jsonValue()).length).toBe(2);
+
+  const paragraphs = answer().locator("p, li");
+  const look = () => Promise.all([paragraphs.first().screenshot(), paragraphs.last().screenshot()]);
+  const [old, added] = await look();
+  await (await typing()).evaluate((covers) => {
+    for (const cover of covers) cover.finish();
+  });
+  const [oldLater, addedLater] = await look();
+  expect(oldLater.equals(old)).toBe(true);
+  expect(addedLater.equals(added)).toBe(false);
+  await page.reload();
+});

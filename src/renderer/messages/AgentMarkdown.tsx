@@ -71,7 +71,11 @@ export const AgentMarkdownRenderer = memo(function AgentMarkdownRenderer({
     <div
       ref={text}
       data-markdown-text
-      className={cn("agent-markdown w-full max-w-(--reading-column)", className)}
+      className={cn(
+        "agent-markdown w-full max-w-(--reading-column)",
+        isStreaming && "is-typing",
+        className,
+      )}
     >
       <GrowingMarkdown source={content} components={elements} isStreaming={isStreaming} />
     </div>

@@ -2,7 +2,6 @@
 import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, test, vi } from "vitest";
-import { AgentMarkdownRenderer } from "./AgentMarkdown";
 import { useStreamingMarkdownSnapshot } from "./streamedText";
 
 vi.useFakeTimers();
@@ -28,28 +27,4 @@ test("a text that is written is drawn a few times a second, and whole in the end
   give("x".repeat(25), false);
   act(() => vi.advanceTimersByTime(0));
   expect(drawn()).toBe(25);
-});
-
-test("what a drawing adds comes into sight step by step, and all of it before the next one", () => {
-  const host = document.body.appendChild(document.createElement("div"));
-  const root = createRoot(host);
-  const give = (text: string, isStreaming = true) =>
-    act(() => root.render(<AgentMarkdownRenderer content={text} isStreaming={isStreaming} />));
-  const hidden = () => [...(CSS.highlights.get("unseen") ?? [])].join();
-
-  give("Read");
-  expect(hidden()).toBe("");
-  give("Read **all** of it.\n\nThen");
-  expect(host.textContent).toBe("Read all of it.Then");
-  const steps = [hidden()];
-  while (hidden()) {
-    vi.advanceTimersByTime(50);
-    steps.push(hidden());
-  }
-  expect(steps).toEqual([" all of it.Then", "l of it.Then", "f it.Then", "t.Then", "hen", ""]);
-
-  give("Read **all** of it.\n\nThen answer");
-  expect(hidden()).toBe(" answer");
-  give("Read **all** of it.\n\nThen answer.", false);
-  expect(hidden()).toBe("");
 });

@@ -21,26 +21,73 @@ export function useStreamingMarkdownSnapshot(content: string, isStreaming: boole
 
 /** In how many steps a drawing comes into sight. */
 const STEPS = 6;
+const STEP_MS = STREAMING_MARKDOWN_RENDER_INTERVAL_MS / STEPS;
+/** So much of the space between two lines belongs to each. */
+const SPACE_PX = 2;
 
-/** What is drawn and yet to be seen, in all texts; agentMarkdown.css makes it transparent. */
-const unseen = new Highlight();
-CSS.highlights.set("unseen", unseen);
-
-/** Lets a range begin so many characters later. Answers whether it goes on that far. */
-function skip(range: Range, texts: TreeWalker, characters: number) {
-  let offset = range.startOffset + characters;
-  let text = texts.currentNode as Text | null;
-  while (text && offset >= text.length) {
-    offset -= text.length;
-    text = texts.nextNode() as Text | null;
+/** The letter that comes so many after the start of the text that has been reached. */
+function letterAfter(texts: TreeWalker, count: number) {
+  let ahead = count;
+  for (let text = texts.currentNode as Text | null; text; text = texts.nextNode() as Text | null) {
+    const start = Math.max(0, ahead);
+    // Blanks may take no room.
+    const blanks = text.data.slice(start).search(/\S/);
+    if (blanks >= 0) {
+      const letter = new Range();
+      letter.setStart(text, start + blanks);
+      letter.setEnd(text, start + blanks + 1);
+      return letter;
+    }
+    ahead -= text.length;
   }
-  if (text) range.setStart(text, offset);
-  return text !== null;
+  return undefined;
 }
 
 /**
- * Lets what a drawing adds to a text type itself out until the next one. That is only painted: the
- * elements hold the whole text from the start, for whoever selects or reads it.
+ * How the covers over the end of a text lie when it can be read up to a letter. Tables and code grow
+ * by whole lines; formulas, notes and diagrams, whose letters stand in no line, come as a whole.
+ */
+function coversFrom(letter: Range, text: Element) {
+  const around = letter.startContainer.parentElement;
+  const row = around?.closest("tr");
+  const place = (row ?? letter).getBoundingClientRect();
+  if (place.height === 0 || around?.closest("sup, .katex, svg")) return [];
+  const { left, top, width, height } = text.getBoundingClientRect();
+  const x = row || around?.closest("pre") ? 0 : place.left - left;
+  const y = place.top - SPACE_PX - top;
+  const end = place.bottom + SPACE_PX - top;
+  const line = `translate(${x}px, ${y}px) scale(${1 - x / width}, ${(end - y) / height})`;
+  return [{ line, below: `translateY(${end}px) scaleY(${1 - end / height})` }];
+}
+
+const uncovered = { line: "scale(0)", below: "scale(0)" };
+
+/** Lets a text type itself out from a letter on; answers the function that shows the rest at once. */
+function typeOut(text: Element, letters: TreeWalker, first: Range) {
+  const added = new Range();
+  added.selectNodeContents(text);
+  added.setStart(first.startContainer, first.startOffset);
+  const step = Math.ceil(added.toString().length / STEPS);
+
+  const places: (typeof uncovered)[] = [];
+  for (let letter = letterAfter(letters, first.startOffset + step); letter; ) {
+    places.push(...coversFrom(letter, text));
+    letter = letterAfter(letters, letter.startOffset + step);
+  }
+  const lift = (cover: keyof typeof uncovered, pseudoElement: string) =>
+    text.animate(
+      [...places, uncovered].map((place) => ({ transform: place[cover], easing: "step-end" })),
+      { duration: places.length * STEP_MS, pseudoElement },
+    );
+  const covers = [lift("line", "::before"), lift("below", "::after")];
+  return () => {
+    for (const cover of covers) cover.cancel();
+  };
+}
+
+/**
+ * Lets what a drawing adds to a text type itself out until the next one. The text is there as a whole
+ * from the start, for whoever selects or reads it: only the covers over its end move.
  */
 export function useSmoothStream(drawn: string, isStreaming: boolean) {
   const text = useRef<HTMLDivElement>(null);
@@ -51,25 +98,13 @@ export function useSmoothStream(drawn: string, isStreaming: boolean) {
     const block = drawn && root.lastElementChild?.lastElementChild;
     end.current = block ? { block, length: block.textContent.length } : undefined;
     if (!isStreaming || !known?.block.isConnected || isMotionReduced()) return;
+    // The browser need not lay out what nobody looks at.
+    if (document.hidden || !root.checkVisibility({ contentVisibilityAuto: true })) return;
 
-    const texts = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
-    texts.currentNode = known.block;
-    if (!texts.nextNode()) return;
-    const added = new Range();
-    added.selectNodeContents(root);
-    added.setStart(texts.currentNode, 0);
-    if (!skip(added, texts, known.length)) return;
-
-    const step = Math.ceil(added.toString().length / STEPS);
-    const typing = setInterval(() => {
-      if (!skip(added, texts, step)) stop();
-    }, STREAMING_MARKDOWN_RENDER_INTERVAL_MS / STEPS);
-    function stop() {
-      clearInterval(typing);
-      unseen.delete(added);
-    }
-    unseen.add(added);
-    return stop;
+    const letters = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+    letters.currentNode = known.block;
+    const first = letters.nextNode() && letterAfter(letters, known.length);
+    if (first) return typeOut(root, letters, first);
   }, [drawn, isStreaming]);
   return text;
 }
