@@ -123,3 +123,23 @@ test("somebody else who signs in finds nothing of the one before, who finds the 
   await signIn(client);
   await expect.poll(address).toBe("#/agent/ses05");
 });
+
+test("nobody begins a sentence in one organisation that would end in the next", async () => {
+  const { page } = client;
+  const field = page.getByPlaceholder("描述你想完成的任务").first();
+  await field.click();
+  await dev({
+    rules: [{ method: "POST", path: "/v1/organizations/harbor/switch", hold: "switch" }],
+  });
+  const switched = switchOrganization(client, "Harbor Lab 港湾实验室");
+  await page.getByRole("menu").getByText("正在切换组织…").waitFor();
+  await field.click({ force: true });
+  await page.keyboard.type("半句");
+  expect(await field.inputValue()).toBe("");
+  await dev({ release: "switch" });
+  await switched;
+  await expect.poll(chats).toContain("传感器校准");
+  const hasFocus = () => field.evaluate((text) => text === document.activeElement);
+  await expect.poll(hasFocus).toBe(true);
+  expect(await field.inputValue()).toBe("");
+});

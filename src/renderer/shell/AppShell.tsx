@@ -2,6 +2,7 @@ import { type ReactNode, useRef } from "react";
 import { Outlet, useLocation } from "react-router";
 import { useAuth } from "@/renderer/client/session/auth";
 import { cn } from "@/renderer/kit/classes";
+import { useOrganizationSwitch } from "./account/organizationSwitch";
 import { useAuthEnterTransition, useDocumentDrafts, useSignedOutGuard } from "./frameDuties";
 import { useDesktopHostPresence } from "./hostPresence";
 import { useNotificationNavigate, useRequestOsNotifications } from "./inbox/systemNotices";
@@ -28,6 +29,7 @@ export function AppShell({ fallback }: { fallback?: ReactNode }) {
   useNotificationNavigate();
   const frame = useRef<HTMLDivElement>(null);
   usePageKeys(frame);
+  const { switchingTo } = useOrganizationSwitch();
   const screen = useRef<HTMLElement>(null);
   useScrollPlaces(screen);
   // The chat panes are sheets of their own.
@@ -47,8 +49,10 @@ export function AppShell({ fallback }: { fallback?: ReactNode }) {
         <main
           ref={screen}
           tabIndex={-1}
+          // The rest of a sentence would land in the other organisation.
+          inert={switchingTo !== null}
           className={cn(
-            "relative min-h-0 flex-1 outline-none",
+            "relative min-h-0 flex-1 outline-none transition-opacity inert:opacity-50 inert:delay-500",
             hasOwnSheets
               ? "flex flex-col"
               : "overflow-y-auto rounded-sheet bg-background shadow-sheet [scrollbar-gutter:stable_both-edges]",
