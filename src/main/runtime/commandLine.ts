@@ -8,7 +8,7 @@ import {
   type Word,
   type WordPart,
 } from "unbash";
-import { losesWork, placeAt } from "./gitLosses";
+import { losesWork, placesAt } from "./gitLosses";
 
 /** Who reads a line. Of `cmd.exe` none is read here: it is asked about. */
 export type Shell = "posix" | "powershell" | "cmd";
@@ -135,15 +135,18 @@ const callsOfGitIn = (text: string) =>
 
 const GOES_ELSEWHERE = /^(cd|chdir|popd|pushd|sl|\w+-location)$/;
 
-/** Where a line goes on behind a command. */
-const folderAfter = ([name, target]: string[], folder?: string) =>
-  GOES_ELSEWHERE.test(nameOf(name)) ? placeAt(target, folder) : folder;
+const MAX_FOLDERS = 20;
 
-/**
- * Whether the user is asked about a command in every mode. Its words are what its program gets in
- * the folder, and its input what is known of that.
- */
-export function isRiskyCommand(words: string[], folder?: string, input = ""): boolean {
+/** Where a line may go on behind a command. It may not get there, or be back from there. */
+function foldersAfter([name, target]: string[], folders: string[]): string[] {
+  if (!GOES_ELSEWHERE.test(nameOf(name))) return folders;
+  const others = placesAt(target, folders);
+  const all = [...new Set([...folders, ...others])];
+  return others.length > 0 && all.length < MAX_FOLDERS ? all : [];
+}
+
+/** Words are what a program gets in one of the folders, and its input what is known of that. */
+function isRiskyCall(words: string[], folders: string[], input = ""): boolean {
   const start = words.findIndex(
     (word, i) =>
       !RUNNER.test(nameOf(word)) &&
@@ -152,7 +155,8 @@ export function isRiskyCommand(words: string[], folder?: string, input = ""): bo
   );
   const before = words.slice(0, Math.max(start, 0));
   const [program = "", ...args] = words.slice(before.length);
-  if (before.some((word) => TAKES_LINE.test(word))) return isRiskyCommandLine(program, folder);
+  if (before.some((word) => TAKES_LINE.test(word)))
+    return isRiskyLine([program, ...args].join(" "), folders);
   const name = nameOf(program);
   if (name.includes(UNKNOWN)) return true;
   const interpreter = INTERPRETERS.find((each) => each.name.test(name));
@@ -162,15 +166,15 @@ export function isRiskyCommand(words: string[], folder?: string, input = ""): bo
 
   // Some options have no value with another program.
   if (isHarmful(before.join(" "))) return true;
-  const place = before.some((word) => /^(-C|--chdir)/.test(word)) ? undefined : folder;
+  const places = before.some((word) => /^(-C|--chdir)/.test(word)) ? [] : folders;
   // Both take changes back in one way.
   const toldGit = name === "patch" ? ["apply", ...args] : args;
-  if (/^(git|patch)$/.test(name) && losesWork(toldGit, place)) return true;
+  if (/^(git|patch)$/.test(name) && losesWork(toldGit, places)) return true;
   // The table tells words by the blanks between them.
   if (ONLY_TEXT.test([name, ...args.map((arg) => arg.replace(/\s/g, "_"))].join(" "))) return false;
   const text = `${[name, ...args].join(" ")} \n${input}`;
   const calls = [...callsOfGit(args), ...callsOfGitIn(`${args.join(" ")}\n${input}`)];
-  return isHarmful(text) || calls.some((call) => losesWork(call, undefined, false));
+  return isHarmful(text) || calls.some((call) => losesWork(call, [], false));
 }
 
 const readPart = (part: WordPart): string => {
@@ -201,12 +205,12 @@ function outputOf(node?: SyntaxNode) {
 
 const namesHarm = (words: readonly Word[]) => isHarmful(words.map(readWord).join(" "));
 
-function isRiskyNode(node: SyntaxNode, folder?: string, piped: string[] = []): boolean {
+function isRiskyNode(node: SyntaxNode, folders: string[], piped: string[] = []): boolean {
   switch (node.type) {
     case "Script":
       return "errors" in node && Boolean(node.errors?.length);
     case "Command":
-      return isRiskyCommand(wordsOf(node), folder, [...piped, ...inputsOf(node)].join(" "));
+      return isRiskyCall(wordsOf(node), folders, [...piped, ...inputsOf(node)].join(" "));
     // Some variables are commands, and others become one later in the line.
     case "Assignment":
       return namesHarm(node.value.type === "Word" ? [node.value] : node.value.elements);
@@ -230,7 +234,7 @@ const POWERSHELL_TEXT =
 const TEXT_METHOD =
   /(?<=[\w)'])\.(contains|endswith|indexof|replace|split|startswith|substring|to(lower|string|upper)|trim\w*)(?=\()/gi;
 
-function isRiskyPowerShellLine(line: string, folder?: string) {
+function isRiskyPowerShellLine(line: string, folders: string[]) {
   // Each text stands as its number in quotes until the words are told apart.
   const texts: string[] = [];
   const withoutTexts = line
@@ -238,7 +242,7 @@ function isRiskyPowerShellLine(line: string, folder?: string) {
     .replace(TEXT_METHOD, " ")
     .replace(/[\d*]>&1/g, "");
   if (POWERSHELL_HIDDEN.test(withoutTexts)) return true;
-  let place = folder;
+  let places = folders;
   let written = "";
   return withoutTexts.split(/[;\n(){}=]+|(?=[&|])/).some((command) => {
     const [, sign = "", call = ""] = /^\s*([&|.]?)\s*(.*?)\s*$/s.exec(command) ?? [];
@@ -247,9 +251,9 @@ function isRiskyPowerShellLine(line: string, folder?: string) {
       .map((word) => word.replace(/'(\d+)'/g, (_, i) => texts[i] ?? ""));
     // A value is only written, unless it is called.
     if (/^['$@-]/.test(call) && !/[&.]/.test(sign)) words.unshift("write-output");
-    const isRisky = isRiskyCommand(words, place, sign === "|" ? written : "");
+    const isRisky = isRiskyCall(words, places, sign === "|" ? written : "");
     written = SPEAKER.test(nameOf(words[0])) ? words.slice(1).join(" ") : "";
-    place = folderAfter(words, place);
+    places = foldersAfter(words, places);
     return isRisky;
   });
 }
@@ -257,17 +261,17 @@ function isRiskyPowerShellLine(line: string, folder?: string) {
 /** Reading a line with more of them would take too long if they stood in each other. */
 const MAX_SUBSTITUTIONS = 1000;
 
-function isRiskyPosixLine(line: string, folder?: string) {
+function isRiskyPosixLine(line: string, folders: string[]) {
   if (line.split(/[$<>]\(/).length > MAX_SUBSTITUTIONS) return true;
-  let place = folder;
+  let places = folders;
   let found = false;
   function visit(node: SyntaxNode, piped?: string[]) {
-    found ||= isRiskyNode(node, place, piped);
+    found ||= isRiskyNode(node, places, piped);
     if (found) return;
     if (node.type === "Pipeline") {
       for (const [i, each] of node.commands.entries()) visit(each, outputOf(node.commands[i - 1]));
     } else forEachChild(node, (child) => visit(child));
-    if (node.type === "Command") place = folderAfter(wordsOf(node), place);
+    if (node.type === "Command") places = foldersAfter(wordsOf(node), places);
   }
   try {
     visit(parse(line));
@@ -278,14 +282,21 @@ function isRiskyPosixLine(line: string, folder?: string) {
   }
 }
 
+function isRiskyLine(line: string, folders: string[], shell: Shell = "posix"): boolean {
+  if (shell === "posix") return isRiskyPosixLine(line, folders);
+  return shell === "cmd" || isRiskyPowerShellLine(line, folders);
+}
+
+/** Whether the user is asked in every mode before a program gets these words in the folder. */
+export const isRiskyCommand = (words: string[], folder: string): boolean =>
+  isRiskyCall(words, [folder]);
+
 /**
  * The same for a line that a shell reads. Each command in it counts, wherever it stands, and what
  * cannot be read is no better.
  */
-export function isRiskyCommandLine(line: string, folder?: string, shell: Shell = "posix"): boolean {
-  if (shell === "posix") return isRiskyPosixLine(line, folder);
-  return shell === "cmd" || isRiskyPowerShellLine(line, folder);
-}
+export const isRiskyCommandLine = (line: string, folder = ".", shell?: Shell): boolean =>
+  isRiskyLine(line, [folder], shell);
 
 const SHELLS: Record<string, Shell> = {
   ...{ bash: "posix", dash: "posix", ksh: "posix", sh: "posix", zsh: "posix" },

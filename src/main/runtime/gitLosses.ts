@@ -46,34 +46,42 @@ const KEEPING_WHEN_TOLD = new Map([
   ["worktree", UNFORCED],
 ]);
 
-/** Where a path leads, if that is plain to see and on this computer. */
-export function placeAt(path = "", folder?: string): string | undefined {
-  if (!folder || !/^[^$~-][^$]*$/.test(path) || isElsewhere(folder, path)) return undefined;
+function placeAt(path: string, folder: string): string | undefined {
+  if (!/^[^$~-][^$]*$/.test(path) || isElsewhere(folder, path)) return undefined;
   if (process.platform !== "win32" || !path.startsWith("/")) return resolve(folder, path);
   // Git's shell for Windows writes C:/ as /c/, and has folders of its own.
   const [, drive, rest] = /^\/([a-z])(\/.*|$)/is.exec(path) ?? [];
   return drive && resolve(`${drive}:/${rest}`);
 }
 
+/**
+ * Where a path leads from each of these folders; nowhere, unless that is plain to see and on this
+ * computer.
+ */
+export function placesAt(path: string | undefined, folders: string[]): string[] {
+  const places = folders.flatMap((folder) => placeAt(path ?? "", folder) ?? []);
+  return places.length < folders.length ? [] : places;
+}
+
 /** Whether there may be files of this name. Only then can `checkout` throw something away. */
-function mayBeFiles(name: string, folder?: string): boolean {
-  const place = placeAt(name, folder);
-  return !place || /[*:?[\\]/.test(name) || existsSync(place);
+function mayBeFiles(name: string, folders: string[]): boolean {
+  const places = placesAt(name, folders);
+  return places.length === 0 || /[*:?[\\]/.test(name) || places.some((place) => existsSync(place));
 }
 
 /** Where Git works when it is told these options. */
-const folderOf = (options: string[], folder?: string) =>
-  options.reduce((place, option, i) => {
-    if (option === "-C") return placeAt(options[i + 1], place);
-    return /^--(git-dir|work-tree)/.test(option) ? undefined : place;
-  }, folder);
+const foldersOf = (options: string[], folders: string[]) =>
+  options.reduce((places, option, i) => {
+    if (option === "-C") return placesAt(options[i + 1], places);
+    return /^--(git-dir|work-tree)/.test(option) ? [] : places;
+  }, folders);
 
 /**
  * Whether Git may throw away what nobody has committed, or run another program, when it is told these
  * words. So may everything that is not known here, unless they may have nothing to do with Git.
- * Without a folder, nobody knows which files there are.
+ * It works in one of the folders; without any, nobody knows which files there are.
  */
-export function losesWork(words: string[], folder?: string, isGitCalled = true): boolean {
+export function losesWork(words: string[], folders: string[], isGitCalled = true): boolean {
   const start = words.findIndex(
     (word, i) => !word.startsWith("-") && !VALUED.test(words[i - 1] ?? ""),
   );
@@ -87,6 +95,6 @@ export function losesWork(words: string[], folder?: string, isGitCalled = true):
   // With these options all names are of commits.
   const takesCommits = / (-\w*[bBdt]|--(detach|orphan|track))( |$)/.test(told);
   if (subcommand !== "checkout" || takesCommits) return false;
-  const place = folderOf(words.slice(0, start), folder);
-  return args.some((arg) => !arg.startsWith("-") && mayBeFiles(arg, place));
+  const places = foldersOf(words.slice(0, start), folders);
+  return args.some((arg) => !arg.startsWith("-") && mayBeFiles(arg, places));
 }
