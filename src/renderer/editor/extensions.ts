@@ -10,7 +10,7 @@ import { BlockInHand } from "./blockInHand";
 import { BilibiliEmbed } from "./nodes/bilibiliEmbed";
 import { ColouredCodeBlock } from "./nodes/colouredCodeBlock";
 import { DesktopAuthenticatedImage, InlineImage } from "./nodes/image";
-import { LineEnd, Source, SourceBlock } from "./nodes/source";
+import { LineEnd, Lowered, Raised, Source, SourceBlock } from "./nodes/source";
 import { LineBetweenBlocks, WholeTable } from "./nodes/table";
 import { TypedTaskItem } from "./nodes/taskItem";
 import { Pasting } from "./pasting";
@@ -22,7 +22,7 @@ const ShallowHeading = Heading.extend({
   renderHTML: ({ node }) => [`h${node.attrs.level}`, 0],
 }).configure({ levels: [1, 2, 3] });
 
-/** How lists and links were written. */
+/** How lists, lines and links were written. */
 const WrittenForm = Extension.create({
   name: "writtenForm",
   addGlobalAttributes: () => [
@@ -36,6 +36,7 @@ const WrittenForm = Extension.create({
     },
     // Tasks can have numbers, too.
     { types: ["taskList"], attributes: { start: { default: null, rendered: false } } },
+    { types: ["hardBreak"], attributes: { isLineEnd: { default: false, rendered: false } } },
     {
       types: ["link", "inlineImage"],
       attributes: { reference: { default: null, rendered: false } },
@@ -85,6 +86,8 @@ export function createDocumentEditorExtensions({ enableBilibili = false } = {}) 
     SourceBlock,
     Source,
     LineEnd,
+    Lowered,
+    Raised,
     BlockInHand,
     TypedMarks,
     Pasting,

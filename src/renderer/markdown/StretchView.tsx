@@ -12,6 +12,8 @@ import { element, noteHandlers, text } from "./notes";
 
 const handlers: Handlers = {
   ...noteHandlers,
+  // Without the line's end, which counts in what users write themselves.
+  break: () => element("br", []),
   /** HTML is shown as it is written. */
   html(_, { value }: Html, parent) {
     const isBlock = ["root", "blockquote", "listItem"].includes(parent?.type ?? "");

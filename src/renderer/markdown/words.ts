@@ -1,13 +1,15 @@
 import type { Break, Html, Root } from "mdast";
 import type { Extension } from "mdast-util-from-markdown";
-import { definition } from "micromark-core-commonmark";
+import { definition, labelEnd } from "micromark-core-commonmark";
 import { asciiDigit } from "micromark-util-character";
 import type { Construct, State } from "micromark-util-types";
 import type { Parser, Processor } from "unified";
 import { isLinkTarget } from "@/renderer/client/links/targets";
 import { syntaxOfTags, tagsIn } from "@/renderer/kit/tags";
+import { keepChineseLines } from "./lines";
 
 const BRACKET = 91;
+const CLOSING_BRACKET = 93;
 const STAR = 42;
 const DOT = 46;
 
@@ -25,6 +27,28 @@ const target: Construct = {
       return nok(next);
     };
     return start.column === 1 ? definition.tokenize.call(this, effects, accept, nok) : nok;
+  },
+};
+
+/** What follows the brackets of a link or picture, with a sign that an address has and words have not. */
+const ADDRESS = /^\](?!\()|^\]\(\s*(?:[)<]|[^\s)]*[./#:?=&%@\\])/;
+
+/** The end of a link. In "a[i](n)" and "[必填](见附件)" there is none. */
+const linkEnd: Construct = {
+  ...labelEnd,
+  name: "linkEnd",
+  tokenize(effects, ok, nok) {
+    const start = this.now();
+    const accept: State = (next) => {
+      if (ADDRESS.test(this.sliceSerialize({ start, end: this.now() }))) return ok(next);
+      const [, beginning] =
+        this.events.findLast(
+          ([, { type, _balanced }]) => /^label(?:Link|Image)$/.test(type) && !_balanced,
+        ) ?? [];
+      if (beginning) beginning._balanced = true;
+      return nok(next);
+    };
+    return labelEnd.tokenize.call(this, effects, accept, nok);
   },
 };
 
@@ -70,15 +94,17 @@ export function remarkWords(this: Processor) {
   const parse = this.parser as Parser<Root>;
   this.parser = (text, file) => {
     tags = new Set(tagsIn(text));
-    return parse(text, file);
+    const root = parse(text, file);
+    keepChineseLines(root);
+    return root;
   };
   const data = this.data();
   data.micromarkExtensions = [
     ...(data.micromarkExtensions ?? []),
     {
-      disable: { null: ["definition"] },
+      disable: { null: ["definition", "labelEnd"] },
       contentInitial: { [BRACKET]: target },
-      text: { [STAR]: times },
+      text: { [CLOSING_BRACKET]: linkEnd, [STAR]: times },
     },
     syntaxOfTags(() => tags),
   ];

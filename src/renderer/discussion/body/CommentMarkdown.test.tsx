@@ -46,6 +46,7 @@ test.each([
   ["hi @Ann Lee", ["hi [Ann Lee]", 1]],
   ["one\ntwo", ["one/ two", 1]],
   [`Look\n${picture("a")}\n${picture("b")}\n\n${picture("c")}`, ["Look {a}{b}{c}", 1]],
+  [`看\n${picture("a")}\n${picture("b")}\n一\n二`, ["看 {a}{b} 一/ 二", 2]],
   [`${picture("a")}\nbetween\n${picture("b")}`, ["{a} between {b}", 1]],
   [" \n", ["", 0]],
 ])("%j is drawn as %j", async (body, drawn) => {

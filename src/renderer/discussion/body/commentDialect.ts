@@ -1,5 +1,6 @@
 import type { Image, Paragraph, Parent, PhrasingContent, Root, RootContent } from "mdast";
 import { htmlMarkdownSchema } from "@/renderer/markdown/HtmlMarkdown";
+import { keepLines } from "@/renderer/markdown/lines";
 import { MENTION_TOKEN, parseMentionTokens } from "../mentions/tokens";
 import { extractHostedCommentImages, HOSTED_IMAGE } from "./hostedImages";
 
@@ -54,23 +55,14 @@ function readNames(node: RootContent): RootContent[] {
   return [children ? { ...read, children: children.flatMap(readNames) } : read];
 }
 
-/** Whoever writes a comment sees where its lines end. */
-function keepLines(parent: Parent) {
-  parent.children = parent.children.flatMap((child): RootContent[] => {
-    if ("children" in child) keepLines(child);
-    if (child.type !== "text" || !child.value.includes("\n")) return [child];
-    return child.value.split("\n").flatMap((value, index): RootContent[] => {
-      const line = { type: "text", value } as const;
-      return index === 0 ? [line] : [{ type: "break" }, line];
-    });
-  });
-}
-
 const isImage = (node: PhrasingContent): node is Image => node.type === "image";
-const isBlank = (node: PhrasingContent) => node.type === "text" && !node.value.trim();
+const isBlank = (node: PhrasingContent) =>
+  node.type === "break" || (node.type === "text" && !node.value.trim());
 
 /** The lines on which pictures stood leave none behind. */
-function trimLines(words: PhrasingContent[]) {
+function trimLines(nodes: PhrasingContent[]) {
+  const isWord = (node: PhrasingContent) => !isBlank(node);
+  const words = nodes.slice(nodes.findIndex(isWord), nodes.findLastIndex(isWord) + 1);
   const [first] = words;
   const last = words.at(-1);
   if (first?.type === "text") first.value = first.value.replace(/^\n+/, "");
@@ -123,6 +115,7 @@ function gatherPictures(blocks: RootContent[]) {
 export function remarkComment() {
   return (tree: Root) => {
     tree.children = gatherPictures(tree.children.flatMap(readNames));
+    // Whoever writes a comment sees where its lines end.
     keepLines(tree);
   };
 }

@@ -39,3 +39,21 @@ export const LineEnd = Mark.create({
   parseHTML: () => [{ tag: "span[data-line-end]" }],
   renderHTML: () => ["span", { "data-line-end": "" }, 0],
 });
+
+/** Tags that are marks in the editor, too. */
+export const MARK_OF_TAG: Record<string, string> = {
+  u: "underline",
+  sub: "lowered",
+  sup: "raised",
+};
+
+const markOfTag = (tag: string) =>
+  Mark.create({
+    name: MARK_OF_TAG[tag],
+    parseHTML: () => [{ tag }],
+    renderHTML: () => [tag, 0],
+  });
+
+/** As in H₂O and m². */
+export const Lowered = markOfTag("sub");
+export const Raised = markOfTag("sup");

@@ -17,6 +17,7 @@ import { gfmToMarkdown } from "mdast-util-gfm";
 import { mathToMarkdown } from "mdast-util-math";
 import { toMarkdown } from "mdast-util-to-markdown";
 import { tagsIn } from "@/renderer/kit/tags";
+import { MARK_OF_TAG } from "../nodes/source";
 
 type Mark = NonNullable<JSONContent["marks"]>[number];
 
@@ -52,9 +53,9 @@ function targetOf(node: Link | Image | LinkReference | ImageReference, targets: 
 }
 
 function readInline(nodes: PhrasingContent[], targets: Targets, marks: Mark[] = []): JSONContent[] {
-  let isUnderlined = false;
+  let tagged: Mark[] = [];
   return nodes.flatMap((node): JSONContent[] => {
-    const all = isUnderlined ? [...marks, { type: "underline" }] : marks;
+    const all = [...marks, ...tagged];
     const readWithin = (children: PhrasingContent[], mark: Mark) => {
       const isMarked = all.some(({ type }) => type === mark.type);
       return readInline(children, targets, isMarked ? all : [...all, mark]);
@@ -79,7 +80,7 @@ function readInline(nodes: PhrasingContent[], targets: Targets, marks: Mark[] = 
         return readWords(fence + node.value + fence, all);
       }
       case "break":
-        return [{ type: "hardBreak", marks: all }];
+        return [{ type: "hardBreak", attrs: node.data, marks: all }];
       case "link":
       case "linkReference": {
         const { address, ...attrs } = targetOf(node, targets);
@@ -94,12 +95,16 @@ function readInline(nodes: PhrasingContent[], targets: Targets, marks: Mark[] = 
       }
       case "footnoteReference":
         return [textOf(`[^${node.label ?? node.identifier}]`, all)];
-      case "html":
-        if (/^<\/?u>$/i.test(node.value)) {
-          isUnderlined = !node.value.startsWith("</");
+      case "html": {
+        const [, slash, tag = ""] = /^<(\/?)([a-z]+)>$/.exec(node.value) ?? [];
+        const type = MARK_OF_TAG[tag];
+        if (type) {
+          tagged = tagged.filter((mark) => mark.type !== type);
+          if (!slash) tagged.push({ type });
           return [];
         }
         return [textOf(node.value, [...all, { type: "source" }])];
+      }
       default:
         return [];
     }

@@ -21,6 +21,7 @@ import { tagsIn } from "@/renderer/kit/tags";
 import { BARE_ADDRESS, findAddress } from "@/renderer/markdown/addresses";
 import { splitAtFormulas, withoutStrokes } from "@/renderer/markdown/formulas";
 import { formatBilibiliToken } from "@/renderer/markdown/videos/bilibili";
+import { MARK_OF_TAG } from "../nodes/source";
 import { once } from "../once";
 
 const asWritten = (value: string): Html => ({ type: "html", value });
@@ -51,7 +52,8 @@ function pieceOf(node: Node, inOneLine: boolean): Piece {
   const has = (name: string) => node.marks.some(({ type }) => type.name === name);
   const text = node.text ?? "";
   if (node.type.name === "hardBreak") {
-    return { content: inOneLine ? asWritten("<br>") : { type: "break" }, marks };
+    if (inOneLine) return { content: asWritten("<br>"), marks };
+    return { content: node.attrs.isLineEnd ? "\n" : { type: "break" }, marks };
   }
   if (node.type.name === "inlineImage") return { content: imageOf(node), marks };
   if (has("code")) return { content: { type: "inlineCode", value: text }, marks };
@@ -97,7 +99,8 @@ const referenceOf = ({ reference }: Attrs, address: string): Association | null 
 const EMPHASES = { bold: "strong", italic: "emphasis", strike: "delete" } as const;
 
 function wrap({ type, attrs }: Mark, children: PhrasingContent[]): PhrasingContent[] {
-  if (type.name === "underline") return [asWritten("<u>"), ...children, asWritten("</u>")];
+  const [tag] = Object.keys(MARK_OF_TAG).filter((tag) => MARK_OF_TAG[tag] === type.name);
+  if (tag) return [asWritten(`<${tag}>`), ...children, asWritten(`</${tag}>`)];
   if (type.name === "link") {
     const names = referenceOf(attrs, attrs.href);
     if (names) return [{ type: "linkReference", ...names, children } as LinkReference];
