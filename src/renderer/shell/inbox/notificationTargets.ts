@@ -17,11 +17,15 @@ export function isOnNotificationTarget(pathname: string, href: string) {
   return target !== null && pageOf(target)?.pathname === pathname;
 }
 
+/** Where the user has gone. The router draws that screen some time later. */
+export const pathnameNow = () => window.location.hash.slice(1).split(/[?#]/)[0] ?? "";
+
 /** Shows it on the client's own screen, else in a window of its own. */
 export async function openNotificationTarget(href: string, navigate: NavigateFunction) {
   const path = desktopPathFromHref(href);
   if (path) {
-    await navigate(path);
+    // Whoever is there already comes back in one step.
+    await navigate(path, { replace: isOnNotificationTarget(pathnameNow(), href) });
     return;
   }
   await openOnWebSite(href);

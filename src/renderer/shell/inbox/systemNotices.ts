@@ -5,7 +5,7 @@ import { DEFAULT_OS_NOTIFY_TYPES, type NotificationList } from "@/renderer/clien
 import { useLocale } from "@/renderer/i18n/locale";
 import { getNotificationUiMessages } from "@/renderer/i18n/notifications";
 import { markRead } from "./notificationInbox";
-import { isOnNotificationTarget, openNotificationTarget } from "./notificationTargets";
+import { isOnNotificationTarget, openNotificationTarget, pathnameNow } from "./notificationTargets";
 
 /** Ids that are no news any more; null until the organisation's first list has arrived. */
 let known: ReadonlySet<string> | null = null;
@@ -28,10 +28,8 @@ export function useSystemNotices(list: NotificationList | undefined) {
   const unreadCount = list?.unreadCount ?? 0;
 
   useEffect(() => {
-    // The router draws a screen some time after the user has gone there.
-    const [pathname = ""] = window.location.hash.slice(1).split(/[?#]/);
     for (const item of takeNews(list)) {
-      const seen = !document.hidden && isOnNotificationTarget(pathname, item.href);
+      const seen = !document.hidden && isOnNotificationTarget(pathnameNow(), item.href);
       if (seen) refreshScreen();
       if (seen || !DEFAULT_OS_NOTIFY_TYPES.has(item.type)) continue;
       void window.api?.showOsNotification({
