@@ -49,7 +49,7 @@ test("the library is browsed and searched, and a new document opens at once", as
   await page.getByText("没有找到匹配的文档").waitFor();
   await page.getByRole("searchbox").fill("");
 
-  await dev({ rules: [{ path: "/v1/documents/browse", status: 500, body: { error: "x" } }] });
+  await dev({ rules: [{ path: "/v1/documents/browse", status: 403, body: { error: "x" } }] });
   await page.getByRole("button", { name: /桌面端$/ }).click();
   await page.getByRole("alert").getByRole("button").click();
   await page.getByRole("navigation", { name: "当前位置" }).getByText("桌面端").waitFor();

@@ -138,7 +138,10 @@ test("what is being written stays when the event is gone", async () => {
   expect(await title.inputValue()).toBe("还没写完");
   await press("取消");
   await client.page.getByRole("alertdialog").getByRole("button", { name: "确认" }).click();
-  await title.waitFor({ state: "detached" });
+  await screen().getByText("事件不存在").waitFor();
+  // It was only out of reach.
+  await client.page.evaluate(() => dispatchEvent(new Event("focus")));
+  await button("编辑").waitFor();
 });
 
 test("unsaved text asks before it is left, and a deleted event leads to the feed", async () => {

@@ -2,22 +2,25 @@ import { useLayoutEffect } from "react";
 import { getDocDetailCopy } from "@/renderer/i18n/document";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { confirm } from "./questions";
+import { createStore } from "./store";
 
 /** One entry for each part of the screen that holds unsaved text. */
-const holders = new Set<object>();
+const holders = createStore<readonly object[]>([]);
 /** `saved` ends the question when there is no unsaved text any longer. */
 let question: { answer: Promise<boolean>; saved: AbortController } | null = null;
 /** Those whose text the user loses by what is happening right now. */
 let letGo: ReadonlySet<object> = new Set();
 
-export const hasUnsavedText = () => holders.size > 0;
+export const hasUnsavedText = () => holders.get().length > 0;
+
+export const useHasUnsavedText = () => holders.use(({ length }) => length > 0);
 
 /** Whether the user wants to go elsewhere, and is asked about unsaved text. */
 export const isAskedToLeave = () => question !== null;
 
 /** Whether the user wants to lose all unsaved text by what is happening right now. */
 export const isTextLetGo = () =>
-  letGo.size > 0 && [...holders].every((holder) => letGo.has(holder));
+  letGo.size > 0 && holders.get().every((holder) => letGo.has(holder));
 
 /** A quit begins at the host, which then asks here first. */
 export function tellHostOfUnsavedText(unsaved = hasUnsavedText()) {
@@ -29,10 +32,10 @@ export function useLeaveGuard(hasUnsaved: boolean) {
   useLayoutEffect(() => {
     if (!hasUnsaved) return;
     const holder = {};
-    holders.add(holder);
+    holders.set((others) => [...others, holder]);
     tellHostOfUnsavedText();
     return () => {
-      holders.delete(holder);
+      holders.set((all) => all.filter((each) => each !== holder));
       tellHostOfUnsavedText();
       // Another part of the screen may take the text over right now.
       queueMicrotask(() => hasUnsavedText() || question?.saved.abort());
@@ -61,7 +64,7 @@ export async function mayLeave() {
  * service, the user may begin to write something else, which is not.
  */
 export async function letGoBy(act: () => unknown) {
-  letGo = new Set(holders);
+  letGo = new Set(holders.get());
   try {
     await act();
   } finally {

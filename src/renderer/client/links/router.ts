@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef } from "react";
 import { useLocation, useNavigate } from "react-router";
-import { hasUnsavedText } from "@/renderer/kit/leaving";
+import { useHasUnsavedText } from "@/renderer/kit/leaving";
 import { DesktopHttpError } from "../http";
 import { useLoaded, useRenewed } from "../loading";
 
@@ -22,13 +22,14 @@ export function useScreenLoad<Value>(address: string, request: () => Promise<Val
     window.addEventListener(DESKTOP_REFRESH_EVENT, renew);
     return () => window.removeEventListener(DESKTOP_REFRESH_EVENT, renew);
   }, [reload]);
+  const hasUnsavedText = useHasUnsavedText();
   const isMissing = error instanceof DesktopHttpError && error.status === 404;
   return {
     ...loaded,
     // A reload that fails takes nothing away and is tried again with the next one.
     error: value === undefined ? error : undefined,
     /** There is none any more. What somebody is writing there stays theirs to copy. */
-    isGone: isMissing && !(value !== undefined && (loading || hasUnsavedText())),
+    isGone: isMissing && !(value !== undefined && (loading || hasUnsavedText)),
   };
 }
 
