@@ -52,7 +52,9 @@ const openAgain = () => (isQuitting() ? startAgain() : showMainWindow());
 
 function start() {
   electronApp.setAppUserModelId("app.zavik.feed");
-  openSystemNetwork(session.fromPartition("host", { cache: false }));
+  openSystemNetwork(
+    ["host", "host-2"].map((name) => session.fromPartition(name, { cache: false })),
+  );
   registerMeetingRecordingDisplayMediaHandler();
   limitPermissions();
   refuseForeignDrawings();

@@ -31,11 +31,13 @@ let way = "DIRECT";
 
 beforeAll(async () => {
   await once(gateway.listen(0), "listening");
-  openSystemNetwork({
-    resolveProxy: async () => way,
-    fetch: async () => new Response("by Chromium"),
-    webRequest: { onBeforeSendHeaders: passOn },
-  } as unknown as Session);
+  openSystemNetwork([
+    {
+      resolveProxy: async () => way,
+      fetch: async () => new Response("by Chromium"),
+      webRequest: { onBeforeSendHeaders: passOn },
+    } as unknown as Session,
+  ]);
 });
 
 afterAll(() => void gateway.close());

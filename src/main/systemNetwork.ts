@@ -16,25 +16,26 @@ export function isAllowedDesktopUrl(url: string): boolean {
 /** The system's word for an address that is reached without a proxy. */
 const DIRECT = "DIRECT";
 
+type Network = Pick<Session, "fetch" | "resolveProxy">;
+
 /** Chromium's network, once the client is ready. Until then there is only Node's. */
-let chromium: Pick<Session, "fetch" | "resolveProxy"> = {
-  fetch,
-  resolveProxy: async () => DIRECT,
-};
+let chromium: Network[] = [{ fetch, resolveProxy: async () => DIRECT }];
 
 /**
- * Takes a session that is the host's alone: in the page's, streams hold most of the few connections
- * that Chromium opens to a server.
+ * Takes sessions that are the host's alone. Requests take turns among them, since Chromium opens only
+ * six connections to a server for each, of which answers hold some for long.
  */
-export function openSystemNetwork(session: Session): void {
-  // Unlike Node, Chromium takes the sign-in along to whomever a request is passed on to.
-  session.webRequest.onBeforeSendHeaders(({ url, requestHeaders }, send) => {
-    const headers = Object.entries(requestHeaders).filter(
-      ([name]) => isAllowedDesktopUrl(url) || name.toLowerCase() !== "authorization",
-    );
-    send({ requestHeaders: Object.fromEntries(headers) });
-  });
-  chromium = session;
+export function openSystemNetwork(sessions: Session[]): void {
+  for (const { webRequest } of sessions) {
+    // Unlike Node, Chromium takes the sign-in along to whomever a request is passed on to.
+    webRequest.onBeforeSendHeaders(({ url, requestHeaders }, send) => {
+      const headers = Object.entries(requestHeaders).filter(
+        ([name]) => isAllowedDesktopUrl(url) || name.toLowerCase() !== "authorization",
+      );
+      send({ requestHeaders: Object.fromEntries(headers) });
+    });
+  }
+  chromium = sessions;
 }
 
 /** A system that looks for its proxy in vain may take minutes. */
@@ -43,10 +44,10 @@ const PROXY_LIMIT_MS = 3000;
 /** Runs out while the system has no answer, for all who wait for one, and begins anew after it. */
 let patience: Promise<string> | undefined;
 
-/** How the system reaches an address: at once, since it remembers what it has found. */
-function wayTo(url: string): Promise<string> {
+/** How the system reaches an address. It tells at once what it has found before. */
+function wayTo(url: string, network: Network): Promise<string> {
   patience ??= wait(PROXY_LIMIT_MS, DIRECT, { ref: false });
-  const answer = chromium.resolveProxy(url).then((way) => {
+  const answer = network.resolveProxy(url).then((way) => {
     patience = undefined;
     return way || DIRECT;
   });
@@ -65,6 +66,8 @@ const UNKNOWN_ISSUER = [
 /** Servers whose certificate only the system knows. */
 const knownToSystem = new Set<string>();
 
+let turn = 0;
+
 /**
  * Sends whatever the host asks of the network. Node's `fetch` knows neither the system's proxy nor
  * the certificates that a company or a virus scanner has added to the system; where one of them is
@@ -72,8 +75,9 @@ const knownToSystem = new Set<string>();
  */
 export async function systemFetch(url: string, init: RequestInit): Promise<Response> {
   const { origin } = new URL(url);
-  const byChromium = () => chromium.fetch(url, { ...init, credentials: "omit" });
-  if (knownToSystem.has(origin) || (await wayTo(url)) !== DIRECT) return byChromium();
+  const network = chromium[turn++ % chromium.length] as Network;
+  const byChromium = () => network.fetch(url, { ...init, credentials: "omit" });
+  if (knownToSystem.has(origin) || (await wayTo(url, network)) !== DIRECT) return byChromium();
   return fetch(url, init).catch(async (failure) => {
     if (!UNKNOWN_ISSUER.includes(failure.cause?.code)) throw failure;
     const reply = await byChromium();
