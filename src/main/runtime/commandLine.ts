@@ -9,48 +9,10 @@ import {
   type WordPart,
 } from "unbash";
 import { losesWork, placesAt } from "./gitLosses";
+import { isHarmful, takesOnlyText } from "./harmfulWords";
 
 /** Who reads a line. Of `cmd.exe` none is read here: it is asked about. */
 export type Shell = "posix" | "powershell" | "cmd";
-
-/** Words that delete, work with other rights or run what no file holds, whoever is told them. */
-const HARMFUL = [
-  // Programs, by their whole names.
-  /(?<![\w.-])(s?rm|shred|unlink|rimraf|remove-item|dd(?= \w+=)|mkfs(\.\w+)?|wipefs|diskpart|g?sudo|doas|su|run0|pkexec|runas)(\.(cmd|exe))?(?![\w./-])/i,
-  // Windows' own, which are common words elsewhere than in a command's place.
-  /(^|[\n;&|({]) *(clc|clear-(content|disk|recyclebin)|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)(?![\w./-])/i,
-  // Whole disks of macOS.
-  /(?<![\w.-])diskutil (apfs )?(delete|erase|partition|reformat|secureerase|zero)/i,
-  // Databases, as the tasks of frameworks make them anew or take them back.
-  /(?<![\w-])((alembic|database|db|ecto|flyway|migrat(e|ion)|schema)[-:. _](clean|destroy|down(grade)?|drop|fresh|purge|redo|refresh|reset|revert|rollback|schema:load|truncate\w*|undo|wipe)|drop(db| ?(database|schema|table))|flush(all|db)|manage\.py (flush|reset_db)|--(accept-data-loss|force-reset))(?![\w./-])/i,
-  // Interpreters within other programs.
-  /(?<![\w.-])((ba|z|da)?sh -\w*[cs]|python[\d.]* -c|(node|tsx|bun|perl|ruby|php) -[er]|rails runner) /,
-];
-
-/** Programs that do so only when they are also told the second. */
-const HARMFUL_WHEN_TOLD: [program: RegExp, order: RegExp][] = [
-  [/(?<![\w.-])find /, / -(delete|(exec|ok)(dir)? \S*\$)/],
-  [/(^|[\n;&|({]) *(%|foreach(-object)?) /i, /delete/i],
-  [/(?<![\w.-])(robocopy|rsync) /i, / (--(del|remove)|\/(mir|mov|purge))/i],
-  [/(?<![\w.-])rmdir /i, / (\/s|-r)/i],
-  // The volumes of containers hold databases.
-  [/(?<![\w.-])(docker|podman)[ -]/, / (down|prune)( -\S+| \w+)* (-v|--volumes)| volume prune/],
-  // Code for these comes from an option or their input, as for other interpreters.
-  [/(?<![\w.-])uv run /, / - /],
-  [/(manage\.py shell|rails c(onsole)?|artisan tinker) /, / (-c|--execute)|\n\S/],
-  [
-    /(?<![\w-])(psql|mysql(admin|sh)?|mariadb|sqlite3?|duckdb|mongo\w*|redis-cli|sqlcmd|execute)(?![\w-])/i,
-    /(?<!\w)((del|delete from|drop|truncate) |(delete|drop|remove)\w*\()/i,
-  ],
-];
-
-const isHarmful = (text: string) =>
-  HARMFUL.some((each) => each.test(text)) ||
-  HARMFUL_WHEN_TOLD.some(([program, order]) => program.test(text) && order.test(text));
-
-/** The words of these are texts and names, whatever they say. All others may run theirs. */
-const ONLY_TEXT =
-  /^((apply_)?patch|(add|set)-content|basename|(bun|cargo|npm|pnpm|yarn) (add|i|install|remove|rm|uninstall)|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh|git( --no-pager| -C \S+| -c user\.\S+)* (add|apply|commit|grep|log|rm|show|stash|tag)|head|jq|ls|mkdir|out-file|printf(?! -v)|realpath|rg|select-string|sort|stat|tail|tee|touch|type|wc|which|write-(host|output))( |$)(?!.*--pre[ =])/;
 
 /** These write their words. */
 const SPEAKER = /^(echo|printf|write-output)$/;
@@ -170,8 +132,7 @@ function isRiskyCall(words: string[], folders: string[], input = ""): boolean {
   // Both take changes back in one way.
   const toldGit = name === "patch" ? ["apply", ...args] : args;
   if (/^(git|patch)$/.test(name) && losesWork(toldGit, places)) return true;
-  // The table tells words by the blanks between them.
-  if (ONLY_TEXT.test([name, ...args.map((arg) => arg.replace(/\s/g, "_"))].join(" "))) return false;
+  if (takesOnlyText(name, args)) return false;
   const text = `${[name, ...args].join(" ")} \n${input}`;
   const calls = [...callsOfGit(args), ...callsOfGitIn(`${args.join(" ")}\n${input}`)];
   return isHarmful(text) || calls.some((call) => losesWork(call, [], false));

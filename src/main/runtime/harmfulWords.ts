@@ -1,0 +1,47 @@
+/** Whoever is told these words deletes, works with other rights or runs what no file holds. */
+const HARMFUL = [
+  // Programs, by their whole names.
+  /(?<![\w.-])(s?rm|shred|unlink|rimraf|remove-item|dd(?= \w+=)|mkfs(\.\w+)?|wipefs|diskpart|g?sudo|doas|su|run0|pkexec|runas)(\.(cmd|exe))?(?![\w./-])/i,
+  // Windows' own, which are common words elsewhere than in a command's place.
+  /(^|[\n;&|({]) *(clc|clear-(content|disk|recyclebin)|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)(?![\w./-])/i,
+  // Whole disks of macOS.
+  /(?<![\w.-])diskutil (apfs )?(delete|erase|partition|reformat|secureerase|zero)/i,
+  // Databases, as the tasks of frameworks make them anew or take them back.
+  /(?<![\w-])((alembic|database|db|ecto|flyway|migrat(e|ion)|schema)[-:. _](clean|destroy|down(grade)?|drop|fresh|purge|redo|refresh|reset|revert|rollback|schema:load|truncate\w*|undo|wipe)|drop(db| ?(database|schema|table))|flush(all|db)|manage\.py (flush|reset_db)|--(accept-data-loss|force-reset))(?![\w./-])/i,
+  // Interpreters within other programs.
+  /(?<![\w.-])((ba|z|da)?sh -\w*[cs]|python[\d.]* -c|(node|tsx|bun|perl|ruby|php) -[er]|rails runner) /,
+];
+
+/** So do these programs when they are also told the second. */
+const HARMFUL_WHEN_TOLD: [program: RegExp, order: RegExp][] = [
+  // It deletes by itself, or runs what only the shell knows.
+  [/(?<![\w.-])find /, / -(delete|(exec|ok)(dir)? \S*\$)/],
+  // PowerShell calls a method of each file so.
+  [/(^|[\n;&|({]) *(%|foreach(-object)?) /i, /delete/i],
+  // A copy is to be like its original, or a folder goes with all that it holds.
+  [/(?<![\w.-])(robocopy|rsync) /i, / (--(del|remove)|\/(mir|mov|purge))/i],
+  [/(?<![\w.-])rmdir /i, / (\/s|-r)/i],
+  // The volumes of containers hold databases.
+  [/(?<![\w.-])(docker|podman)[ -]/, / (down|prune)( -\S+| \w+)* (-v|--volumes)| volume prune/],
+  // Code for these comes from an option or their input, as for other interpreters.
+  [/(?<![\w.-])uv run /, / - /],
+  [/(manage\.py shell|rails c(onsole)?|artisan tinker) /, / (-c|--execute)|\n\S/],
+  // Databases, by their own tools.
+  [
+    /(?<![\w-])(psql|mysql(admin|sh)?|mariadb|sqlite3?|duckdb|mongo\w*|redis-cli|sqlcmd|execute)(?![\w-])/i,
+    /(?<!\w)((del|delete from|drop|truncate) |(delete|drop|remove)\w*\()/i,
+  ],
+];
+
+/** Whether a text that a command may run, or hand on to somebody who does, throws something away. */
+export const isHarmful = (text: string): boolean =>
+  HARMFUL.some((each) => each.test(text)) ||
+  HARMFUL_WHEN_TOLD.some(([program, order]) => program.test(text) && order.test(text));
+
+/** The words of these are texts and names, whatever they say. All others may run theirs. */
+const ONLY_TEXT =
+  /^((apply_)?patch|(add|set)-content|basename|(bun|cargo|npm|pnpm|yarn) (add|i|install|remove|rm|uninstall)|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh|git( --no-pager| -C \S+| -c user\.\S+)* (add|apply|commit|grep|log|rm|show|stash|tag)|head|jq|ls|mkdir|out-file|printf(?! -v)|realpath|rg|select-string|sort|stat|tail|tee|touch|type|wc|which|write-(host|output))( |$)(?!.*--pre[ =])/;
+
+/** What a program like that is told does no harm. The table tells words by the blanks between them. */
+export const takesOnlyText = (name: string, args: string[]): boolean =>
+  ONLY_TEXT.test([name, ...args.map((arg) => arg.replace(/\s/g, "_"))].join(" "));
