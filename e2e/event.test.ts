@@ -198,7 +198,8 @@ interface Given {
 /** Pastes or drops at the end of the body. */
 async function give(kind: "paste" | "drop", given: Given) {
   await body().locator(":scope > *").last().click();
-  await client.page.keyboard.press("Control+End");
+  const toTheEnd = process.platform === "darwin" ? "Meta+ArrowDown" : "Control+End";
+  await client.page.keyboard.press(toTheEnd);
   await body().evaluate(
     async (body, { kind, pictures = [], texts = {}, data = {} }) => {
       const transfer = new DataTransfer();

@@ -38,4 +38,6 @@ export async function openCommandInSystemTerminal(command: [string, ...string[]]
     );
   }
   child.unref();
+  // There, the new window stays behind the client.
+  if (process.platform === "darwin") spawn("open", ["-a", "Terminal"]).on("error", () => {});
 }
