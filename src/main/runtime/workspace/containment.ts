@@ -31,7 +31,11 @@ export async function assertInsideRoot(rootPath: string, targetPath: string): Pr
   const [root, target] = [resolve(rootPath), resolve(targetPath)];
   if (isInside(root, target)) {
     const [realRoot, realTarget] = await Promise.all([realpath(root), followLinks(target)]);
-    if (isInside(realRoot, realTarget)) return realTarget;
+    if (isInside(realRoot, realTarget)) {
+      // A drive may be another computer's folder, and under that name Windows' shell works nowhere.
+      const isDrive = process.platform === "win32";
+      return isDrive ? join(root, relative(realRoot, realTarget)) : realTarget;
+    }
   }
   throw new Error("Path escapes workspace root");
 }

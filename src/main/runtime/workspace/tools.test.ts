@@ -17,6 +17,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { startTestComputer } from "../../../../dev/testing/computer";
 import { resolveApproval } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions";
+import { assertInsideRoot } from "./containment";
 
 const computer = await startTestComputer();
 const { workspace, run } = computer;
@@ -177,6 +178,18 @@ test("on Windows no file gets a name by which nobody could delete it", async () 
   for (const name of ["null", "console.md", ".nul"]) {
     expect([name, await write(name, "a")]).toEqual([name, expect.stringContaining("bytesWritten")]);
   }
+  vi.restoreAllMocks();
+});
+
+test("on Windows a folder keeps the drive by which the user knows it", async () => {
+  const drive = join(mkdtempSync(join(tmpdir(), "drives-")), "z");
+  mkdirSync(inWorkspace("docs"));
+  symlinkSync("docs", inWorkspace("link"));
+  symlinkSync(workspace, drive);
+  vi.spyOn(process, "platform", "get").mockReturnValue("win32");
+  expect(await assertInsideRoot(drive, join(drive, "link", "a.md"))).toBe(
+    join(drive, "docs", "a.md"),
+  );
   vi.restoreAllMocks();
 });
 
