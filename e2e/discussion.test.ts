@@ -77,7 +77,11 @@ test("an agent is mentioned by keyboard, and its answer takes the place of the w
   await keyboard.press("Delete");
   await keyboard.press("ControlOrMeta+z");
   await keyboard.press("ArrowRight");
-  await keyboard.type(" /会");
+  // By itself the sign asks for no skill.
+  await keyboard.type(" /");
+  await client.page.getByRole("option").first().waitFor();
+  await keyboard.press("Enter");
+  await keyboard.type("/会");
   await client.page.getByRole("option").waitFor();
   await keyboard.press("Enter");
   await button(title, "发送").click();
@@ -87,7 +91,7 @@ test("an agent is mentioned by keyboard, and its answer takes the place of the w
     .poll(() => posted("evt06"))
     .toMatchObject([
       {
-        body: "请 @[行研小探 Scout](agent:steward) 和 @[陈默](user:chenmo)看一下，抄送a@陈默 /会议纪要",
+        body: "请 @[行研小探 Scout](agent:steward) 和 @[陈默](user:chenmo)看一下，抄送a@陈默 /\n/会议纪要",
         mentionUserIds: ["chenmo"],
         mentionAgentIds: ["steward"],
       },

@@ -138,7 +138,9 @@ export function MentionTextarea(props: MentionTextareaProps) {
     setPicking((now) => {
       if (now && next?.start === now.start && next.query === now.query) return now;
       const isDismissed = next?.start === now?.start && now?.isDismissed === true;
-      return next && { ...next, activeIndex: 0, isDismissed };
+      // A "/" alone is mostly a sign: the key begins a new line until a skill is asked for.
+      const activeIndex = next?.mode === "skill" && next.query === "" ? -1 : 0;
+      return next && { ...next, activeIndex, isDismissed };
     });
   }
 
@@ -160,7 +162,8 @@ export function MentionTextarea(props: MentionTextareaProps) {
   function moveTo(key: string) {
     const step = { ArrowDown: 1, ArrowUp: -1 }[key];
     if (!step || candidates.length === 0) return false;
-    const next = (activeIndex + step + candidates.length) % candidates.length;
+    const next =
+      (Math.max(activeIndex, step < 0 ? 0 : -1) + step + candidates.length) % candidates.length;
     setPicking((now) => now && { ...now, activeIndex: next });
     return true;
   }
