@@ -9,6 +9,8 @@ import {
 import { MathMLToLaTeX } from "mathml-to-latex";
 import type { Code, ListItem, PhrasingContent, Root, RootContent, TableCell } from "mdast";
 
+import { MARK_OF_TAG } from "./nodes/source";
+
 type Page = HTMLElement;
 
 /** "Languages" of what is no code, but whose signs count all the same. */
@@ -53,7 +55,7 @@ function readDigits(page: Page) {
   for (const digits of page.querySelectorAll("sup, sub")) {
     const placed = digits.localName === "sup" ? RAISED : LOWERED;
     if (/^\d+$/.test(digits.textContent) && !digits.querySelector("a")) {
-      digits.textContent = digits.textContent.replace(/\d/g, (digit) => placed.charAt(+digit));
+      digits.replaceWith(digits.textContent.replace(/\d/g, (digit) => placed.charAt(+digit)));
     }
   }
 }
@@ -115,7 +117,21 @@ function readLists(page: Page) {
   for (const list of page.querySelectorAll(":is(ul, ol) > :is(ul, ol)")) {
     list.previousElementSibling?.append(list);
   }
+  // Each item can have a list of its own.
+  for (const list of page.querySelectorAll<HTMLOListElement>("ol + ol[start]")) {
+    const above = list.previousElementSibling as HTMLOListElement;
+    if (list.start !== (above.start || 1) + above.children.length) continue;
+    list.prepend(...above.children);
+    list.start = above.start;
+    above.remove();
+  }
   for (const item of page.querySelectorAll("li")) {
+    const [written, mark] = /^\s*\[([ xX])\]\s/.exec(item.firstChild?.nodeValue ?? "") ?? [];
+    if (written && item.firstChild) {
+      item.firstChild.nodeValue = item.firstChild.nodeValue?.slice(written.length) ?? "";
+      item.setAttribute("role", "checkbox");
+      item.setAttribute("aria-checked", String(mark !== " "));
+    }
     const isOwn = (box: Element) => box.closest("li") === item;
     const boxes = [...item.querySelectorAll("input[type=checkbox], [role=checkbox]")].filter(isOwn);
     if (item.matches("[role=checkbox]")) boxes.push(item.cloneNode() as Element);
@@ -161,10 +177,15 @@ function readAddresses(page: Page) {
 const LANGUAGE = /(?:language|lang|highlight-source)-([\w+#-]+)/;
 
 function readCodes(page: Page) {
+  for (const end of page.querySelectorAll("pre div > br:last-child")) {
+    if (end.previousSibling) end.remove();
+  }
   // Each line can be a code of its own.
   for (const line of page.querySelectorAll("pre > code + code")) line.prepend("\n");
   for (const code of page.querySelectorAll("pre")) {
     const inner = code.querySelector("code");
+    // Around it stand its language and what can be done with it.
+    if (inner) code.replaceChildren(...code.querySelectorAll("code"));
     const names = [code.parentElement, code, inner].map((element) => element?.className).join(" ");
     code.dataset.code ||= inner?.dataset.larkLanguage ?? LANGUAGE.exec(names)?.[1] ?? "";
   }
@@ -243,6 +264,13 @@ const readCode: Handle = (state, node) => {
   return { ...code, lang: language || null };
 };
 
+/** Markdown has no sign for it. */
+const readMarked: Handle = (state, node) => ({
+  type: "emphasis",
+  data: { hName: node.tagName },
+  children: state.all(node) as PhrasingContent[],
+});
+
 /** Some editors hold their lines open with letters that nobody sees. */
 const readWords: NodeHandle = (state, { value }) =>
   defaultNodeHandlers.text(state, { type: "text", value: value.replace(/[\u200b\ufeff]/g, "") });
@@ -254,11 +282,7 @@ const handlers: Record<string, Handle> = {
   th: readCell,
   pre: readCode,
   code: readCode,
-  u: (state, node) => ({
-    type: "emphasis",
-    data: { hName: "u" },
-    children: state.all(node) as PhrasingContent[],
-  }),
+  ...Object.fromEntries(Object.keys(MARK_OF_TAG).map((tag) => [tag, readMarked])),
 };
 
 /**
@@ -266,6 +290,9 @@ const handlers: Record<string, Handle> = {
  * the saved text and for its readers. Takes the page apart.
  */
 export function readForeignHtml(page: HTMLElement) {
+  page.querySelectorAll("button").forEach((button) => {
+    button.remove();
+  });
   readFormulas(page);
   readNotes(page);
   readDigits(page);

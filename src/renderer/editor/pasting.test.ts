@@ -41,6 +41,15 @@ test("the lines of a notice stay lines, also around its lists and in its quotes"
   });
 });
 
+test("the lines of a mail that were wrapped are one again", () => {
+  const lines = [
+    "the release of version 2.8 is planned for next week; please finish",
+    "your open tasks until Friday, and tell Tom what is late.",
+  ];
+  const mail = (between: string) => `Dear all,\n\n${lines.join(between)}\n\nBest\nLin`;
+  expect(readPastedText(mail("\n"), "").text).toBe(mail(" "));
+});
+
 test.each([
   [python, "python", "code"],
   ["a * b * c", "python", "words"],
@@ -90,6 +99,17 @@ test.each([
   ],
   ["code", '<pre data-code="js"><code>a {</code><code>  b</code></pre>', "```js\na {\n  b\n```"],
   ["a note", '<p>a<sup><a href="#fn-1">1</a></sup></p>', "a[^1]"],
+  [
+    "lists of single items, with boxes as words",
+    '<ol start="1"><li>a</li></ol><ol start="2"><li>b</li></ol><ul><li>[x] c</li></ul>',
+    "1. a\n2. b\n\n- [x] c",
+  ],
+  [
+    "code with its tools",
+    '<pre><div>js<button>Copy</button></div><code class="language-js"><div>a<br></div><div>b</div></code></pre>',
+    "```js\na\nb\n```",
+  ],
+  ["what stands higher or lower", "m<sup>2</sup> a<sub>n</sub>", "m² a<sub>n</sub>"],
   [
     "notes of an answer",
     '<p>a<sup><a href="file:///x.html#note-1">1</a></sup></p><div id="note-1"><sup>1</sup><p>b</p></div>',

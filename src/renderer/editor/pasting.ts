@@ -18,7 +18,7 @@ import { createEditorText } from "./text/editorText";
 import { readBlocks } from "./text/readBlocks";
 import { readNode, readOuterNode } from "./text/readNode";
 
-const MARKDOWN_SOURCE_RE = /^(?:#{1,6}\s|\s{0,3}(?:```|~~~)|\|.+\|)/m;
+const MARKDOWN_SOURCE_RE = /^(?:#{1,6}\s|\s{0,3}(?:```|~~~|\$\$|\\\[$)|\|.+\|)/m;
 const TASK = /[-*+]\s+\[[ xX]\]/;
 const TABLE_DELIMITER = /\|[-: ]+\|/;
 
@@ -32,6 +32,27 @@ const PLAIN_BLOCK = /^\s{0,3}(?:[-*+]\s|\d+[.)]\s|>\s)/m;
 /** Each line of words begins a paragraph, be it below an item or within a quote. */
 const partLines = (text: string) =>
   text.replace(/\n(?<=\S[^\S\n]*\n)(?=(?:(>) ?)?(?![\s>]|(?:[-*+]|\d+[.)])\s))/g, "\n$1\n");
+
+/** Mails are wrapped at a width that no line could exceed by the first word of the next. */
+function isWrapped(lines: string[]) {
+  const width = Math.max(...lines.map(({ length }) => length));
+  const [, ...others] = lines;
+  return (
+    width >= 60 &&
+    width <= 100 &&
+    others.some((line) => /^[a-z]/.test(line)) &&
+    others.every((line, index) => {
+      const [word = ""] = line.split(" ");
+      return /^[\w"'(]/.test(line) && (lines[index]?.length ?? 0) + 1 + word.length > width;
+    })
+  );
+}
+
+const unwrap = (text: string) =>
+  text
+    .split(/(\n\s*\n)/)
+    .map((part) => (isWrapped(part.split("\n")) ? part.replaceAll("\n", " ") : part))
+    .join("");
 
 /** Marks within lines, which stay lines of their own. */
 const MARKED_WORDS = /\*\*[^*\s][^*\n]*\*\*|`[^`\n]+`|\[[^[\]\n]+\]\((?:https?:\/)?\/[^)\s]+\)/;
@@ -85,14 +106,15 @@ export function readPastedText(plain: string, html: string, language = "") {
     return { kind: "markdown", text: unwrapIndentedOrderedLists(text) } as const;
   }
   if (PLAIN_BLOCK.test(text.trim())) {
-    return { kind: "markdown", text: partLines(unwrapIndentedOrderedLists(text)) } as const;
+    return { kind: "markdown", text: partLines(unwrap(unwrapIndentedOrderedLists(text))) } as const;
   }
   if (!language && MARKED_WORDS.test(text)) {
     return { kind: "markdown", text: text.replace(/\n\s*/g, "\n\n") } as const;
   }
   const bvid = parseBilibiliBv(text);
   if (bvid) return { kind: "video", bvid } as const;
-  return { kind: language ? "words" : "asCopied", text } as const;
+  const words = html ? text : unwrap(text);
+  return { kind: language || words !== text ? "words" : "asCopied", text: words } as const;
 }
 
 function insertBlocks({ schema, view, state }: Editor, contents: JSONContent[]) {

@@ -68,7 +68,7 @@ function readInline(nodes: PhrasingContent[], targets: Targets, marks: Mark[] = 
         return readWithin(node.children, { type: "bold" });
       case "emphasis":
         return readWithin(node.children, {
-          type: node.data?.hName === "u" ? "underline" : "italic",
+          type: MARK_OF_TAG[node.data?.hName ?? ""] ?? "italic",
         });
       case "delete":
         return readWithin(node.children, { type: "strike" });
