@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import { readFileIfThere, replaceFile } from "../files";
+import { readFileIfThere, replaceOwnFile } from "../files";
 import { desktop } from "./desktop";
 import { parseJsonObject } from "./json";
 import { failureText } from "./secrets";
@@ -20,7 +20,7 @@ function changeOpenTurns(change: (turns: OpenTurns) => void) {
   try {
     const turns = readOpenTurns();
     change(turns);
-    replaceFile(getOpenTurnsPath(), `${JSON.stringify(turns, null, 2)}\n`);
+    replaceOwnFile(getOpenTurnsPath(), `${JSON.stringify(turns, null, 2)}\n`);
   } catch (error) {
     console.warn("[local-cli] open turns not stored", failureText(error));
   }
