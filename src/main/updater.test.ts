@@ -17,7 +17,10 @@ vi.mock("electron-updater", async () => {
 });
 
 let reply = "";
-const service = createServer((_request, response) => response.end(reply)).listen(0, "127.0.0.1");
+const service = createServer((_request, response) => {
+  if (reply) response.end(reply);
+  else response.destroy();
+}).listen(0, "127.0.0.1");
 await once(service, "listening");
 const api = `http://127.0.0.1:${(service.address() as AddressInfo).port}`;
 vi.stubEnv("VITE_API_BASE_URL", `${api}/`);
@@ -104,6 +107,19 @@ test("only a check that the user asked for tells of its failure", async () => {
   expect(await updater.checkDesktopUpdates(true)).toMatchObject(upToDate);
   emit("error", new Error("disk full"));
   expect(told.at(-1)).toMatchObject({ status: "error", errorMessage: "disk full" });
+});
+
+test("a client that starts before the network asks again once it may be there", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  facility.checkForUpdates.mockRejectedValueOnce(new Error("no network"));
+  reply = "";
+  const updater = await startClient();
+  expect(updater.getDesktopUpdaterState()).toMatchObject({ status: "idle", currentVersion: "—" });
+  reply = '{"version":"1.4.0"}';
+  vi.advanceTimersByTime(60_000);
+  vi.useRealTimers();
+  await expect.poll(() => updater.getDesktopUpdaterState().currentVersion).toBe("1.4.0.2");
+  expect(facility.checkForUpdates).toHaveBeenCalledTimes(2);
 });
 
 test("a client that is not installed leaves updates alone and says so when asked", async () => {

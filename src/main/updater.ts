@@ -38,7 +38,10 @@ async function lookUpServerVersion() {
     const { ok, status, bodyText } = await netFetchJson(
       { url: `${zavikConfig.apiBaseUrl}/v1/version`, headers: { Accept: "application/json" } },
       AbortSignal.timeout(5000),
-    );
+    ).catch((failure) => {
+      setTimeout(askService, NETWORK_PAUSE_MS).unref();
+      throw failure;
+    });
     if (!ok) throw new Error(`HTTP ${status}`);
     const { version } = JSON.parse(bodyText);
     if (typeof version !== "string") throw new Error("missing version");
@@ -79,17 +82,24 @@ async function loadFacility(feedUrl: string) {
   return updates;
 }
 
-export function initDesktopUpdater(): void {
+/** A client that starts with the computer is often there before the network. */
+const NETWORK_PAUSE_MS = 60_000;
+
+function askService() {
   void lookUpServerVersion();
+  if (facility && state.status === "idle") void checkDesktopUpdates(false);
+}
+
+export function initDesktopUpdater(): void {
   const feedUrl = `${zavikConfig.apiBaseUrl}/v1/version/desktop/stable`;
   if (!app.isPackaged) {
     const facts = { packaged: app.isPackaged, dev: is.dev, feedUrl };
     console.info("[desktop-updater] disabled", JSON.stringify(facts));
     change({ status: "disabled" });
-    return;
+  } else {
+    facility = loadFacility(feedUrl);
   }
-  facility = loadFacility(feedUrl);
-  void checkDesktopUpdates(false);
+  askService();
 }
 
 export async function checkDesktopUpdates(manual: boolean): Promise<DesktopUpdaterState> {
