@@ -51,8 +51,13 @@ test("of the tools of MCP servers only those that are called readers run unasked
 });
 
 test("a tool that the user always allows runs unasked, unless it is called a writer", () => {
-  setShellAllowlist(["maps__geo", "maps__delete_list"]);
+  setShellAllowlist(["maps__geo", "maps__delete_list", "maps__drop-table"]);
   const asks = (tool: string, server = "maps") =>
     needsMcpCallConfirmation(tool, `${server}__${tool}`, "normal");
-  expect([asks("geo"), asks("geo", "other"), asks("delete_list")]).toEqual([false, true, true]);
+  expect(["geo", "delete_list", "drop-table"].map((tool) => asks(tool))).toEqual([
+    false,
+    true,
+    true,
+  ]);
+  expect(asks("geo", "other")).toBe(true);
 });

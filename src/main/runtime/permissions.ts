@@ -12,7 +12,7 @@ const READING_TOOL =
 
 /** Whatever the user has allowed, these are asked about. */
 const WRITING_TOOL =
-  /(^|_)(create|delete|exec(ute)?|move|patch|put|remove|rename|replace|run|send|update|write)(_|$)/;
+  /(^|_)(create|delete|drop|exec(ute)?|move|patch|put|remove|rename|replace|run|send|update|write)(_|$)/;
 
 const wordsOf = (tool: string) => tool.replace(/([a-z\d])([A-Z])|-/g, "$1_$2").toLowerCase();
 
