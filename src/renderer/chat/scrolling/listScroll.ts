@@ -1,4 +1,5 @@
 import type { RefObject } from "react";
+import { isMotionReduced } from "@/renderer/kit/motion";
 import { glide, motions } from "./scrollMotion";
 
 /** A scroll of more than this is the user's. */
@@ -80,6 +81,9 @@ export function createListScroll({ list, rows, spacer, request, onFarFromEnd }: 
     return Math.min(Math.max(0, list.scrollTop + above - MARGIN_PX), end());
   }
 
+  /** The same, for whoever reads along there: they are led on from line to line. */
+  const news = () => end();
+
   /** The nearest place from which the request can be seen, or at least its end. */
   function requestTop() {
     if (!shownRequest) return list.scrollTop;
@@ -121,9 +125,11 @@ export function createListScroll({ list, rows, spacer, request, onFarFromEnd }: 
       shownRequest = waiting;
       if (shownRequest) goTo(requestTop, "toEnd");
       // Whoever has answered there sees what comes of it, also when they have read above it before.
-      else if (place || !isFarFromEnd) keepTo(end);
+      else if (place || !isFarFromEnd) keepTo(news);
     }
-    if (place) moveTo(place());
+    const behavior = isMotionReduced() ? "instant" : "smooth";
+    if (place === news) list.scrollTo({ top: news(), behavior });
+    else if (place) moveTo(place());
     isOpened ||= rows.childElementCount > 0;
     offerEnd();
   });
@@ -183,7 +189,7 @@ export function createListScroll({ list, rows, spacer, request, onFarFromEnd }: 
       const way = list.scrollTop - lastTop;
       // A list that has become shorter also moves up, but stays at its end.
       const isUp = way < -MOVE_PX && end() - list.scrollTop > MOVE_PX;
-      if (place && (isUp || way > MOVE_PX)) keepTo(null);
+      if (place && (isUp || (way > MOVE_PX && place !== news))) keepTo(null);
       lastTop = list.scrollTop;
       offerEnd();
     },
