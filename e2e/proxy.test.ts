@@ -4,13 +4,16 @@ import type { AddressInfo } from "node:net";
 import { afterAll, expect, test } from "vitest";
 import { ask, type Client, dev, requests, signIn, startClient } from "./client";
 
-/** Answers to the page that have begun: without a word, the gateway may forget any of them. */
+/** Answers that have begun: without a word, the gateway may forget any of them. */
 const answers: { forget(): void }[] = [];
+/** It keeps what streams to itself, as some do until they have looked through the whole of it. */
+let holdsStreams = false;
 
 /** As in a company whose computers reach everything by one gateway. */
 const proxy = createServer((asked, answer) => {
   const { method, url = "", headers } = asked;
   const passedOn = request(url, { method, headers: { ...headers, via: "proxy" } }, (reply) => {
+    if (holdsStreams && url.endsWith("/stream")) return;
     answer.writeHead(reply.statusCode ?? 502, reply.headers);
     reply.pipe(answer);
     if (url.endsWith("/v1/chat/stream")) answers.push({ forget: () => reply.unpipe(answer) });
@@ -42,14 +45,26 @@ test("behind a proxy a person signs in and works, and nothing tries to get past 
   expect(past.map(({ path }) => path)).toEqual(["/auth/desktop"]);
 });
 
+/** The lines of an answer, counted from the first one of the chat. */
+const linesOf = (answer: number) =>
+  client?.page.locator("[data-role=assistant]").nth(answer).locator("li").count() ?? 0;
+
 test("an answer goes on when the connection that brought it falls silent", async () => {
   if (!client) throw new Error("The client has not started");
-  const { page } = client;
   await dev({ pace: 0, holdAnswers: 1000 });
   await ask(client, "long");
-  const item = (number: number) => page.locator("[data-role=assistant] li").nth(number - 1);
-  await item(10).waitFor();
+  await expect.poll(() => linesOf(1)).toBeGreaterThan(10);
   answers.at(-1)?.forget();
   await dev({ release: "answer" });
-  await item(200).waitFor();
+  await expect.poll(() => linesOf(1)).toBe(200);
+});
+
+test("an answer is read while it is written although a proxy holds it back", async () => {
+  if (!client) throw new Error("The client has not started");
+  holdsStreams = true;
+  await dev({ holdAnswers: 1000 });
+  await ask(client, "long");
+  await expect.poll(() => linesOf(2)).toBeGreaterThan(10);
+  await dev({ release: "answer" });
+  await expect.poll(() => linesOf(2)).toBe(200);
 });

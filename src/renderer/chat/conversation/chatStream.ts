@@ -2,7 +2,7 @@ import { DefaultChatTransport } from "ai";
 import type { DesktopMcpTool } from "@/bridge/desktopMcp";
 import type { DesktopPermissionMode, DesktopToolsManifest } from "@/bridge/localExecutor";
 import { zavikConfig } from "@/bridge/serviceAddresses";
-import { getChatSession } from "@/renderer/client/chats/chatSessions";
+import { type ChatSessionDetail, getChatSession } from "@/renderer/client/chats/chatSessions";
 import { bearerHeaders, DesktopHttpError, streamFromHost } from "@/renderer/client/http";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { callService } from "@/renderer/client/session/calls";
@@ -10,7 +10,7 @@ import { withUnauthorizedRetry } from "@/renderer/client/session/renewal";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
 import { extentOf } from "./messageExtent";
-import { unlessCut } from "./silentAnswer";
+import { hear, hearAll } from "./silentAnswer";
 
 /** What the pane has chosen for a turn, and what this computer offers for it. */
 export interface TurnSettings {
@@ -102,18 +102,44 @@ async function storedExtent(sessionId: string) {
 /** Sends turns to the service, and picks up one that runs there already. */
 export function createDesktopAgentTransport(stream: ChatStream) {
   const api = `${zavikConfig.apiBaseUrl}/v1/chat/stream`;
+  /** Whether the service has taken what has been sent last, although it may not have answered. */
+  let isTaken = (_: ChatSessionDetail) => false;
+
+  /** A proxy may hold an answer back from its first byte: then the looks at the session tell it. */
+  async function openAnswer(address: RequestInfo | URL, request: RequestInit) {
+    const sessionId = stream.sessionId();
+    const over = new AbortController();
+    const signal = AbortSignal.any([over.signal, ...(request.signal ? [request.signal] : [])]);
+    let isGiven = false;
+    async function extent() {
+      isGiven = sessionId !== null && isTaken(await getChatSession(sessionId));
+      return isGiven ? Infinity : 0;
+    }
+    try {
+      return await hear(fetchAsMember(address, { ...request, signal }), extent);
+    } catch (error) {
+      over.abort(error);
+      if (isGiven) stream.onAnswer(sessionId);
+      throw error;
+    }
+  }
+
   return new DefaultChatTransport<UiMessage>({
     api,
-    async prepareSendMessagesRequest({ body }) {
+    async prepareSendMessagesRequest({ body, trigger }) {
       const turn = await stream.turn(body?.attachmentIds ?? []);
+      const asked = trigger === "submit-message" && turn.messages.at(-1)?.id;
+      isTaken = ({ activeRunId, messages }) =>
+        activeRunId !== null || messages.some(({ id }) => id === asked);
       return { body: buildDesktopChatStreamRequestBody(turn) };
     },
     prepareReconnectToStreamRequest() {
       const path = servicePath`/v1/chat/sessions/${stream.sessionId() ?? ""}/stream`;
+      isTaken = () => true;
       return { api: zavikConfig.apiBaseUrl + path };
     },
     async fetch(address, request = {}) {
-      const reply = await fetchAsMember(address, request);
+      const reply = await openAnswer(address, request);
       // 204: nothing runs that could be picked up.
       if (reply.status !== 200) return reply;
       const named = reply.headers.get("X-Chat-Session-Id");
@@ -121,7 +147,7 @@ export function createDesktopAgentTransport(stream: ChatStream) {
       const sessionId = named ?? stream.sessionId();
       if (!sessionId || !reply.body) return reply;
       return new Response(
-        unlessCut(reply.body, () => storedExtent(sessionId)),
+        hearAll(reply.body, () => storedExtent(sessionId)),
         reply,
       );
     },

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { unlessCut } from "./silentAnswer";
+import { hearAll } from "./silentAnswer";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -21,7 +21,7 @@ test.each([
     cancel,
   });
   const told = extents.map((extent) => () => (extent === null ? away() : Promise.resolve(extent)));
-  const reader = unlessCut(answer, () => (told.shift() ?? away)()).getReader();
+  const reader = hearAll(answer, () => (told.shift() ?? away)()).getReader();
   const first = new Uint8Array([1]);
   connection.arrive?.(first);
   expect(await reader.read()).toEqual({ done: false, value: first });

@@ -17,27 +17,35 @@ async function arrivesWithin(limitMs: number, piece: Promise<unknown>) {
 }
 
 /**
- * Passes an answer on as it arrives. An agent at work says nothing for a while, and a connection that
- * sleep or a lost network has cut says nothing for good: it has failed once `extent`, which is how
- * much the service has of the answer, grows without it. A whole answer is infinite.
+ * Waits for what a connection brings next. An agent at work says nothing for a while, and a connection
+ * that sleep, a lost network or a proxy holds up says nothing for good: it has failed once `extent`,
+ * which is how much the service has of the answer, grows without it. A whole answer is infinite.
  */
-export function unlessCut(answer: ReadableStream<Uint8Array>, extent: () => Promise<number>) {
+export async function hear<Piece>(piece: Promise<Piece>, extent: () => Promise<number>) {
+  let before = Number.MAX_VALUE;
+  while (!(await arrivesWithin(SILENCE_MS, piece))) {
+    const now = await extent().catch(() => before);
+    if (now > before && !(await arrivesWithin(ON_ITS_WAY_MS, piece))) {
+      throw new TypeError("Failed to fetch: the answer goes on without this connection");
+    }
+    before = now;
+  }
+  return piece;
+}
+
+/** Passes an answer on as it arrives, and fails when its connection has. */
+export function hearAll(answer: ReadableStream<Uint8Array>, extent: () => Promise<number>) {
   const reader = answer.getReader();
   return new ReadableStream<Uint8Array>({
     async pull(controller) {
-      const piece = reader.read();
-      let before = Number.MAX_VALUE;
-      while (!(await arrivesWithin(SILENCE_MS, piece))) {
-        const now = await extent().catch(() => before);
-        if (now > before && !(await arrivesWithin(ON_ITS_WAY_MS, piece))) {
-          void reader.cancel();
-          throw new TypeError("Failed to fetch: the answer goes on without this connection");
-        }
-        before = now;
+      try {
+        const { done, value } = await hear(reader.read(), extent);
+        if (done) controller.close();
+        else controller.enqueue(value);
+      } catch (error) {
+        void reader.cancel();
+        throw error;
       }
-      const { done, value } = await piece;
-      if (done) controller.close();
-      else controller.enqueue(value);
     },
     cancel: (reason) => reader.cancel(reason),
   });
