@@ -163,3 +163,19 @@ test("a connection that has fallen silent locks neither the feed nor a discussio
   await retry.click();
   await page.getByRole("alert").waitFor({ state: "detached" });
 });
+
+test("the way back from an event leads to where the feed was left, a link to its top", async () => {
+  const { page } = client;
+  await page.getByRole("link", { name: "知识库" }).click();
+  await openFeed();
+  await expect.poll(titles).toHaveLength(20);
+  await page.getByRole("button", { name: "加载更多", exact: true }).click();
+  await page.getByText("已到时间线末尾").waitFor();
+  const last = feed().getByRole("button", { name: "打开事件" }).last();
+  await last.scrollIntoViewIfNeeded();
+  await last.click();
+  await page.getByRole("button", { name: "编辑", exact: true }).waitFor();
+  await page.goBack();
+  await expect.poll(async () => (await last.boundingBox())?.y).toBeLessThan(900);
+  expect((await titles()).length).toBeGreaterThan(20);
+});

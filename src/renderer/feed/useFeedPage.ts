@@ -1,8 +1,10 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { NavigationType, useNavigationType } from "react-router";
 import { fetchFeedPage } from "@/renderer/client/events/events";
 import { applyRememberedRead, readEvents } from "@/renderer/client/events/readEvents";
 import { keepRows } from "@/renderer/client/keptRows";
 import { useLoaded, useRenewed } from "@/renderer/client/loading";
+import { inMemberScope } from "@/renderer/client/session/memberScope";
 import { awaitsAnswer } from "@/renderer/discussion/comments/awaitedAnswers";
 import { hasWritings } from "@/renderer/discussion/comments/writings";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -23,13 +25,18 @@ function fetchPage(unreadOnly: boolean, cursor?: string) {
   return fetchFeedPage({ limit: DEFAULT_LIMIT, cursor, filters });
 }
 
-/** The feed as far as it is loaded, newest first. */
+/** What was shown when the user left the feed. */
+const lastFeed = inMemberScope<{ list?: FeedList }>(() => ({}));
+
+/** The feed as far as it is loaded, newest first. Whoever comes back to it finds it as it was. */
 export function useFeedPage() {
   const { locale } = useLocale();
-  const [unreadOnly, setUnreadOnly] = useState(false);
+  const isReturn = useNavigationType() === NavigationType.Pop;
+  const [before] = useState(() => (isReturn ? lastFeed().list : undefined));
+  const [unreadOnly, setUnreadOnly] = useState(before?.unreadOnly ?? false);
   /** The user wants the first page and nothing else. */
   const isOrdered = useRef(false);
-  const shownList = useRef<FeedList>(undefined);
+  const shownList = useRef(before);
   const openDiscussions = useRef(new Set<string>());
   const followDiscussion = useCallback((eventId: string, isOpen: boolean) => {
     openDiscussions.current[isOpen ? "add" : "delete"](eventId);
@@ -62,7 +69,9 @@ export function useFeedPage() {
   );
   const { value: list, loading, reload, put } = feed;
   useEffect(() => {
+    if (!list) return;
     shownList.current = list;
+    lastFeed().list = { ...list, loadingMore: false };
   }, [list]);
   useRenewed(feed);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the service writes some texts itself
