@@ -21,7 +21,10 @@ export const SourceBlock = Node.create({
   }),
   // Before code, which is any other such element.
   parseHTML: () => [{ tag: "pre[data-source]", preserveWhitespace: "full", priority: 60 }],
-  renderHTML: ({ HTMLAttributes }) => ["pre", HTMLAttributes, 0],
+  renderHTML({ node, HTMLAttributes }) {
+    const hasWords = node.children.some(({ marks }) => marks.length === 0);
+    return ["pre", { ...HTMLAttributes, "data-has-words": hasWords }, 0];
+  },
 });
 
 /** Markup within words. Only those who edit the text see it. */
