@@ -14,7 +14,7 @@ export function originsOf<Part>(
   [describe, ...others]: Describe<Part>[],
   start = 0,
 ): (number | undefined)[] {
-  if (!describe) return parts.map(() => undefined);
+  if (!describe || last.length === 0) return parts.map(() => undefined);
   const [left, lastLeft] = [[...parts], [...last]];
   return diffComm(last.map(describe), parts.map(describe)).flatMap((run) => {
     const place = start + last.length - lastLeft.length;
