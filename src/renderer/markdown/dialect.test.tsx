@@ -79,8 +79,8 @@ test.each([
   ["从 $5 降到 **$3**", "<p>从 $5 降到 <strong>$3</strong></p>"],
   ["[US$价](/a)和[HK$价](/b)", '<p><a href="/a">US$价</a>和<a href="/b">HK$价</a></p>'],
   [
-    "jQuery $('.a')，$.ajax()，$HOME和$PATH",
-    "<p>jQuery $(&#x27;.a&#x27;)，$.ajax()，$HOME和$PATH</p>",
+    "jQuery $('.a')，^b$，$.ajax()，$HOME和$PATH",
+    "<p>jQuery $(&#x27;.a&#x27;)，^b$，$.ajax()，$HOME和$PATH</p>",
   ],
   ["$HOME/$USER，$key=>$value，$5/$10，A$", "<p>$HOME/$USER，$key=&gt;$value，$5/$10，A$</p>"],
   ["[a](/b_\\(c\\)) \\(d\\)", `<p><a href="/b_(c)">a</a> ${inline("d")}</p>`],

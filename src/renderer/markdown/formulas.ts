@@ -42,8 +42,8 @@ const GOES_ON = /[\u3000-\u303f\uff01-\uff65“”]|\w[/,:=>"'-]+\$$/;
  */
 function areSigns(enclosed: string, following: string) {
   if (enclosed.startsWith("$$")) return false;
-  // They stand in the names of links or pictures.
-  if (/\]\((?:\/|\w+:)/.test(enclosed)) return true;
+  // They stand in the names of links or pictures, or call a function.
+  if (/^\$\(["']|\]\((?:\/|\w+:)/.test(enclosed)) return true;
   if (/^[\w.]/.test(following) && /[^\p{ASCII}]\$$/u.test(enclosed)) return true;
   const [, before, after] = /^\$(\s?)[\s\S]*?(\s?)\$$/.exec(enclosed) ?? [];
   // Some models set blanks on both sides.
