@@ -1,14 +1,13 @@
-import { mkdtempSync, writeFileSync } from "node:fs";
+import { writeFileSync } from "node:fs";
 import { rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { startDevelopmentService } from "../dev/developmentService.mjs";
+import { openTemporaryFolder } from "../dev/testing/temporaryFolder";
 
 /** Runs the development service for all end-to-end tests, and clears away what they leave. */
 export default async function prepare() {
-  const scratch = mkdtempSync(join(tmpdir(), "zavik-feed-"));
-  process.env.TMPDIR = scratch;
+  const scratch = openTemporaryFolder();
   let service = await startDevelopmentService();
   let hasEnded = false;
 
