@@ -61,10 +61,11 @@ test("an answer goes on when the connection that brought it falls silent", async
 
 test("an answer is read while it is written although a proxy holds it back", async () => {
   if (!client) throw new Error("The client has not started");
+  await client.page.getByRole("main").getByRole("button", { name: "新对话" }).click();
   holdsStreams = true;
-  await dev({ holdAnswers: 1000 });
+  await dev({ pace: 30, holdAnswers: 100_000 });
   await ask(client, "long");
-  await expect.poll(() => linesOf(2)).toBeGreaterThan(10);
-  await dev({ release: "answer" });
-  await expect.poll(() => linesOf(2)).toBe(200);
+  await expect.poll(() => linesOf(0)).toBeGreaterThan(10);
+  expect(await linesOf(0)).toBeLessThan(200);
+  await client.page.getByRole("button", { name: "停止生成" }).click();
 });

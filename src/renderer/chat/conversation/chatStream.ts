@@ -2,7 +2,11 @@ import { DefaultChatTransport } from "ai";
 import type { DesktopMcpTool } from "@/bridge/desktopMcp";
 import type { DesktopPermissionMode, DesktopToolsManifest } from "@/bridge/localExecutor";
 import { zavikConfig } from "@/bridge/serviceAddresses";
-import { type ChatSessionDetail, getChatSession } from "@/renderer/client/chats/chatSessions";
+import {
+  type ChatSessionDetail,
+  getChatSession,
+  listChatSessions,
+} from "@/renderer/client/chats/chatSessions";
 import { bearerHeaders, DesktopHttpError, streamFromHost } from "@/renderer/client/http";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { callService } from "@/renderer/client/session/calls";
@@ -93,8 +97,7 @@ async function fetchAsMember(
 }
 
 /** How much the service has of the answer that it gives in a session. */
-async function storedExtent(sessionId: string) {
-  const { messages, activeRunId } = await getChatSession(sessionId);
+function storedExtent({ messages, activeRunId }: ChatSessionDetail) {
   const answer = mapSessionMessagesToUiMessages(messages.slice(-1))[0];
   return activeRunId && answer ? extentOf(answer) : Infinity;
 }
@@ -102,24 +105,37 @@ async function storedExtent(sessionId: string) {
 /** Sends turns to the service, and picks up one that runs there already. */
 export function createDesktopAgentTransport(stream: ChatStream) {
   const api = `${zavikConfig.apiBaseUrl}/v1/chat/stream`;
-  /** Whether the service has taken what has been sent last, although it may not have answered. */
+  /** Whether a session has what was sent last, although the service may not have answered. */
   let isTaken = (_: ChatSessionDetail) => false;
+
+  /** A new chat is one of those in which a turn runs. */
+  async function findSession() {
+    const own = stream.sessionId();
+    const running = async () =>
+      (await listChatSessions()).sessions.filter((one) => one.activeRunId);
+    for (const { id } of own ? [{ id: own }] : await running()) {
+      const session = await getChatSession(id);
+      if (isTaken(session)) return session;
+    }
+    return null;
+  }
 
   /** A proxy may hold an answer back from its first byte: then the looks at the session tell it. */
   async function openAnswer(address: RequestInfo | URL, request: RequestInit) {
-    const sessionId = stream.sessionId();
     const over = new AbortController();
     const signal = AbortSignal.any([over.signal, ...(request.signal ? [request.signal] : [])]);
-    let isGiven = false;
+    let sessionId: string | null = null;
     async function extent() {
-      isGiven = sessionId !== null && isTaken(await getChatSession(sessionId));
-      return isGiven ? Infinity : 0;
+      const session = await findSession();
+      sessionId = session?.session.id ?? null;
+      // What begins only now has not gone on without us.
+      return session ? storedExtent(session) : Number.MAX_VALUE;
     }
     try {
       return await hear(fetchAsMember(address, { ...request, signal }), extent);
     } catch (error) {
       over.abort(error);
-      if (isGiven) stream.onAnswer(sessionId);
+      if (sessionId) stream.onAnswer(sessionId);
       throw error;
     }
   }
@@ -128,9 +144,11 @@ export function createDesktopAgentTransport(stream: ChatStream) {
     api,
     async prepareSendMessagesRequest({ body, trigger }) {
       const turn = await stream.turn(body?.attachmentIds ?? []);
-      const asked = trigger === "submit-message" && turn.messages.at(-1)?.id;
+      const asked = turn.messages.at(-1)?.id;
       isTaken = ({ activeRunId, messages }) =>
-        activeRunId !== null || messages.some(({ id }) => id === asked);
+        trigger === "submit-message"
+          ? messages.some(({ id }) => id === asked)
+          : activeRunId !== null;
       return { body: buildDesktopChatStreamRequestBody(turn) };
     },
     prepareReconnectToStreamRequest() {
@@ -147,7 +165,7 @@ export function createDesktopAgentTransport(stream: ChatStream) {
       const sessionId = named ?? stream.sessionId();
       if (!sessionId || !reply.body) return reply;
       return new Response(
-        hearAll(reply.body, () => storedExtent(sessionId)),
+        hearAll(reply.body, async () => storedExtent(await getChatSession(sessionId))),
         reply,
       );
     },

@@ -2,6 +2,7 @@ import { stopChatSession } from "@/renderer/client/chats/chatSessions";
 import { awaitNewChat } from "@/renderer/client/chats/computerCalls";
 import { createDesktopAgentTransport } from "./chatStream";
 import type { Carrier, ChatInHand } from "./conversation";
+import { HeldUp } from "./silentAnswer";
 import { followStoredMessages } from "./storedMessages";
 import { createStreamedChat } from "./streamedChat";
 import { turnSettings } from "./turnSettings";
@@ -68,10 +69,12 @@ export function cloudAnswers({ chatId, messages, sessionId, ...inHand }: ChatInH
       } finally {
         endWait();
       }
-      if (isTaken) return { phase: isBrokenOff ? "lost" : "resting", error: chat.error };
+      // The looks at the session tell the rest: nothing has gone wrong for the user.
+      const error = chat.error instanceof HeldUp ? undefined : chat.error;
+      if (isTaken) return { phase: isBrokenOff ? "lost" : "resting", error };
       // Nothing to be picked up is no failure: the next look at the session tells more.
       if ("pickUp" in order) return { phase: "lost" };
-      return { phase: "resting", error: chat.error };
+      return { phase: "resting", error };
     },
     cut: () => void chat.stop(),
     stopAtService: stopChatSession,

@@ -30,7 +30,7 @@ test.each([
     () => "arrives",
     (error) => error instanceof TypeError && "is given up",
   );
-  for (const _ of extents) await vi.advanceTimersByTimeAsync(5_000);
+  for (const _ of extents) await vi.advanceTimersByTimeAsync(3_000);
   await vi.advanceTimersByTimeAsync(1_000);
   expect(cancel).toHaveBeenCalledTimes(outcome === "arrives" ? 0 : 1);
   if (outcome === "arrives") connection.arrive?.(first);

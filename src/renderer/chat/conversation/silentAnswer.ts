@@ -1,4 +1,4 @@
-const SILENCE_MS = 5_000;
+const SILENCE_MS = 3_000;
 /** The service may tell of a piece a moment before it arrives. */
 const ON_ITS_WAY_MS = 1_000;
 
@@ -16,6 +16,12 @@ async function arrivesWithin(limitMs: number, piece: Promise<unknown>) {
   return isThere;
 }
 
+/** The service goes on with an answer, but its connection does not. */
+export class HeldUp extends TypeError {
+  // By this word the AI SDK knows that the turn runs on.
+  override message = "Failed to fetch: the answer goes on without this connection";
+}
+
 /**
  * Waits for what a connection brings next. An agent at work says nothing for a while, and a connection
  * that sleep, a lost network or a proxy holds up says nothing for good: it has failed once `extent`,
@@ -26,7 +32,7 @@ export async function hear<Piece>(piece: Promise<Piece>, extent: () => Promise<n
   while (!(await arrivesWithin(SILENCE_MS, piece))) {
     const now = await extent().catch(() => before);
     if (now > before && !(await arrivesWithin(ON_ITS_WAY_MS, piece))) {
-      throw new TypeError("Failed to fetch: the answer goes on without this connection");
+      throw new HeldUp();
     }
     before = now;
   }
