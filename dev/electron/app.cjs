@@ -149,7 +149,7 @@ class App extends EventEmitter {
   windowClosed(window) {
     this.windows.delete(window);
     if (this.windows.size > 0 || this.#quitting) return;
-    if (!this.emit("window-all-closed")) this.quit();
+    if (!this.emit("window-all-closed")) void this.quit();
   }
 }
 

@@ -64,17 +64,17 @@ class BrowserWindow extends EventEmitter {
 
   hide() {
     this.#visible = false;
-    this.#update({ state: "minimized" });
+    void this.#update({ state: "minimized" });
   }
 
   minimize() {
     this.#minimized = true;
-    this.#update({ state: "minimized" });
+    void this.#update({ state: "minimized" });
   }
 
   restore() {
     this.#minimized = false;
-    this.#update({ state: "normal" });
+    void this.#update({ state: "normal" });
   }
 
   async focus() {
@@ -110,7 +110,7 @@ class BrowserWindow extends EventEmitter {
   }
 
   close() {
-    this.closeUnlessPrevented();
+    void this.closeUnlessPrevented();
   }
 
   async closeUnlessPrevented() {

@@ -148,7 +148,7 @@ class WebContents extends EventEmitter {
 
   setZoomLevel(level) {
     this.#zoomLevel = level;
-    this.#applyZoom();
+    void this.#applyZoom();
   }
 
   setZoomFactor(factor) {
@@ -196,7 +196,7 @@ class WebContents extends EventEmitter {
 
   #onNavigated({ url, urlFragment = "" }) {
     this.mainFrame.url = url + urlFragment;
-    if (this.#zoomLevel !== 0) this.#applyZoom();
+    if (this.#zoomLevel !== 0) void this.#applyZoom();
     this.emit("did-navigate", {}, this.mainFrame.url);
   }
 
@@ -221,7 +221,7 @@ class WebContents extends EventEmitter {
     const event = preventable(details);
     this.emit(name, event, name === "will-navigate" ? details.url : details);
     if (name === "will-navigate" && !event.defaultPrevented) this.#isLeaving = true;
-    this.command("Fetch.fulfillRequest", {
+    void this.command("Fetch.fulfillRequest", {
       requestId,
       responseCode: 200,
       responseHeaders: [{ name: "access-control-allow-origin", value: "*" }],
@@ -262,7 +262,7 @@ class WebContents extends EventEmitter {
         ipcMain.emit(details[0], event, ...fromText(details[1]));
         break;
       case "invoke":
-        this.#answer(event, ...details);
+        void this.#answer(event, ...details);
     }
   }
 

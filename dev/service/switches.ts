@@ -107,6 +107,6 @@ function invokePresentHost(invocation: Switches["invoke"]): string {
   const [present] = hosts.sort((one, other) => (one.seenAt < other.seenAt ? 1 : -1));
   if (!present) throw refusal(400, "No computer has registered.");
   const requestId = newId("inv");
-  invoke(present.id, { ...invocation, requestId });
+  void invoke(present.id, { ...invocation, requestId });
   return requestId;
 }

@@ -52,14 +52,14 @@ export async function openDetailsInApp(url: string): Promise<void> {
 
   const { webContents } = window;
   webContents.setWindowOpenHandler((request) => {
-    openExternalLink(request.url);
+    void openExternalLink(request.url);
     return { action: "deny" };
   });
   // Whatever leads out of the service belongs in the browser, with its address to be seen.
   const leave = (event: Event<{ url: string; isMainFrame: boolean }>) => {
     if (!event.isMainFrame || isAllowedDetailUrl(event.url)) return;
     event.preventDefault();
-    openExternalLink(event.url);
+    void openExternalLink(event.url);
   };
   webContents.on("will-navigate", leave);
   webContents.on("will-redirect", leave);

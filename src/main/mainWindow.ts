@@ -47,14 +47,14 @@ export function createWindow(): void {
     if (!isRepeated && !isQuitting()) webContents.reload();
   });
   webContents.setWindowOpenHandler(({ url }) => {
-    if (!isClientFile(url)) openLink(url);
+    if (!isClientFile(url)) void openLink(url);
     return { action: "deny" };
   });
   webContents.on("will-navigate", (event) => {
     if (isClientPage(event.url)) return;
     event.preventDefault();
     // A file that was dropped on the window is no wish to open it.
-    if (!event.url.startsWith("file:")) openLink(event.url);
+    if (!event.url.startsWith("file:")) void openLink(event.url);
   });
   window.loadURL(clientPageUrl);
 }

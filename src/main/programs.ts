@@ -149,7 +149,7 @@ export function startProgram(
   const gone = new AbortController();
   child.once("exit", () => {
     gone.abort();
-    stop();
+    void stop();
   });
   async function close() {
     stdin.end();
@@ -196,7 +196,7 @@ export async function runProgram(
   let timedOut = false;
   const limit = setTimeout(() => {
     timedOut = true;
-    stop();
+    void stop();
   }, timeoutMs);
   try {
     const ending = await ended;

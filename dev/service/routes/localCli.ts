@@ -49,7 +49,7 @@ export function serveLocalCli(runtime: Base): void {
     const turn = turns.get(session.id);
     if (!turn) return call.json({});
     endTurn(turn, "stopped");
-    invoke(turn.hostId, {
+    void invoke(turn.hostId, {
       requestId: newId("inv"),
       tool: "local_cli.abort",
       args: { requestId: turn.requestId },
@@ -91,7 +91,7 @@ function beginTurn(session: ChatSession, hostId: string, prompt: string): Turn {
     sessionId: id,
   };
   const invocation = { requestId: turn.requestId, tool: "local_cli.turn", args, sessionId: id };
-  invoke(hostId, invocation, { timeoutMs: THIRTY_MINUTES }).then(({ ok, text }) => {
+  void invoke(hostId, invocation, { timeoutMs: THIRTY_MINUTES }).then(({ ok, text }) => {
     // A stopped turn may still bring its result.
     if (turns.get(id) !== turn) return;
     if (!ok) noteEvent(turn, { type: "error", content: text });

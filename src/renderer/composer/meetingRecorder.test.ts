@@ -53,7 +53,7 @@ const confirmed = async () =>
 /** Lets the waits between tries pass. */
 async function settled(work: Promise<unknown>) {
   let done = false;
-  work.finally(() => {
+  void work.finally(() => {
     done = true;
   });
   while (!done) {

@@ -108,7 +108,7 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
       }
       if (isCodexServerRequest(message)) {
         // Other questions and events go on while the user thinks about this one.
-        answer(message);
+        void answer(message);
         continue;
       }
       if (message.error) throw describeRefusal(message.error);
