@@ -19,11 +19,14 @@ const SPEAKER = /^(echo|printf|write-output)$/;
 
 /** These run the command that stands behind their options, its variables and a time. */
 const RUNNER =
-  /^(builtin|busybox|command|env|exec|nice|nohup|npx|poetry|run|saps|setsid|start(-process)?|stdbuf|time|timeout|trap|uv|watch|xargs)$/;
+  /^(builtin|busybox|command|env|eval|exec|nice|nohup|npx|poetry|run|saps|setsid|start(-process)?|stdbuf|time|timeout|trap|uv|watch|xargs)$/;
 /** These run a line of its own. */
-const TAKES_LINE = /^(trap|watch)$/;
-const BEFORE_COMMAND = /^(-.*|\w+=.*|\d[\d.]*[smhd]?)$/s;
+const TAKES_LINE = /^(eval|trap|watch)$/;
+const BEFORE_COMMAND = /^(-.+|\w+=.*|\d[\d.]*[smhd]?)$/s;
 const RUNNER_OPTION_WITH_VALUE = /^(-[CEIVadnosuv]|--with)$/;
+
+/** What stands for the input, or another text that no file holds. */
+const INPUT = /^(-$|\/(dev|proc)\/|<\()/;
 
 interface Interpreter {
   name: RegExp;
@@ -33,10 +36,14 @@ interface Interpreter {
   valued?: RegExp;
 }
 
-/** These run a file, or a text that no file holds: from their options or their input. */
+/**
+ * These run a file, or a text that no file holds: from their options or their input. So they do where
+ * another program starts them.
+ */
 const INTERPRETERS: Interpreter[] = [
+  { name: /^(source|\.)$/, text: INPUT },
   {
-    name: /^(source|\.|([bd]?a|c|fi|k|tc|z)?sh)$/,
+    name: /^([bd]?a|c|fi|k|tc|z)?sh$/,
     text: /^-\w*[cs]/,
     valued: /^[-+]\w*[oO]$|file$/,
   },
@@ -55,9 +62,10 @@ const INTERPRETERS: Interpreter[] = [
   { name: /^php$/, text: /^-[rRBE]/, valued: /^-[cd]$/ },
   { name: /^deno$/, text: /^eval$/ },
   { name: /^(powershell|pwsh)$/, text: /^(-c|-e(?![px])|[^-])/i, valued: /^-(ep|ex\w*)$/i },
-  { name: /^(cmd|eval)$/, text: /./ },
+  { name: /^cmd$/, text: /^\// },
+  // The consoles of frameworks.
+  { name: /^(console|shell(_plus)?|tinker)$/, text: /^(-c|--execute)/ },
 ];
-const INPUT = /^(-$|\/(dev|proc)\/|<\()/;
 const NEEDS_NO_INPUT = /^(-[mvV]|-file|--(help|test|version))$/i;
 
 /** Stands where only the shell knows what it gets. */
@@ -70,7 +78,7 @@ const nameOf = (program = "") =>
     .toLowerCase()
     .replace(/\.(cmd|exe)$/, "");
 
-function runsText(args: string[], { text, valued }: Interpreter) {
+function runsText(args: string[], { text, valued }: Interpreter, hasInput = true) {
   for (let i = 0; i < args.length; i++) {
     const arg = args[i] ?? "";
     if (text.test(arg) || INPUT.test(arg)) return true;
@@ -78,22 +86,29 @@ function runsText(args: string[], { text, valued }: Interpreter) {
     // What stands behind a file is its own.
     else if (NEEDS_NO_INPUT.test(arg) || !/^[-+]/.test(arg)) return false;
   }
-  return true;
+  return hasInput;
 }
 
-/** The words behind each "git" among these, up to the next one. */
-function callsOfGit(words: string[]): string[][] {
+/** The words behind each program of this name among these, up to the next one. */
+function callsOf(program: RegExp, words: string[]): string[][] {
   const calls: string[][] = [];
   for (const word of words) {
-    if (nameOf(word) === "git") calls.push([]);
+    if (program.test(nameOf(word))) calls.push([]);
     else calls.at(-1)?.push(word);
   }
   return calls;
 }
 
-/** The same for each command in a text that may be run. */
-const callsOfGitIn = (text: string) =>
-  text.split(/[\n;&|]+/).flatMap((command) => callsOfGit(command.split(/[\s'"`(){}]+/)));
+/** Whether a program that is told these words may start another one that does harm. */
+const startsHarm = (words: string[], hasInput: boolean) =>
+  callsOf(/^git$/, words).some((call) => losesWork(call, [], false)) ||
+  INTERPRETERS.some((each) =>
+    callsOf(each.name, words).some((call) => runsText(call, each, hasInput)),
+  );
+
+/** The words of each command in a text that may be run. */
+const commandsIn = (text: string) =>
+  text.split(/[\n;&|]+/).map((command) => command.split(/[\s'"`(){}]+/));
 
 const GOES_ELSEWHERE = /^(cd|chdir|popd|pushd|sl|\w+-location)$/;
 
@@ -120,7 +135,7 @@ function isRiskyCall(words: string[], folders: string[], input = ""): boolean {
   if (before.some((word) => TAKES_LINE.test(word)))
     return isRiskyLine([program, ...args].join(" "), folders);
   const name = nameOf(program);
-  if (name.includes(UNKNOWN)) return true;
+  if (name.includes(UNKNOWN) || INPUT.test(program)) return true;
   const interpreter = INTERPRETERS.find((each) => each.name.test(name));
   if (interpreter && runsText(args, interpreter)) return true;
   // It gets further words from the input.
@@ -133,9 +148,12 @@ function isRiskyCall(words: string[], folders: string[], input = ""): boolean {
   const toldGit = name === "patch" ? ["apply", ...args] : args;
   if (/^(git|patch)$/.test(name) && losesWork(toldGit, places)) return true;
   if (takesOnlyText(name, args)) return false;
-  const text = `${[name, ...args].join(" ")} \n${input}`;
-  const calls = [...callsOfGit(args), ...callsOfGitIn(`${args.join(" ")}\n${input}`)];
-  return isHarmful(text) || calls.some((call) => losesWork(call, [], false));
+  const told = args.join(" ");
+  return (
+    isHarmful(`${name} ${told} \n${input}`) ||
+    [args, ...commandsIn(told)].some((words) => startsHarm(words, input !== "")) ||
+    commandsIn(input).some((words) => startsHarm(words, false))
+  );
 }
 
 const readPart = (part: WordPart): string => {
@@ -206,7 +224,7 @@ function isRiskyPowerShellLine(line: string, folders: string[]) {
   let places = folders;
   let written = "";
   return withoutTexts.split(/[;\n(){}=]+|(?=[&|])/).some((command) => {
-    const [, sign = "", call = ""] = /^\s*([&|.]?)\s*(.*?)\s*$/s.exec(command) ?? [];
+    const [, sign = "", call = ""] = /^\s*([&|]|\.(?!\w))?\s*(.*?)\s*$/s.exec(command) ?? [];
     const words = call
       .split(/\s+/)
       .map((word) => word.replace(/'(\d+)'/g, (_, i) => texts[i] ?? ""));

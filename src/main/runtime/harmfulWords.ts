@@ -6,10 +6,8 @@ const HARMFUL = [
   /(^|[\n;&|({]) *(clc|clear-(content|disk|recyclebin)|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)(?![\w./-])/i,
   // Whole disks of macOS.
   /(?<![\w.-])diskutil (apfs )?(delete|erase|partition|reformat|secureerase|zero)/i,
-  // Databases, as the tasks of frameworks make them anew or take them back.
-  /(?<![\w-])((alembic|database|db|ecto|flyway|migrat(e|ion)|schema)[-:. _](clean|destroy|down(grade)?|drop|fresh|purge|redo|refresh|reset|revert|rollback|schema:load|truncate\w*|undo|wipe)|drop(db| ?(database|schema|table))|flush(all|db)|manage\.py (flush|reset_db)|--(accept-data-loss|force-reset))(?![\w./-])/i,
-  // Interpreters within other programs.
-  /(?<![\w.-])((ba|z|da)?sh -\w*[cs]|python[\d.]* -c|(node|tsx|bun|perl|ruby|php) -[er]|rails runner) /,
+  // Databases, by SQL or as the tasks of frameworks make them anew or take them back.
+  /(?<![\w-])((database|db|ecto|flyway|migrat(e|ion)|schema)[-:. _]?(clean|destroy|down(grade)?|drop|fresh|purge|redo|refresh|reset|revert|rollback|schema:load|truncate\w*|undo|wipe)|(drop|flush|reset|truncate)[-_ ]?(all|database|db|schema|table)|delete from|drizzle-kit push --force|manage\.py flush|rails runner|--(accept-data-loss|force-reset))(?![\w./-])/i,
 ];
 
 /** So do these programs when they are also told the second. */
@@ -23,13 +21,11 @@ const HARMFUL_WHEN_TOLD: [program: RegExp, order: RegExp][] = [
   [/(?<![\w.-])rmdir /i, / (\/s|-r)/i],
   // The volumes of containers hold databases.
   [/(?<![\w.-])(docker|podman)[ -]/, / (down|prune)( -\S+| \w+)* (-v|--volumes)| volume prune/],
-  // Code for these comes from an option or their input, as for other interpreters.
-  [/(?<![\w.-])uv run /, / - /],
-  [/(manage\.py shell|rails c(onsole)?|artisan tinker) /, / (-c|--execute)|\n\S/],
   // Databases, by their own tools.
+  [/(?<![\w.-])(alembic|goose|migrate) /, / (down(grade)?|reset|zero) /],
   [
-    /(?<![\w-])(psql|mysql(admin|sh)?|mariadb|sqlite3?|duckdb|mongo\w*|redis-cli|sqlcmd|execute)(?![\w-])/i,
-    /(?<!\w)((del|delete from|drop|truncate) |(delete|drop|remove)\w*\()/i,
+    /(?<![\w-])(psql|mysql\w*|mariadb|mongo\w*|redis-cli)(?![\w-])/i,
+    /(?<!\w)((del|drop|truncate)\s|(delete|drop|remove)\w*\()/i,
   ],
 ];
 
