@@ -12,10 +12,7 @@ const CLAUDE_LOGIN_HINT =
  */
 const ASK_FIRST = {
   permissions: {
-    ask: [
-      ...["Bash", "PowerShell", "Edit", "Write", "NotebookEdit", "mcp__*"],
-      ...["EnterWorktree", "SendMessage"],
-    ],
+    ask: ["Bash", "PowerShell", "Edit", "Write", "NotebookEdit", "SendMessage", "mcp__*"],
   },
   // Commands within a sandbox would pass these rules.
   sandbox: { autoAllowBashIfSandboxed: false },
@@ -24,11 +21,13 @@ const ASK_FIRST = {
 
 /**
  * Claude Code is denied what the chat cannot follow: questions of its own form, be they about a plan,
- * and work for later, which it would promise although it ends with the turn.
+ * work for later, which it would promise although it ends with the turn, and a move to a folder of its
+ * own, where its commands would be judged by the files of another.
  */
 const DENIED = [
   ...["AskUserQuestion", "EnterPlanMode", "ExitPlanMode"],
   ...["CronCreate", "Monitor", "ScheduleWakeup", "Workflow"],
+  "EnterWorktree",
 ];
 
 /**
