@@ -34,6 +34,13 @@ test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
     { kind: "shell_run", command: "mkdir d && rm -rf d", toolCallId: "call_4" },
     { decision: "decline" },
   ],
+  [
+    "auto",
+    run,
+    shell("apply_patch <<EOF\n*** Begin Patch\n*** Delete File: c.txt\n*** End Patch\nEOF\nls"),
+    { kind: "shell_run", isAskedAlways: true },
+    { decision: "decline" },
+  ],
   ["normal", run, shell("ls"), { command: "ls", summary: "Codex: ls" }, { decision: "decline" }],
   ["normal", run, shell("npm test"), null, { decision: "accept" }],
   ["normal", run, shell("npm test && id"), { kind: "shell_run" }, { decision: "decline" }],

@@ -10,7 +10,7 @@ import {
 } from "../permissions";
 import { shownPath } from "../shownPath";
 import type { AgentQuestion } from "./backend";
-import { changedFiles, deletesFiles } from "./codexFiles";
+import { changedFiles, deletesFiles, deletesFilesByPatch } from "./codexFiles";
 
 export const isCodexServerRequest = (message: JsonObject): boolean =>
   message.id !== undefined && textOf(message.method) !== "" && !message.result && !message.error;
@@ -63,7 +63,7 @@ export async function resolveCodexServerRequestResponse(
       const { line: command, shell } = extractCodexCommandPreview(params);
       const place = resolve(folder, textOf(params.cwd));
       const asksIn = (mode: DesktopPermissionMode) =>
-        needsCommandLineConfirmation(command, place, mode, shell);
+        deletesFilesByPatch(command) || needsCommandLineConfirmation(command, place, mode, shell);
       const accepted = await decide(asksIn(permissionMode), {
         kind: "shell_run",
         command,

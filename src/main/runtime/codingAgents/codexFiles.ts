@@ -24,5 +24,9 @@ export function changedFiles(item: JsonObject, folder: string): Record<string, s
   return Object.fromEntries(files);
 }
 
+/** Codex runs a patch among other commands as one of them, and tells nothing of its files. */
+export const deletesFilesByPatch = (command: string): boolean =>
+  command.includes("*** Delete File: ");
+
 export const deletesFiles = (item: JsonObject): boolean =>
   changesOf(item).some(({ kind }) => objectOf(kind).type === "delete");
