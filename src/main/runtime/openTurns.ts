@@ -3,7 +3,7 @@ import { readFileIfThere, replaceOwnFile } from "../files";
 import { desktop } from "./desktop";
 import { parseJsonObject } from "./json";
 import { failureText } from "./secrets";
-import { postToService } from "./service";
+import { postToService, ServiceError } from "./service";
 import { type ServiceScope, usableSignIn } from "./signIn";
 
 const OPEN_TURNS_FILENAME = "zavik.desktop.openTurns.json";
@@ -53,6 +53,9 @@ export async function endLostTurns(signal: AbortSignal): Promise<void> {
       path: "/v1/desktop/executor/result",
       body: { requestId, ok: false, text: CUT_OFF },
       signal,
+    }).catch((error) => {
+      // One of which the service knows nothing any more holds up no chat, nor the next one here.
+      if (!(error instanceof ServiceError) || error.status >= 500) throw error;
     });
     forgetTurn(requestId);
   }
