@@ -13,7 +13,7 @@ import {
 } from "./detailWindows";
 import { resolveDeviceDisplayName } from "./deviceName";
 import { setLanguage } from "./language";
-import { createWindow, getMainWindow, showMainWindow } from "./mainWindow";
+import { createWindow, getMainWindow, onNewPage, showMainWindow } from "./mainWindow";
 import { installContextMenu, installMenu } from "./menus";
 import { giveUpRequests, netFetchJson } from "./netFetch";
 import { closeStream, closeStreams, openStream } from "./netStream";
@@ -62,10 +62,8 @@ function start() {
   app.on("browser-window-created", (_event, window) => {
     installWindowZoomChrome(window);
     installContextMenu(window);
-    window.webContents.on("did-navigate", () => {
-      if (window === getMainWindow()) closeStreams();
-    });
   });
+  onNewPage(closeStreams);
   installMenu();
   for (const pages of [session.defaultSession, detailSession()]) {
     pages.on("will-download", (_event, file) => {

@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import { type BrowserWindow, nativeTheme } from "electron";
+import { app, type BrowserWindow, nativeTheme } from "electron";
 import { clientPageUrl, isClientFile, isClientPage } from "./clientPage";
 import { openLink } from "./links";
 import { bringForward, newWindow } from "./newWindow";
@@ -57,6 +57,15 @@ export function createWindow(): void {
     if (!event.url.startsWith("file:")) void openLink(event.url);
   });
   window.loadURL(clientPageUrl);
+}
+
+/** Calls back whenever the main window begins with a page anew. */
+export function onNewPage(begin: () => void): void {
+  app.on("browser-window-created", (_event, window) => {
+    window.webContents.on("did-navigate", () => {
+      if (window === mainWindow) begin();
+    });
+  });
 }
 
 export function showMainWindow(): void {

@@ -1,12 +1,12 @@
 import { homedir } from "node:os";
 import { dirname } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import { app, type BrowserWindow, dialog } from "electron";
+import { app, dialog } from "electron";
 import { operations } from "@/bridge/contract";
 import { migrateDesktopPermissionMode } from "@/bridge/permissionMode";
 import { zavikConfig } from "@/bridge/serviceAddresses";
 import { handle, sendToPage } from "../bridge";
-import { getMainWindow } from "../mainWindow";
+import { getMainWindow, onNewPage } from "../mainWindow";
 import { withdrawOsNotifications } from "../notifications";
 import { secureStoreDelete, secureStoreGet, secureStoreSet } from "../secureStore";
 import { resolveApprovalFromRenderer } from "./approvals";
@@ -69,11 +69,7 @@ export function registerLocalExecutorIpc(): void {
     withdrawNotices: withdrawOsNotifications,
     secureStore: { get: secureStoreGet, set: secureStoreSet, delete: secureStoreDelete },
   });
-  app.on("browser-window-created", (_event, window: BrowserWindow) => {
-    window.webContents.on("did-navigate", () => {
-      if (window === getMainWindow()) welcomeNewPage();
-    });
-  });
+  onNewPage(welcomeNewPage);
 
   // Before that the user may still stay. Then nothing is shown any more, and programs can clean up.
   let ending: Promise<void> | undefined;
