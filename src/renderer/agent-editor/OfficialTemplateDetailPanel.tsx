@@ -1,6 +1,6 @@
 import { Copy } from "lucide-react";
 import { forkOfficialTemplate } from "@/renderer/client/agents";
-import { useOnward } from "@/renderer/client/links/router";
+import { useOnward } from "@/renderer/client/links/onward";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { useAction } from "@/renderer/kit/action";

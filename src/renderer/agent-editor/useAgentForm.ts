@@ -10,7 +10,7 @@ import {
 } from "@/renderer/client/agents";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { type Mine, useDraft } from "@/renderer/client/draft";
-import { useOnward } from "@/renderer/client/links/router";
+import { useOnward } from "@/renderer/client/links/onward";
 import { useLoaded } from "@/renderer/client/loading";
 import { mergeRows } from "@/renderer/client/mergedText";
 import { readNow } from "@/renderer/client/orders";

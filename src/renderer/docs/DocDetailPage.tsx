@@ -2,7 +2,7 @@ import { useParams } from "react-router";
 import { fetchRuntimeDocumentBySlug } from "@/renderer/client/documents";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { BackLink } from "@/renderer/client/links/BackLink";
-import { useScreenLoad } from "@/renderer/client/links/router";
+import { useScreenLoad } from "@/renderer/client/screenLoad";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { WorkspaceEmpty, WorkspacePage } from "@/renderer/kit/WorkspacePage";

@@ -6,7 +6,7 @@ import { getEventById, getEventBySlug, markEventRead } from "@/renderer/client/e
 import { rememberReadEventId } from "@/renderer/client/events/readEvents";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { BackLink } from "@/renderer/client/links/BackLink";
-import { useScreenLoad } from "@/renderer/client/links/router";
+import { useScreenLoad } from "@/renderer/client/screenLoad";
 import { useAwaitsAnswer } from "@/renderer/discussion/comments/awaitedAnswers";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";

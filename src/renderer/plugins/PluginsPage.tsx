@@ -3,7 +3,7 @@ import { useState } from "react";
 import { Link, useSearchParams } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
-import { useOnward } from "@/renderer/client/links/router";
+import { useOnward } from "@/renderer/client/links/onward";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { refreshScreen } from "@/renderer/client/links/router";
+import { refreshScreen } from "@/renderer/client/screenLoad";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { getDocDetailCopy } from "@/renderer/i18n/document";
 import { type AppLocale, useLocale } from "@/renderer/i18n/locale";

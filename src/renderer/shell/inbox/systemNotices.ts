@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { useNavigate } from "react-router";
-import { refreshScreen } from "@/renderer/client/links/router";
 import { DEFAULT_OS_NOTIFY_TYPES, type NotificationList } from "@/renderer/client/notifications";
+import { refreshScreen } from "@/renderer/client/screenLoad";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getNotificationUiMessages } from "@/renderer/i18n/notifications";
 import { markRead } from "./notificationInbox";

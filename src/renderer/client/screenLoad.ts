@@ -1,8 +1,8 @@
-import { useCallback, useEffect, useRef } from "react";
-import { useLocation, useNavigate } from "react-router";
+import { useEffect } from "react";
+import { useLocation } from "react-router";
 import { useHasUnsavedText } from "@/renderer/kit/leaving";
-import { DesktopHttpError } from "../http";
-import { useLoaded, useRenewed } from "../loading";
+import { DesktopHttpError } from "./http";
+import { useLoaded, useRenewed } from "./loading";
 
 const DESKTOP_REFRESH_EVENT = "zavik-desktop-refresh";
 
@@ -31,22 +31,4 @@ export function useScreenLoad<Value>(address: string, request: () => Promise<Val
     /** There is none any more. What somebody is writing there stays theirs to copy. */
     isGone: isMissing && !(value !== undefined && (loading || hasUnsavedText)),
   };
-}
-
-/** Leads on when a screen's work has ended, unless the user has left the screen meanwhile. */
-export function useOnward() {
-  const navigate = useNavigate();
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
-  return useCallback(
-    (path: string) => {
-      if (isShown.current) void navigate(path);
-    },
-    [navigate],
-  );
 }
