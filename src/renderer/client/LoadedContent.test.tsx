@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { LocaleProvider } from "@/renderer/i18n/locale";
 import { useLostFocus } from "@/renderer/kit/lostFocus";
 import { LoadedContent } from "./LoadedContent";
-import type { Loaded } from "./loading";
+import type { Loaded } from "./loader";
 
 function Page({ children }: { children: ReactNode }) {
   useLostFocus();

@@ -4,7 +4,7 @@ import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Waiting } from "@/renderer/kit/Status";
 import { WorkspaceError } from "@/renderer/kit/WorkspacePage";
 import { formatApiError } from "./errors";
-import type { Loaded } from "./loading";
+import type { Loaded } from "./loader";
 
 interface LoadedContentProps {
   /** What `useLoaded` has answered. */

@@ -4,7 +4,8 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { InSight } from "@/renderer/kit/inSight";
 import { DesktopHttpError } from "./http";
-import { createLoader, useLoaded, useRenewed } from "./loading";
+import { createLoader } from "./loader";
+import { useLoaded, useRenewed } from "./loading";
 
 interface Answer<Value> {
   promise: Promise<Value>;

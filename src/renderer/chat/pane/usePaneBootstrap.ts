@@ -2,7 +2,7 @@ import { useCallback, useEffect, useState } from "react";
 import type { AgentBootstrap } from "@/renderer/client/chats/agentBootstrap";
 import { changeChat, sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
 import { publishDesktopAgentBootstrap } from "@/renderer/client/chats/chatSessionsStore";
-import { createLoader } from "@/renderer/client/loading";
+import { createLoader } from "@/renderer/client/loader";
 import { loadAgent } from "../conversation/turnSettings";
 
 /** Loads who answers in the chat of a pane. What is there stays until the next has arrived. */

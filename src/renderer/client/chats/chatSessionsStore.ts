@@ -1,6 +1,6 @@
 import { dequal } from "dequal";
 import { formatApiError } from "../errors";
-import { createLoader } from "../loading";
+import { createLoader } from "../loader";
 import { createPassingStore } from "../session/ownedStore";
 import type { AgentBootstrap } from "./agentBootstrap";
 import type { ChatSessionSummary } from "./chatSessions";

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { getFocusedSessionId, setFocusedPaneSession } from "@/renderer/chat/workspace/splitLayout";
 import { installTestHost } from "../../../../dev/testing/host";
 import { DesktopHttpError } from "../http";
-import { createLoader } from "../loading";
+import { createLoader } from "../loader";
 import { fetchZavikApi } from "./auth";
 import { fetchDesktopOrganizations, switchDesktopOrganization } from "./organizations";
 import { readStoredUserProfile } from "./profile";

@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { createLoader } from "@/renderer/client/loading";
+import { createLoader } from "@/renderer/client/loader";
 import {
   fetchNotifications,
   markAllNotificationsRead,
