@@ -4,6 +4,7 @@ import {
   CHAT_ATTACHMENT_MAX_PER_MESSAGE,
   uploadErrorMessage,
 } from "@/renderer/client/chats/chatAttachments";
+import { imageAltFromFileName } from "@/renderer/client/pictures/pictureUpload";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import {
   type TextAttachment,
@@ -32,7 +33,7 @@ const pictureOf = (src: string, alt?: string): JSONContent => ({
 /** A picture stands in the text, any other file is linked. */
 function attachmentContent({ url, fileName, mimeType }: TextAttachment): JSONContent {
   if (isImageMime(mimeType)) {
-    return pictureOf(url, fileName.replace(/\.[^.]*$/, "").trim() || "image");
+    return pictureOf(url, imageAltFromFileName(fileName));
   }
   const link = { type: "link", attrs: { href: url } };
   return { type: "paragraph", content: [{ type: "text", text: fileName, marks: [link] }] };

@@ -52,3 +52,9 @@ export async function uploadPicture(
   if (!url) throw new Error(getPictureUploadMessages(locale).uploadFailed);
   return url;
 }
+
+/** What a picture is called in a text; brackets would end its name there. */
+export function imageAltFromFileName(fileName: string) {
+  const alt = fileName.replace(/\.[^.]*$/, "").replace(/[[\]\\\s]+/g, " ");
+  return alt.trim() || "image";
+}

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
+import { imageAltFromFileName } from "@/renderer/client/pictures/pictureUpload";
 import { splitAgentContinueChat } from "./continueChat";
 import {
-  altOfFile,
   composeCommentBody,
   extractHostedCommentImages,
   stripHostedCommentImages,
@@ -11,8 +11,8 @@ const url = (id: string) => `/api/chat/attachments/${id}/file`;
 
 test("a comment and its pictures are parted and joined again", () => {
   const images = [
-    { alt: altOfFile(new File([], "a[1].final.png")), url: url("a") },
-    { alt: altOfFile(new File([], ".png")), url: url("b") },
+    { alt: imageAltFromFileName("a[1].final.png"), url: url("a") },
+    { alt: imageAltFromFileName(".png"), url: url("b") },
   ];
   const body = composeCommentBody("hi\n\n", images);
   expect(body).toBe(`hi\n![a 1 .final](${url("a")})\n![image](${url("b")})`);

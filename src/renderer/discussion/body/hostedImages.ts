@@ -25,9 +25,3 @@ export function composeCommentBody(text: string, images: readonly HostedImage[])
   const words = text.replace(/\n+$/, "");
   return [...(words.trim() ? [words] : []), ...lines].join("\n");
 }
-
-/** What a picture is called after its file; brackets would end the name in its line. */
-export function altOfFile({ name }: File) {
-  const alt = name.replace(/\.[^.]*$/, "").replace(/[[\]\\\s]+/g, " ");
-  return alt.trim() || "image";
-}

@@ -1,10 +1,10 @@
 import { formatApiError } from "@/renderer/client/errors";
-import { uploadPicture } from "@/renderer/client/pictures/pictureUpload";
+import { imageAltFromFileName, uploadPicture } from "@/renderer/client/pictures/pictureUpload";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
-import { altOfFile, COMMENT_IMAGE_MAX_PER_COMMENT } from "../body/hostedImages";
+import { COMMENT_IMAGE_MAX_PER_COMMENT } from "../body/hostedImages";
 import { followWriting } from "./writings";
 
 export const imagesAmong = (files: Iterable<File>) =>
@@ -38,7 +38,7 @@ export async function attachPictures(
       const now = writing.read();
       if (!now?.uploads.includes(upload)) return;
       writing.change({
-        images: [...now.images, { alt: altOfFile(file), url }],
+        images: [...now.images, { alt: imageAltFromFileName(file.name), url }],
         uploads: now.uploads.filter((other) => other !== upload),
       });
     }
