@@ -1,6 +1,6 @@
 import { memo, useRef } from "react";
-import type { Components } from "react-markdown";
 import { cn } from "@/renderer/kit/classes";
+import type { Components } from "./components";
 import { StreamingContext } from "./diagrams/unclosedDiagram";
 import { continueText, drawnStretches, type GrowingText, type Stretch } from "./growingText";
 import { StretchView } from "./StretchView";

@@ -4,7 +4,6 @@ import type { Html, Root as MarkdownRoot } from "mdast";
 import { type Handlers, toHast } from "mdast-util-to-hast";
 import { memo, useEffect, useMemo, useRef } from "react";
 import { Fragment, jsx, jsxs } from "react/jsx-runtime";
-import type { Components } from "react-markdown";
 import rehypeRaw from "rehype-raw";
 import rehypeSanitize, { defaultSchema, type Options as Schema } from "rehype-sanitize";
 import rehypeSlug from "rehype-slug";
@@ -13,6 +12,7 @@ import { type Parser, type PluggableList, type Processor, unified } from "unifie
 import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
 import { escapeWords } from "@/renderer/kit/tags";
 import { nameParts } from "./changedParts";
+import type { Components } from "./components";
 import { zavikRemarkPlugins } from "./dialect";
 import { PLAIN, plainParagraph, splitAtExcess } from "./excess";
 import { admitAddresses } from "./markdownAddress";

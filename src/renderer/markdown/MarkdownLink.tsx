@@ -1,8 +1,8 @@
 import type { ComponentProps, MouseEvent } from "react";
-import type { ExtraProps } from "react-markdown";
 import { resolveDesktopInAppPath } from "@/renderer/client/links/inAppPaths";
 import { decodeOrKeep, isAbsoluteLocalFilesystemHref } from "@/renderer/client/links/localPaths";
 import { WebLink } from "@/renderer/client/links/WebLink";
+import type { ExtraProps } from "./components";
 
 /** Scrolls to a place of the same text. The page's own address is a route and must not change. */
 function showPlace(event: MouseEvent<HTMLAnchorElement>) {

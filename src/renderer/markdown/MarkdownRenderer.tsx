@@ -1,11 +1,11 @@
 import type { Element } from "hast";
 import { ArrowUpRight } from "lucide-react";
 import { type ComponentProps, useMemo } from "react";
-import type { Components, ExtraProps } from "react-markdown";
 import { MarkdownImageLightboxProvider } from "@/renderer/kit/images/gallery";
 import { MarkdownImage } from "@/renderer/kit/images/MarkdownImage";
 import { USUAL_SIZE } from "@/renderer/kit/images/Picture";
 import { createMarkdownCodeComponents } from "./codeElements";
+import type { Components, ExtraProps } from "./components";
 import { HtmlMarkdown, htmlMarkdownSchema } from "./HtmlMarkdown";
 import { isLinkOutside, MarkdownLink } from "./MarkdownLink";
 import "./richCopy.css";

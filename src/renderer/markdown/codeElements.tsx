@@ -1,6 +1,6 @@
 import { type ComponentProps, lazy, Suspense } from "react";
-import type { Components, ExtraProps } from "react-markdown";
 import { cn } from "@/renderer/kit/classes";
+import type { Components, ExtraProps } from "./components";
 import { StreamingDiagramPlaceholder } from "./diagrams/StreamingDiagramPlaceholder";
 
 // Each comes with the first text that needs it.

@@ -1,13 +1,20 @@
+import { toJsxRuntime } from "hast-util-to-jsx-runtime";
+import type { Root } from "mdast";
+import { toHast } from "mdast-util-to-hast";
+import { Fragment, jsx, jsxs } from "react/jsx-runtime";
 import { renderToStaticMarkup } from "react-dom/server";
-import Markdown from "react-markdown";
+import remarkParse from "remark-parse";
+import { unified } from "unified";
 import { expect, test } from "vitest";
 import { zavikRemarkPlugins } from "./dialect";
 import { prepareWebMarkdownSource } from "./sourceText";
 
-const html = (markdown: string) =>
-  renderToStaticMarkup(
-    <Markdown remarkPlugins={zavikRemarkPlugins}>{prepareWebMarkdownSource(markdown)}</Markdown>,
-  );
+const reader = unified().use(remarkParse).use(zavikRemarkPlugins);
+
+function html(markdown: string) {
+  const text = reader.runSync(reader.parse(prepareWebMarkdownSource(markdown))) as Root;
+  return renderToStaticMarkup(toJsxRuntime(toHast(text), { Fragment, jsx, jsxs }));
+}
 
 test.each([
   ["**你好。**世界", "<p><strong>你好。</strong>世界</p>"],

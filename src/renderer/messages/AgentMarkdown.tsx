@@ -1,9 +1,9 @@
 import { Check } from "lucide-react";
 import { memo } from "react";
-import type { Components } from "react-markdown";
 import { cn } from "@/renderer/kit/classes";
 import { Picture, USUAL_SIZE } from "@/renderer/kit/images/Picture";
 import { createMarkdownCodeComponents } from "@/renderer/markdown/codeElements";
+import type { Components } from "@/renderer/markdown/components";
 import { GrowingMarkdown } from "@/renderer/markdown/GrowingMarkdown";
 import { MarkdownLink } from "@/renderer/markdown/MarkdownLink";
 import "./agentMarkdown.css";

@@ -1,9 +1,9 @@
 import { type ComponentProps, memo, useMemo } from "react";
-import type { Components, ExtraProps } from "react-markdown";
 import type { FeedComment } from "@/renderer/client/events/eventComments";
 import { MarkdownImageLightboxProvider } from "@/renderer/kit/images/gallery";
 import { MarkdownImage } from "@/renderer/kit/images/MarkdownImage";
 import { createMarkdownCodeComponents } from "@/renderer/markdown/codeElements";
+import type { Components, ExtraProps } from "@/renderer/markdown/components";
 import { HtmlMarkdown } from "@/renderer/markdown/HtmlMarkdown";
 import { MarkdownLink } from "@/renderer/markdown/MarkdownLink";
 import { agentInlineCodeClassName, plainElements } from "@/renderer/messages/AgentMarkdown";

@@ -1,7 +1,7 @@
 import type { ElementContent } from "hast";
 import { type ComponentProps, createContext, useContext } from "react";
-import type { ExtraProps } from "react-markdown";
 import { Checkbox } from "@/renderer/kit/Checkbox";
+import type { ExtraProps } from "../components";
 import type { InteractiveTaskLists } from "./checklist";
 
 interface ShownTaskLists extends InteractiveTaskLists {
