@@ -18,13 +18,10 @@ interface AgentRoleWizardProps {
   /** The template to begin with; where no others are offered, the only one. */
   templateId?: string;
   templates?: { id: string; name: string }[];
-  compact?: boolean;
-  onCreated?(draft: { confirmationToken: string }): void;
 }
 
 /** Describes a post for a new agent. What it would be allowed to do, an administrator may have to confirm. */
-export function AgentRoleWizard(props: AgentRoleWizardProps) {
-  const { templates = [], compact, onCreated } = props;
+export function AgentRoleWizard({ templates = [], ...props }: AgentRoleWizardProps) {
   const [chosen, setTemplateId] = useState<string>();
   const templateId = chosen ?? props.templateId ?? templates[0]?.id;
   const [purpose, setPurpose] = useState("");
@@ -58,9 +55,8 @@ export function AgentRoleWizard(props: AgentRoleWizardProps) {
   function submit(event: FormEvent) {
     event.preventDefault();
     void filing.run(async () => {
-      const created = await carryOut(() => createAgentRoleDraft(draft));
-      setToken(created.confirmationToken);
-      onCreated?.(created);
+      const { confirmationToken } = await carryOut(() => createAgentRoleDraft(draft));
+      setToken(confirmationToken);
     });
   }
 
@@ -81,7 +77,7 @@ export function AgentRoleWizard(props: AgentRoleWizardProps) {
       <Field label="岗位目标">
         <Textarea
           value={purpose}
-          rows={compact ? 2 : 3}
+          rows={3}
           placeholder="例如：每周汇总销售项目进展并提醒负责人"
           onChange={({ target }) => setPurpose(target.value)}
         />

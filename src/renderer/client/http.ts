@@ -46,53 +46,6 @@ export async function hostFetch(request: NetFetchRequest) {
 /** With one of these, even an empty text is too much of a body. */
 export const isBodyless = (status: number) => [204, 205, 304].includes(status);
 
-/** Like `fetch`, for a reply that is read while it arrives. */
-export async function streamFromHost(request: NetFetchRequest, signal?: AbortSignal) {
-  const netStream = window.api?.netStream;
-  if (!netStream) throw new Error("Desktop netStream 不可用，请重启 Zavik Desktop");
-  signal?.throwIfAborted();
-  const id = crypto.randomUUID();
-  const over = new AbortController();
-  return new Promise<Response>((resolve, reject) => {
-    const body = new ReadableStream<Uint8Array>({
-      start(pieces) {
-        function fail(reason: unknown) {
-          over.abort();
-          pieces.error(reason);
-          reject(reason);
-        }
-        const unsubscribe = netStream.onNews(({ id: of, news }) => {
-          if (of !== id) return;
-          if (news.type === "piece") {
-            pieces.enqueue(news.bytes);
-          } else if (news.type === "reply") {
-            const { status, headers } = news;
-            noticeReply(request.url, status);
-            resolve(new Response(isBodyless(status) ? null : body, { status, headers }));
-          } else if (news.error) {
-            noticeReply(request.url);
-            fail(new TypeError(news.error));
-          } else {
-            over.abort();
-            pieces.close();
-          }
-        });
-        over.signal.addEventListener("abort", unsubscribe);
-        const leave = () => {
-          netStream.close(id);
-          fail(signal?.reason);
-        };
-        signal?.addEventListener("abort", leave, { signal: over.signal });
-      },
-      cancel() {
-        over.abort();
-        netStream.close(id);
-      },
-    });
-    netStream.open({ id, request });
-  });
-}
-
 /** One request through the host; answers the parsed reply, or undefined for an empty one. */
 export async function mainFetchJson<Reply>(
   url: string,

@@ -67,18 +67,6 @@ function callsTo(baseUrl: string) {
       return undefined as Reply;
     });
 
-  const sendForm =
-    (method: string) =>
-    <Reply = unknown>(path: string, formData: FormData) =>
-      callService(async (by) =>
-        mainFetchJson<Reply>(baseUrl + path, {
-          ...(await serializeFormDataForIpc(formData)),
-          method,
-          limitMs: FILE_LIMIT_MS,
-          headers: bearerHeaders(by),
-        }),
-      );
-
   return {
     get: <Reply = unknown>(path: string) =>
       callService((by) => fetchJson<Reply>(baseUrl + path, by)),
@@ -86,8 +74,15 @@ function callsTo(baseUrl: string) {
     patch: send("PATCH"),
     put: sendSurely(send("PUT")),
     delete: sendSurely(remove),
-    postForm: sendForm("POST"),
-    putForm: sendForm("PUT"),
+    postForm: <Reply = unknown>(path: string, formData: FormData) =>
+      callService(async (by) =>
+        mainFetchJson<Reply>(baseUrl + path, {
+          ...(await serializeFormDataForIpc(formData)),
+          method: "POST",
+          limitMs: FILE_LIMIT_MS,
+          headers: bearerHeaders(by),
+        }),
+      ),
   };
 }
 

@@ -7,7 +7,8 @@ import {
   getChatSession,
   listChatSessions,
 } from "@/renderer/client/chats/chatSessions";
-import { bearerHeaders, DesktopHttpError, streamFromHost } from "@/renderer/client/http";
+import { streamFromHost } from "@/renderer/client/hostStream";
+import { bearerHeaders, DesktopHttpError } from "@/renderer/client/http";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { callService } from "@/renderer/client/session/calls";
 import { withUnauthorizedRetry } from "@/renderer/client/session/renewal";

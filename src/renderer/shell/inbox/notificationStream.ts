@@ -1,6 +1,7 @@
 import { EventSourceParserStream } from "eventsource-parser/stream";
 import { notificationsStreamUrl } from "@/bridge/serviceAddresses";
-import { bearerHeaders, streamFromHost } from "@/renderer/client/http";
+import { streamFromHost } from "@/renderer/client/hostStream";
+import { bearerHeaders } from "@/renderer/client/http";
 import { callService } from "@/renderer/client/session/calls";
 
 /**
