@@ -19,21 +19,6 @@ function readinessText({ readiness }: PluginShelfItem, text: Texts) {
   }[readiness];
 }
 
-const filledTags = (tags: unknown[]) =>
-  tags.filter((tag): tag is string => typeof tag === "string" && tag !== "");
-
-/** What an item is, as far as a tile of the catalogue has room for it. */
-export function pluginCatalogCardTags(item: PluginShelfItem, text: Texts) {
-  const { kind, category } = item;
-  const tags = {
-    expert: [category],
-    skill: [category ?? text.pluginsKindOther],
-    connection: [category ?? text.pluginsKindOther, authText(item, text)],
-    local: [category, readinessText(item, text)],
-  };
-  return filledTags(tags[kind]);
-}
-
 /** What an item is, in a few words each. */
 export function tagsOf(item: PluginShelfItem, text: Texts) {
   const { kind, category, enabledAgentCount, hasBearer, version } = item;
@@ -56,7 +41,7 @@ export function tagsOf(item: PluginShelfItem, text: Texts) {
       version?.trim() && fill(text.pluginSkillVersion, { version: version.trim() }),
     ],
   };
-  return filledTags(tags[kind]);
+  return tags[kind].filter((tag) => typeof tag === "string" && tag !== "") as string[];
 }
 
 type Facts = [label: string, value: string][];
