@@ -33,6 +33,9 @@ function fail(error: unknown) {
   change({ status: "error", errorMessage: error instanceof Error ? error.message : String(error) });
 }
 
+/** A client that starts with the computer is often there before the network. */
+const NETWORK_PAUSE_MS = 60_000;
+
 async function lookUpServerVersion() {
   try {
     const { ok, status, bodyText } = await netFetchJson(
@@ -81,9 +84,6 @@ async function loadFacility(feedUrl: string) {
   });
   return updates;
 }
-
-/** A client that starts with the computer is often there before the network. */
-const NETWORK_PAUSE_MS = 60_000;
 
 function askService() {
   void lookUpServerVersion();
