@@ -207,6 +207,8 @@ function isRiskyNode(node: SyntaxNode, folders: string[], piped: string[] = []):
 
 /** Only PowerShell itself can tell what these do: calls of methods, made-up names, unusual quotes. */
 const POWERSHELL_HIDDEN = /[`#\u2013-\u201f]|@"|[\w')\]}]\(|(?<!&)&(?!&|\s*['\w.\\/])/;
+/** With a quote in it, it might as well be a part of a text. */
+const POWERSHELL_COMMENT = /(?<!\S)#[^\r\n'"\u2018-\u201f]*(?=[\r\n]|$)/g;
 const POWERSHELL_TEXT =
   /@'\r?\n[\s\S]*?\n'@|'[^'\u2018-\u201b]*'|"(?:[^"`$\u201c-\u201f]|\$(?!\())*"/g;
 /** These only make another text of one. */
@@ -217,13 +219,14 @@ function isRiskyPowerShellLine(line: string, folders: string[]) {
   // Each text stands as its number in quotes until the words are told apart.
   const texts: string[] = [];
   const withoutTexts = line
+    .replace(POWERSHELL_COMMENT, "")
     .replace(POWERSHELL_TEXT, (text) => `'${texts.push(text.replace(/^@?.|.@?$/g, "")) - 1}'`)
     .replace(TEXT_METHOD, " ")
     .replace(/[\d*]>&1/g, "");
   if (POWERSHELL_HIDDEN.test(withoutTexts)) return true;
   let places = folders;
   let written = "";
-  return withoutTexts.split(/[;\n(){}=]+|(?=[&|])/).some((command) => {
+  return withoutTexts.split(/\$?[;\r\n(){}=]+|(?=[&|])/).some((command) => {
     const [, sign = "", call = ""] = /^\s*([&|]|\.(?!\w))?\s*(.*?)\s*$/s.exec(command) ?? [];
     const words = call
       .split(/\s+/)
