@@ -4,10 +4,10 @@ const HARMFUL = [
   /(?<![\w.-])(s?rm|shred|unlink|rimraf|remove-item|dd(?= \w+=)|mkfs(\.\w+)?|wipefs|diskpart|g?sudo|doas|su|run0|pkexec|runas)(\.(cmd|exe))?(?![\w./-])/i,
   // Windows' own, which are common words elsewhere than in a command's place.
   /(^|[\n;&|({]) *(clc|clear-(content|disk|recyclebin)|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)(?![\w./-])/i,
-  // Whole disks of macOS.
-  /(?<![\w.-])diskutil (apfs )?(delete|erase|partition|reformat|secureerase|zero)/i,
-  // Databases, by SQL or as the tasks of frameworks make them anew or take them back.
-  /(?<![\w-])((database|db|ecto|flyway|migrat(e|ion)|schema)[-:. _]?(clean|destroy|down(grade)?|drop|fresh|purge|redo|refresh|reset|revert|rollback|schema:load|truncate\w*|undo|wipe)|(drop|flush|reset|truncate)[-_ ]?(all|database|db|schema|table)|delete from|drizzle-kit push --force|manage\.py flush|rails runner|--(accept-data-loss|force-reset))(?![\w./-])/i,
+  // Whole disks of macOS, and Linux with all its files within Windows.
+  /(?<![\w.-])(diskutil (apfs )?(delete|erase|partition)|wsl --unregister)/i,
+  // Databases: SQL, and how frameworks make them anew, take them back or run code on them.
+  /(?<![\w-])((database|db|ecto|flyway|migrat(e|ion)|schema)[-:. _]?(clean|destroy|down(grade)?|drop|fresh|redo|refresh|reset|revert|rollback|schema:load|truncate\w*|undo|wipe)|(drop|flush|reset|truncate)[-_ ]?(all|database|db|schema|table)|delete from|drizzle-kit push --force|manage\.py flush|rails runner|--(accept-data-loss|force-reset|no-backup))(?![\w./-])/i,
 ];
 
 /** So do these programs when they are also told the second. */

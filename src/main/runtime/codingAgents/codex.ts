@@ -13,9 +13,10 @@ const READ_CONFIG = 3;
 const START_TURN = 10;
 
 /**
- * Codex asks before everything, and asks the user, whatever its own settings say. What was allowed
- * then runs freely: within a sandbox much of it would fail. This goes with the turn, since a thread
- * that begins so makes Codex trust the folder for good, and start what that has set up.
+ * Codex asks before everything, and asks the user, whatever its own settings say. Only the commands
+ * that its user has allowed for ever in a terminal run unasked: no setting takes these rules away. What
+ * was allowed then runs freely: within a sandbox much of it would fail. This goes with the turn, since
+ * a thread that begins so makes Codex trust the folder for good, and start what that has set up.
  */
 const ASK_FIRST = {
   approvalPolicy: "untrusted",
