@@ -55,7 +55,7 @@ export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
     <div className="flex flex-col gap-5">
       <header
         ref={placeEditorToolbar}
-        className="@container sticky -top-3 z-10 -mx-(--page-gutter) -mt-6 grid grid-cols-1 gap-1 border-b bg-background px-(--page-gutter) pt-6 pb-1"
+        className="@container sticky -top-3 z-10 -mt-6 grid grid-cols-1 gap-1 border-b bg-background pt-6 pb-1"
       >
         <Title event={event} editing={editing} />
         <EventDetailDesktopActions
