@@ -10,6 +10,7 @@ import {
 import { Plugin } from "@tiptap/pm/state";
 import { isInTable } from "@tiptap/pm/tables";
 import type { EditorView } from "@tiptap/pm/view";
+import { CHINESE_LINE_END, isWrapped } from "@/renderer/markdown/lines";
 import { parseBilibiliBv } from "@/renderer/markdown/videos/bilibili";
 import { unwrapIndentedOrderedLists } from "./documentBody";
 import { readForeignHtml } from "./foreignHtml";
@@ -33,25 +34,13 @@ const PLAIN_BLOCK = /^\s{0,3}(?:[-*+]\s|\d+[.)]\s|>\s)/m;
 const partLines = (text: string) =>
   text.replace(/\n(?<=\S[^\S\n]*\n)(?=(?:(>) ?)?(?![\s>]|(?:[-*+]|\d+[.)])\s))/g, "\n$1\n");
 
-/** Mails are wrapped at a width that no line could exceed by the first word of the next. */
-function isWrapped(lines: string[]) {
-  const width = Math.max(...lines.map(({ length }) => length));
-  const [, ...others] = lines;
-  return (
-    width >= 60 &&
-    width <= 100 &&
-    others.some((line) => /^[a-z]/.test(line)) &&
-    others.every((line, index) => {
-      const [word = ""] = line.split(" ");
-      return /^[\w"'(]/.test(line) && (lines[index]?.length ?? 0) + 1 + word.length > width;
-    })
-  );
-}
-
+/** Mails come with the lines that their program has broken. */
 const unwrap = (text: string) =>
   text
     .split(/(\n\s*\n)/)
-    .map((part) => (isWrapped(part.split("\n")) ? part.replaceAll("\n", " ") : part))
+    .map((part) =>
+      isWrapped(part.split("\n")) ? part.replace(CHINESE_LINE_END, "").replaceAll("\n", " ") : part,
+    )
     .join("");
 
 /** Marks within lines, which stay lines of their own. */

@@ -110,8 +110,18 @@ test.each(Object.entries(realTexts))("shows %s, at once and in pieces", (_, real
   expect(draw(text).innerHTML).toBe(atOnce.innerHTML);
 });
 
+test("Chinese that a program has wrapped reads as one", () => {
+  const lines = [
+    "本项目是桌面端的部署脚本，负责把构建好的安装包上传到内部的",
+    "镜像站，并且在灰度发布的过程中逐步调整比例。脚本本身不保存",
+    "任何密钥。",
+  ];
+  const host = page()(`> ${lines.join("\n> ")}`);
+  expect(host.querySelector("p")?.innerHTML).toBe(lines.join(""));
+});
+
 test("what is given up keeps its lines", () => {
-  const lines = "*a _b\n".repeat(3000);
+  const lines = "*中 _文\n".repeat(3000);
   const host = page()(`${lines}\n**c**`);
   expect(host.querySelector(".whitespace-pre-wrap")?.textContent?.trim()).toBe(lines.trim());
   expect(host.querySelector("strong")?.textContent).toBe("c");

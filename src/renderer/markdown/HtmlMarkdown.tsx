@@ -15,6 +15,7 @@ import { nameParts } from "./changedParts";
 import type { Components } from "./components";
 import { zavikRemarkPlugins } from "./dialect";
 import { PLAIN, plainParagraph, splitAtExcess } from "./excess";
+import { lineHandlers } from "./lines";
 import { admitAddresses } from "./markdownAddress";
 import { noteHandlers, showSources } from "./notes";
 import { prepareWebMarkdownSource } from "./sourceText";
@@ -47,6 +48,7 @@ export const htmlMarkdownSchema: Schema = {
 };
 
 const handlers: Handlers = {
+  ...lineHandlers,
   ...noteHandlers,
   html: (_, { value }: Html) => ({ type: "raw", value: escapeWords(value) }),
 };

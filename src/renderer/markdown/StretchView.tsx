@@ -7,10 +7,12 @@ import { Fragment, jsx, jsxs } from "react/jsx-runtime";
 import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
 import type { Components } from "./components";
 import type { Stretch } from "./growingText";
+import { lineHandlers } from "./lines";
 import { admitAddresses } from "./markdownAddress";
 import { element, noteHandlers, text } from "./notes";
 
 const handlers: Handlers = {
+  ...lineHandlers,
   ...noteHandlers,
   // Without the line's end, which counts in what users write themselves.
   break: () => element("br", []),

@@ -28,6 +28,7 @@ test.each([
     "见 [a]、[b]\n\n[a]: /c\n\n- [b]: 甲",
     '<p>见 <a href="/c">a</a>、[b]</p>\n<ul>\n<li>[b]: 甲</li>\n</ul>',
   ],
+  ["> 一\n> 二", "<blockquote>\n<p>一<br/>\n二</p>\n</blockquote>"],
   [
     "| a |\n|--|\n| 一<br>二 |",
     `${"<table><thead><tr><th>a</th></tr></thead>"}<tbody><tr><td>一<br/>\n二</td></tr></tbody></table>`,

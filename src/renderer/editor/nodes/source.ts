@@ -39,8 +39,16 @@ export const Source = Mark.create({
 export const LineEnd = Mark.create({
   name: "lineEnd",
   inclusive: false,
+  addAttributes: () => ({
+    /** Chinese goes on without a blank. */
+    isSeen: {
+      default: true,
+      parseHTML: (element) => element.dataset.lineEnd !== "unseen",
+      renderHTML: ({ isSeen }) => ({ "data-line-end": isSeen ? "" : "unseen" }),
+    },
+  }),
   parseHTML: () => [{ tag: "span[data-line-end]" }],
-  renderHTML: () => ["span", { "data-line-end": "" }, 0],
+  renderHTML: ({ HTMLAttributes }) => ["span", HTMLAttributes, 0],
 });
 
 /** Tags that are marks in the editor, too. */

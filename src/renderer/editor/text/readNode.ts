@@ -17,6 +17,7 @@ import { gfmToMarkdown } from "mdast-util-gfm";
 import { mathToMarkdown } from "mdast-util-math";
 import { toMarkdown } from "mdast-util-to-markdown";
 import { tagsIn } from "@/renderer/kit/tags";
+import { CHINESE_LINE_END } from "@/renderer/markdown/lines";
 import { MARK_OF_TAG } from "../nodes/source";
 
 type Mark = NonNullable<JSONContent["marks"]>[number];
@@ -31,12 +32,14 @@ const isMarkup = (piece: string) => IN_BRACKETS.test(piece) && tagsIn(piece).len
 
 const textOf = (text: string, marks: Mark[] = []): JSONContent => ({ type: "text", text, marks });
 
-/** A line's end within a paragraph reads as a space and is written as it was. */
+/** A line's end within a paragraph reads as a space, if as anything, and is written as it was. */
 function readWords(value: string, marks: Mark[]) {
-  const pieces = value.split(/(\n)/).filter((piece) => piece !== "");
-  return pieces.map((piece) =>
-    piece === "\n" ? textOf(" ", [...marks, { type: "lineEnd" }]) : textOf(piece, marks),
-  );
+  const unseen = [...value.matchAll(CHINESE_LINE_END)].map(({ index }) => index);
+  return [...value.matchAll(/\n|[^\n]+/g)].map(({ 0: piece, index }) => {
+    if (piece !== "\n") return textOf(piece, marks);
+    const lineEnd = { type: "lineEnd", attrs: { isSeen: !unseen.includes(index) } };
+    return textOf(" ", [...marks, lineEnd]);
+  });
 }
 
 /** Where a link or picture leads; one that names its target elsewhere is written so again. */
