@@ -1,13 +1,13 @@
 /** Whoever is told these words deletes, works with other rights or runs what no file holds. */
 const HARMFUL = [
   // Programs, by their whole names.
-  /(?<![\w.-])(s?rm|shred|unlink|rimraf|remove-item|dd(?= \w+=)|mkfs(\.\w+)?|wipefs|diskpart|g?sudo|doas|su|run0|pkexec|runas)(\.(cmd|exe))?(?![\w./-])/i,
+  /(?<![\w.-])(s?rm|shred|unlink|rimraf|remove-item|dd(?= \w+=)|mkfs(\.\w+)?|wipefs|diskpart|g?sudo|doas|su|pkexec|runas)(\.(cmd|exe))?(?![\w./-])/i,
   // Windows' own, which are common words elsewhere than in a command's place.
   /(^|[\n;&|({]) *(clc|clear-(content|disk|recyclebin)|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)(?![\w./-])/i,
   // Whole disks of macOS, and Linux with all its files within Windows.
-  /(?<![\w.-])(diskutil (apfs )?(delete|erase|partition)|wsl --unregister)/i,
+  /(?<![\w.-])(diskutil .*(delete|erase|partition|zero)|wsl --unregister)/i,
   // Databases: SQL, and how frameworks make them anew, take them back or run code on them.
-  /(?<![\w-])((database|db|ecto|flyway|migrat(e|ion)|schema)[-:. _]?(clean|destroy|down(grade)?|drop|fresh|redo|refresh|reset|revert|rollback|schema:load|truncate\w*|undo|wipe)|(drop|flush|reset|truncate)[-_ ]?(all|database|db|schema|table)|delete from|drizzle-kit push --force|manage\.py flush|rails runner|--(accept-data-loss|force-reset|no-backup))(?![\w./-])/i,
+  /(?<![\w-])((database|db|ecto|flyway|migrat(e|ion)|schema)[-:. _]?(clean|destroy|down(grade)?|drop|fresh|purge|redo|refresh|reset|revert|rollback|schema:load|truncate\w*|undo|wipe)|(drop|flush|reset|truncate)[-_ ]?(all|database|db|schema|table)|delete from|drizzle-kit push --force|manage\.py flush|rails runner|--(accept-data-loss|force-reset|no-backup))(?![\w./-])/i,
 ];
 
 /** So do these programs when they are also told the second. */
@@ -22,7 +22,7 @@ const HARMFUL_WHEN_TOLD: [program: RegExp, order: RegExp][] = [
   // The volumes of containers hold databases.
   [/(?<![\w.-])(docker|podman)[ -]/, / (down|prune)( -\S+| \w+)* (-v|--volumes)| volume prune/],
   // Databases, by their own tools.
-  [/(?<![\w.-])(alembic|goose|migrate) /, / (down(grade)?|reset|zero) /],
+  [/(?<![\w.-])(alembic|ef database update|goose|migrate) /, / (0|down(grade)?|reset|zero) /],
   [
     /(?<![\w-])(psql|mysql\w*|mariadb|mongo\w*|redis-cli)(?![\w-])/i,
     /(?<!\w)((del|drop|truncate)\s|(delete|drop|remove)\w*\()/i,
