@@ -22,7 +22,7 @@ const RUNNER =
   /^(builtin|busybox|command|env|eval|exec|nice|nohup|npx|poetry|run|saps|setsid|start(-process)?|stdbuf|time|timeout|trap|uv|watch|xargs)$/;
 /** These run a line of its own. */
 const TAKES_LINE = /^(eval|trap|watch)$/;
-const BEFORE_COMMAND = /^(-.+|\w+=.*|\d[\d.]*[smhd]?)$/s;
+const BEFORE_COMMAND = /^(-.+|\w+=\S*|\d[\d.]*[smhd]?)$/s;
 const RUNNER_OPTION_WITH_VALUE = /^(-[CEIVadnosuv]|--with)$/;
 
 /** What stands for the input, or another text that no file holds. */
