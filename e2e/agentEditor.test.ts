@@ -236,7 +236,8 @@ test("a template is made an agent of the organisation, which can be deleted agai
 });
 
 test("what an agent can be given, or be made from, is asked for again when it has not come", async () => {
-  const failure = { method: "GET", status: 503, body: { error: "稍后再试" } };
+  // A sick service, with 503, would be asked again without a press.
+  const failure = { method: "GET", status: 400, body: { error: "稍后再试" } };
   const tryAgain = () => screen().getByRole("alert").getByRole("button", { name: "刷新" }).click();
   await openAgent("行研小探 Scout");
   await dev({ rules: [{ path: "/v1/mcp-connections/me", ...failure }] });

@@ -95,12 +95,14 @@ test("the list recovers by itself, and tells of a lasting failure above the chat
   await client.page.reload();
   await chat("整理 Beta 反馈").waitFor();
 
-  await dev({ rules: [{ ...failing, times: 3 }] });
+  // What only a sick service refuses is asked for again, also before anybody could press a button.
+  await dev({ rules: [{ ...failing, status: 400, times: 99 }] });
   await rename("整理 Beta 反馈", "Beta 反馈", "Enter");
   const failure = client.page.getByRole("complementary").getByRole("alert");
   await failure.waitFor();
-  await expect.poll(() => failure.textContent()).toContain("503");
+  await expect.poll(() => failure.textContent()).toContain("400");
   expect(await chat("Beta 反馈").count()).toBe(1);
+  await dev({ rules: [] });
   await failure.getByRole("button", { name: "刷新" }).click();
   await failure.waitFor({ state: "detached" });
 });
