@@ -169,13 +169,25 @@ test("the way back from an event leads to where the feed was left, a link to its
   await page.getByRole("link", { name: "知识库" }).click();
   await openFeed();
   await expect.poll(titles).toHaveLength(20);
+  // Nobody finds it open again, and all below it moves up.
+  await feed().getByRole("button", { name: /^评论/ }).first().click();
+  await feed().getByRole("textbox").waitFor();
   await page.getByRole("button", { name: "加载更多", exact: true }).click();
   await page.getByText("已到时间线末尾").waitFor();
   const last = feed().getByRole("button", { name: "打开事件" }).last();
   await last.scrollIntoViewIfNeeded();
+  const place = await last.boundingBox();
   await last.click();
   await page.getByRole("button", { name: "编辑", exact: true }).waitFor();
+  const news = { id: "evt10", set: { lastActivityAt: new Date().toISOString() } };
+  await dev({
+    patch: { record: "event", ...news },
+    rules: [{ path: "/v1/events/feed-page", hold: "news" }],
+  });
   await page.goBack();
-  await expect.poll(async () => (await last.boundingBox())?.y).toBeLessThan(900);
-  expect((await titles()).length).toBeGreaterThan(20);
+  const placeNow = async () => (await last.boundingBox())?.y;
+  await expect.poll(placeNow).toBeCloseTo(place?.y ?? 0, 0);
+  await dev({ release: "news" });
+  await expect.poll(async () => (await titles())[0]).toMatch(/^Renew/);
+  expect(await placeNow()).toBeCloseTo(place?.y ?? 0, 0);
 });

@@ -59,7 +59,7 @@ export const FeedEventCard = memo(function FeedEventCard(props: FeedEventCardPro
   );
 
   return (
-    <li className="flex gap-3 border-t py-4 first:border-0 first:pt-0">
+    <li data-place={id} className="flex gap-3 border-t py-4 first:border-0 first:pt-0">
       <EventPublisherAvatar event={event} />
       <div className="min-w-0 flex-1">
         <EventByline event={event} age={age} />

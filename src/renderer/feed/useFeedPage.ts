@@ -67,7 +67,8 @@ export function useFeedPage() {
     },
     String(unreadOnly),
   );
-  const { value: list, loading, reload, put } = feed;
+  const { value, loading, reload, put } = feed;
+  const list = value ?? before;
   useEffect(() => {
     if (!list) return;
     shownList.current = list;
@@ -76,7 +77,7 @@ export function useFeedPage() {
   useRenewed(feed);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the service writes some texts itself
   useEffect(() => {
-    if (list) void reload();
+    if (value) void reload();
   }, [locale]);
 
   const order = useAction();
@@ -109,7 +110,7 @@ export function useFeedPage() {
     [list, openings],
   );
   return {
-    feed,
+    feed: { ...feed, value: list },
     events,
     unreadOnly,
     setUnreadOnly,

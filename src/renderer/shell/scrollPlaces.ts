@@ -1,10 +1,28 @@
 import { type RefObject, useLayoutEffect } from "react";
 import { NavigationType, useLocation, useNavigationType } from "react-router";
 
-/** How far each entry of the history was scrolled. */
-const places = new Map<string, number>();
+interface Place {
+  scrolled: number;
+  /** The named part of the screen that was pressed there, and how far down it stood. */
+  pressed?: { name: string; top: number };
+}
+
+/** Where each entry of the history was left. */
+const places = new Map<string, Place>();
 
 const ACTS = ["wheel", "pointerdown", "keydown"];
+
+const topOf = (part: Element) => part.getBoundingClientRect().top;
+
+/** Answers whether the screen goes as far as that. */
+function scrollTo(screen: HTMLElement, { scrolled, pressed }: Place) {
+  screen.scrollTop = scrolled;
+  const isReached = screen.scrollTop > scrolled - 1;
+  const part = pressed && screen.querySelector(`[data-place="${CSS.escape(pressed.name)}"]`);
+  // What stands above it may be open no more, or be new.
+  if (part) screen.scrollTop += topOf(part) - pressed.top;
+  return isReached || Boolean(part);
+}
 
 /**
  * Leads the way back to where the user was on a screen. What is to be seen there may arrive later;
@@ -17,25 +35,34 @@ export function useScrollPlaces(view: RefObject<HTMLElement | null>) {
   useLayoutEffect(() => {
     const screen = view.current;
     if (!screen) return;
-    const place = isReturn ? (places.get(key) ?? 0) : 0;
+    const place = (isReturn && places.get(key)) || { scrolled: 0 };
     const left = new AbortController();
     const { signal } = left;
     const arrivals = new MutationObserver(goBack);
     const stop = () => arrivals.disconnect();
 
     function goBack() {
-      if (!screen) return;
-      screen.scrollTop = place;
-      if (screen.scrollTop > place - 1) stop();
+      if (screen && scrollTo(screen, place)) stop();
     }
 
-    if (place > 0) {
+    if (place.scrolled > 0) {
       arrivals.observe(screen, { childList: true, subtree: true });
       for (const act of ACTS) window.addEventListener(act, stop, { capture: true, signal });
     }
     // Also to the top: the screen before may have been scrolled, and this one may be there at once.
     goBack();
-    screen.addEventListener("scroll", () => places.set(key, screen.scrollTop), { signal });
+
+    const remember = (pressed?: Place["pressed"]) =>
+      places.set(key, { scrolled: screen.scrollTop, pressed });
+    screen.addEventListener("scroll", () => remember(), { signal });
+    screen.addEventListener(
+      "click",
+      ({ target }) => {
+        const part = (target as Element).closest<HTMLElement>("[data-place]");
+        if (part) remember({ name: part.dataset.place ?? "", top: topOf(part) });
+      },
+      { capture: true, signal },
+    );
     return () => {
       stop();
       left.abort();
