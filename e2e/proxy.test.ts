@@ -39,6 +39,7 @@ test("behind a proxy a person signs in and works, and nothing tries to get past 
   await signIn(client);
   await ask(client, "早上好");
   await client.page.getByText("收到：早上好").waitFor();
+  await client.page.getByRole("button", { name: "发送" }).waitFor();
 
   const past = (await requests()).filter(({ headers }) => headers.via !== "proxy");
   // The browser, whose part the test plays.
