@@ -3,6 +3,7 @@ import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createAgentRoleDraft } from "@/renderer/client/roleDrafts";
+import { typeInto } from "../../../dev/testing/typing";
 import { AgentRoleWizard } from "./AgentRoleWizard";
 
 vi.mock("@/renderer/client/roleDrafts", () => ({
@@ -17,15 +18,8 @@ beforeEach(async () => {
 });
 afterEach(() => act(() => root.unmount()));
 
-function type(placeholder: string, text: string) {
-  const field = document.querySelector<HTMLInputElement>(`[placeholder^="${placeholder}"]`);
-  if (!field) throw new Error(`There is no field "${placeholder}"`);
-  return act(async () => {
-    const prototype = Object.getPrototypeOf(field);
-    Object.getOwnPropertyDescriptor(prototype, "value")?.set?.call(field, text);
-    field.dispatchEvent(new Event("input", { bubbles: true }));
-  });
-}
+const type = (placeholder: string, text: string) =>
+  typeInto(document.querySelector(`[placeholder^="${placeholder}"]`), text);
 
 const button = () => document.querySelector<HTMLButtonElement>("button[type=submit]");
 

@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { getAgent } from "@/renderer/client/agents";
 import { LocaleProvider } from "@/renderer/i18n/locale";
 import { installTestHost } from "../../../dev/testing/host";
+import { typeInto } from "../../../dev/testing/typing";
 import { AgentForm } from "./AgentForm";
 import { mapAgentFacts, mapAgentToFormInitialData } from "./agentRecord";
 
@@ -48,16 +49,9 @@ const press = (name: string) =>
       ?.click(),
   );
 
-async function type(label: string, text: string) {
-  const field = [...document.querySelectorAll("label")].find(({ textContent }) =>
-    textContent?.startsWith(label),
-  )?.control;
-  if (!field) throw new Error(`There is no field "${label}"`);
-  await act(async () => {
-    const { set } = Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), "value") ?? {};
-    set?.call(field, text);
-    field.dispatchEvent(new Event("input", { bubbles: true }));
-  });
+function type(name: string, text: string) {
+  const labels = [...document.querySelectorAll("label")];
+  return typeInto(labels.find(({ textContent }) => textContent?.startsWith(name))?.control, text);
 }
 
 test("an agent without an id is made by its first save, and opened", async () => {

@@ -4,6 +4,7 @@ import { createRoot } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { normalizeDetailResponse } from "@/renderer/client/events/eventDetails";
 import { LocaleProvider } from "@/renderer/i18n/locale";
+import { typeInto } from "../../../dev/testing/typing";
 import { toDesktopEvent } from "./desktopEvent";
 import type { DecideApproval } from "./EventApprovalForm";
 import { EventApprovalPanel } from "./EventApprovalPanel";
@@ -52,21 +53,14 @@ test("a decision that is not taken says why, and leaves its comment", async () =
   const decide = vi.fn<DecideApproval>(() => new Promise((resolve) => (answer = resolve)));
   await show("FEED", "PENDING", decide);
   const comment = document.querySelector("textarea");
-  if (!comment) throw new Error("No field");
-  await act(async () => {
-    Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, "value")?.set?.call(
-      comment,
-      " 太贵 ",
-    );
-    comment.dispatchEvent(new Event("input", { bubbles: true }));
-  });
+  await typeInto(comment, " 太贵 ");
   await press("拒绝");
   expect(decide).toHaveBeenCalledExactlyOnceWith("REJECT", "太贵");
   expect(names()).toEqual(["提交中…", "要求修改", "拒绝"]);
 
   await act(async () => answer({ ok: false, error: "Unauthorized" }));
   expect(document.querySelector("[role=alert]")?.textContent).toBe("Unauthorized");
-  expect(comment.value).toBe(" 太贵 ");
+  expect(comment?.value).toBe(" 太贵 ");
 
   await press("通过");
   expect(document.querySelector("[role=alert]")).toBeNull();
