@@ -39,17 +39,11 @@ export const DEFAULT_OS_NOTIFY_TYPES: ReadonlySet<string> = new Set([
   "MEETING_RECORDING_READY",
 ]);
 
-interface NotificationRequest {
-  limit?: number;
-  unreadOnly?: true;
-  /** From the page before; missing for the latest ones. */
-  cursor?: string;
-}
-
+/** `cursor` comes from the page before; without one these are the latest. */
 export async function fetchNotifications(
-  page: NotificationRequest = {},
+  page: { limit?: number; unreadOnly?: true; cursor?: string } = {},
 ): Promise<NotificationList> {
-  const reply = await api.get(withQuery("/v1/notifications", { ...page }));
+  const reply = await api.get(withQuery("/v1/notifications", page));
   return {
     items: replyRecords<NotificationItem>(reply, "items"),
     unreadCount: numberOrNull(replyRecord(reply).unreadCount) ?? 0,

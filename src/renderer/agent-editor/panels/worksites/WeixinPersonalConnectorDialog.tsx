@@ -8,7 +8,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from "@/renderer/kit/Dialog";
-import { followWeixinLogin, type WeixinLoginStage } from "./weixinConnection";
+import { followWeixinLogin, type WeixinLoginStage } from "./weixinLogin";
 
 interface WeixinLoginProps {
   onConnected(endpointId: string): void;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { pollMyWeixinQrLogin, startMyWeixinQrLogin } from "@/renderer/client/weixinConnection";
-import { followWeixinLogin } from "./weixinConnection";
+import { followWeixinLogin } from "./weixinLogin";
 
 vi.mock("@/renderer/client/weixinConnection");
 const start = vi.mocked(startMyWeixinQrLogin);
