@@ -240,6 +240,7 @@ const groups: Group[] = [
       "cd docs && git checkout feature && cd ~/next && git checkout -b feature",
       `cd ${folderInShell}/part && git checkout theirs`,
       "git -C part checkout theirs && git checkout feature",
+      "git checkout -b docs/sudo && git push -u origin fix/db-reset && git remote rm x",
       "git merge --no-edit origin/main && git cherry-pick --continue && git rebase --autostash main",
       "brew install git node && docker compose down && which git gh",
       "git -c core.pager=cat log --format='%h %s' -- ':!dist'",
