@@ -11,6 +11,7 @@ test.each([
   ["the service has more of it", [3, 3, 4], "is given up"],
   ["the service has the whole of it", [Infinity], "is given up"],
   ["there is no network at all", [3, null, 3, null], "arrives"],
+  ["a look at the session hangs", [3, new Promise<number>(() => {})], "arrives"],
 ])("when nothing arrives while %s", async (_, extents, outcome) => {
   const connection: { arrive?(piece: Uint8Array): void } = {};
   const cancel = vi.fn();
@@ -30,8 +31,7 @@ test.each([
     () => "arrives",
     (error) => error instanceof TypeError && "is given up",
   );
-  for (const _ of extents) await vi.advanceTimersByTimeAsync(3_000);
-  await vi.advanceTimersByTimeAsync(1_000);
+  await vi.advanceTimersByTimeAsync(60_000);
   expect(cancel).toHaveBeenCalledTimes(outcome === "arrives" ? 0 : 1);
   if (outcome === "arrives") connection.arrive?.(first);
   expect(await next).toBe(outcome);

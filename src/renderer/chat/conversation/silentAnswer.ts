@@ -1,4 +1,6 @@
 const SILENCE_MS = 3_000;
+/** A question to the user may stay open for hours. */
+const LONGEST_SILENCE_MS = 60_000;
 /** The service may tell of a piece a moment before it arrives. */
 const ON_ITS_WAY_MS = 1_000;
 
@@ -29,8 +31,11 @@ export class HeldUp extends TypeError {
  */
 export async function hear<Piece>(piece: Promise<Piece>, extent: () => Promise<number>) {
   let before = Number.MAX_VALUE;
-  while (!(await arrivesWithin(SILENCE_MS, piece))) {
-    const now = await extent().catch(() => before);
+  let silence = SILENCE_MS;
+  while (!(await arrivesWithin(silence, piece))) {
+    silence = Math.min(silence * 1.5, LONGEST_SILENCE_MS);
+    // What arrives now does not wait for a look that hangs.
+    const now = await Promise.race([piece.then(() => before), extent()]).catch(() => before);
     if (now > before && !(await arrivesWithin(ON_ITS_WAY_MS, piece))) {
       throw new HeldUp();
     }
@@ -49,7 +54,7 @@ export function hearAll(answer: ReadableStream<Uint8Array>, extent: () => Promis
         if (done) controller.close();
         else controller.enqueue(value);
       } catch (error) {
-        void reader.cancel();
+        reader.cancel().catch(() => {});
         throw error;
       }
     },
