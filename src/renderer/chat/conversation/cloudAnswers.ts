@@ -7,9 +7,12 @@ import { followStoredMessages } from "./storedMessages";
 import { createStreamedChat } from "./streamedChat";
 import { turnSettings } from "./turnSettings";
 
+/** A connection that has brought an answer for so long is worth another one when it breaks. */
+const LASTING_MS = 30_000;
+
 /** Answers that the service streams. */
 export function cloudAnswers({ chatId, messages, sessionId, ...inHand }: ChatInHand): Carrier {
-  /** Turns that have ended here, and those that have been picked up once. */
+  /** Turns that have ended here, and those that have been picked up in vain. */
   const knownRuns = new Set<string>();
   let onAnswer: (named: string | null) => void = () => {};
   let isBrokenOff = false;
@@ -56,8 +59,11 @@ export function cloudAnswers({ chatId, messages, sessionId, ...inHand }: ChatInH
       };
       try {
         if ("pickUp" in order) {
+          const begin = performance.now();
           knownRuns.add(order.pickUp);
           await resume();
+          const hasLasted = performance.now() - begin >= LASTING_MS;
+          if (isBrokenOff && hasLasted) knownRuns.delete(order.pickUp);
         } else if ("renew" in order) {
           const before = messages.get();
           await chat.regenerate({ messageId: order.renew });
