@@ -1,3 +1,6 @@
+import { Readable } from "node:stream";
+import type { ReadableStream } from "node:stream/web";
+import { setTimeout as wait } from "node:timers/promises";
 import { operations } from "@/bridge/contract";
 import type { NetFetchRequest, NetStreamNews } from "@/bridge/netFetch";
 import { sendToPage } from "./bridge";
@@ -5,6 +8,9 @@ import { exchange } from "./netFetch";
 
 /** What the page reads while it arrives. */
 const streams = new Map<string, AbortController>();
+
+/** What comes sooner after a piece is passed on in one, since each costs the page time to take it. */
+const TOGETHER_MS = 20;
 
 /**
  * Sends a request for the page and passes the reply on as it comes. The page's own requests would
@@ -17,7 +23,11 @@ export async function openStream({ id, request }: { id: string; request: NetFetc
   try {
     await exchange(request, stream.signal, async ({ status, headers, body }) => {
       tell({ type: "reply", status, headers: Object.fromEntries(headers) });
-      for await (const bytes of body ?? []) tell({ type: "piece", bytes });
+      if (!body) return;
+      for await (const bytes of Readable.fromWeb(body as ReadableStream)) {
+        tell({ type: "piece", bytes: Uint8Array.from(bytes) });
+        await wait(TOGETHER_MS);
+      }
     });
     tell({ type: "end" });
   } catch (error) {
