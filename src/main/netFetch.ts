@@ -1,3 +1,5 @@
+import { EventEmitter, once } from "node:events";
+import { setTimeout as wait } from "node:timers/promises";
 import type { NetFetchRequest, NetFetchResult } from "@/bridge/netFetch";
 import { isAllowedDesktopUrl, systemFetch } from "./systemNetwork";
 
@@ -67,6 +69,16 @@ export function giveUpRequests(): void {
   for (const each of running) each.abort(new Error("the computer has slept"));
 }
 
+const replies = new EventEmitter().setMaxListeners(0);
+
+/** Waits until anybody gets a reply, so that the network is there, but no longer than the limit. */
+export async function untilReply(limitMs: number, signal: AbortSignal): Promise<void> {
+  const over = new AbortController();
+  const ends = { signal: AbortSignal.any([signal, over.signal]) };
+  const either = [once(replies, "reply", ends), wait(limitMs, undefined, ends)];
+  await Promise.race(either).finally(() => over.abort());
+}
+
 /** Sends a request and has `read` take its reply, whatever the status. */
 export async function exchange<Result>(
   request: NetFetchRequest,
@@ -86,6 +98,7 @@ export async function exchange<Result>(
       signal: signal ? AbortSignal.any([signal, own.signal]) : own.signal,
     });
     clearTimeout(timer);
+    replies.emit("reply");
     return await read(withoutForeignPage(reply, request));
   } catch (failure) {
     signal?.throwIfAborted();

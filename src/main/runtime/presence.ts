@@ -1,16 +1,20 @@
 import { setTimeout as wait } from "node:timers/promises";
+import { untilReply } from "../netFetch";
 import { callsInHand, takeCall } from "./calls";
 import { surfaceCloudApprovals } from "./cloudApprovals";
 import { isJsonObject, textOf } from "./json";
 import { endLostTurns } from "./openTurns";
 import { replaceHostIdentity, requireHostIdentity } from "./registration";
 import { failureText } from "./secrets";
-import { callService, parseReply, RETRY_MS, ServiceError } from "./service";
+import { callService, parseReply, RETRY_MS, ServiceError, UnansweredError } from "./service";
 import { usableSignIn } from "./signIn";
 import { buildDesktopToolsManifest } from "./toolsManifest";
 
 /** How long the service may hold a poll open. */
 const POLL_DEFAULT_WAIT_MS = 25_000;
+
+/** A laptop may be without a network for hours. */
+const OFFLINE_MS = 30_000;
 
 /** This computer's presence for agents, from a sign-in to the sign-out. */
 let presence: AbortController | null = null;
@@ -54,8 +58,10 @@ async function keepPresence(signedOut: AbortSignal) {
   while (!signedOut.aborted) {
     openPoll = new AbortController();
     const signal = AbortSignal.any([signedOut, openPoll.signal]);
+    let asked = 0;
     try {
       await usableSignIn(signal);
+      asked = performance.now();
       const inHand = callsInHand();
       const { requests, approvals, scope } = await pollOnce(signal);
       signal.throwIfAborted();
@@ -68,7 +74,10 @@ async function keepPresence(signedOut: AbortSignal) {
       const isUnauthorized = error instanceof ServiceError && error.status === 401;
       if (signal.aborted || isUnauthorized) continue;
       console.warn("[local-executor] host presence poll error", failureText(error));
+      // A question that is cut off after a while had found its way.
+      const isOffline = error instanceof UnansweredError && performance.now() - asked < RETRY_MS;
       await wait(RETRY_MS, undefined, { signal }).catch(() => {});
+      if (isOffline) await untilReply(OFFLINE_MS, signal).catch(() => {});
     }
   }
 }

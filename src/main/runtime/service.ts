@@ -21,6 +21,9 @@ interface ServiceCall {
   signal?: AbortSignal;
 }
 
+/** Nobody has answered a call. */
+export class UnansweredError extends Error {}
+
 /** The service has refused a call. */
 export class ServiceError extends Error {
   constructor(
@@ -58,7 +61,7 @@ export async function callService(
     },
     signal,
   ).catch((failure: unknown) => {
-    throw new Error(failureText(failure));
+    throw new UnansweredError(failureText(failure));
   });
   if (reply.ok) return reply.bodyText;
   if (reply.status === 401) dropAccessToken(accessToken);
