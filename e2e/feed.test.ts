@@ -25,7 +25,7 @@ test("the feed goes on page by page, and a reload keeps what is below the first"
   await expect.poll(titles).toHaveLength(20);
 
   const more = page.getByRole("button", { name: "加载更多", exact: true });
-  await dev({ rules: [{ path: "/v1/events/feed-page", status: 503 }] });
+  await dev({ rules: [{ path: "/v1/events/feed-page", status: 400 }] });
   await more.click();
   await page.getByRole("alert").waitFor();
   await expect.poll(titles).toHaveLength(20);
@@ -48,7 +48,7 @@ test("the feed goes on page by page, and a reload keeps what is below the first"
 
   const refresh = () => page.getByRole("button", { name: "刷新" }).click();
   for (const reload of [returnToWindow, refresh]) {
-    await dev({ rules: [{ path: "/v1/events/feed-page", status: 503 }] });
+    await dev({ rules: [{ path: "/v1/events/feed-page", status: 400 }] });
     await reload();
     await page.getByRole("alert").waitFor();
     await returnToWindow();
@@ -158,9 +158,10 @@ test("a connection that has fallen silent locks neither the feed nor a discussio
   await send.click();
   await event.getByRole("article").filter({ hasText: "马上回电" }).waitFor();
 
-  const retry = page.getByRole("alert").getByRole("button", { name: "刷新" });
-  await pressInVain(page.getByRole("button", { name: "刷新" }), "/v1/events/feed-page", retry);
-  await retry.click();
+  // The complaint has a button of that name, too, and may soon go by itself.
+  const refresh = page.getByRole("button", { name: "刷新" }).first();
+  await pressInVain(refresh, "/v1/events/feed-page", page.getByRole("alert"));
+  await refresh.click();
   await page.getByRole("alert").waitFor({ state: "detached" });
 });
 
