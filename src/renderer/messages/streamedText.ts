@@ -43,17 +43,18 @@ function letterAfter(texts: TreeWalker, count: number) {
   return undefined;
 }
 
+/** A cover would cut their frames open, or they have letters that stand in no line. */
+const WHOLE = "[data-markdown-block], [data-agent-markdown-block], sup, .katex, svg";
+
 /**
- * How the covers over the end of a text lie when it can be read up to a letter. Tables and code grow
- * by whole lines; formulas, notes and diagrams, whose letters stand in no line, come as a whole.
+ * How the covers over the end of a text lie when it can be read up to a letter. What a drawing adds
+ * to code, tables, diagrams, formulas and notes comes as a whole.
  */
 function coversFrom(letter: Range, text: Element) {
-  const around = letter.startContainer.parentElement;
-  const row = around?.closest("tr");
-  const place = (row ?? letter).getBoundingClientRect();
-  if (place.height === 0 || around?.closest("sup, .katex, svg")) return [];
+  const place = letter.getBoundingClientRect();
+  if (place.height === 0 || letter.startContainer.parentElement?.closest(WHOLE)) return [];
   const { left, top, width, height } = text.getBoundingClientRect();
-  const x = row || around?.closest("pre") ? 0 : place.left - left;
+  const x = place.left - left;
   const y = place.top - SPACE_PX - top;
   const end = place.bottom + SPACE_PX - top;
   const line = `translate(${x}px, ${y}px) scale(${1 - x / width}, ${(end - y) / height})`;
