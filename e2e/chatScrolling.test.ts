@@ -51,6 +51,18 @@ test("the way to the end does not take up following again", async () => {
   await client.page.getByRole("button", { name: "停止生成" }).click();
 });
 
+test("the answer to a question that fills the view begins in it", async () => {
+  const answer = conversation().locator("[data-role=assistant]");
+  const answers = await answer.count();
+  await ask(client, `wait ${"又一行日志。\n".repeat(80)}`);
+  await expect.poll(() => answer.count()).toBe(answers + 1);
+  const top = () => answer.last().evaluate((element) => element.getBoundingClientRect().top);
+  const view = await conversation().evaluate((list) => list.getBoundingClientRect());
+  await expect.poll(top).toBeLessThan(view.top + view.height / 2);
+  expect(await top()).toBeGreaterThan(view.top);
+  await client.page.getByRole("button", { name: "停止生成" }).click();
+});
+
 /** Reads a growing answer to its end, and tells by how much the text under the eyes has leapt. */
 async function readAlong(list: Element) {
   const { left, top, width, height } = list.getBoundingClientRect();

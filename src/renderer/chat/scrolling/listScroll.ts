@@ -7,6 +7,8 @@ const MOVE_PX = 2;
 const FINGER_PX = 4;
 /** The way to the end is offered when it is longer than this. */
 const FAR_PX = 120;
+/** So much of the view is left to a question whose answer begins below it. */
+const LARGEST_QUESTION = 0.4;
 /** What is left around a question. */
 const MARGIN_PX = 16;
 
@@ -74,10 +76,16 @@ export function createListScroll({ list, rows, spacer, request, onFarFromEnd }: 
   const rowOf = (messageId: string) =>
     rows.querySelector<HTMLElement>(`[data-agent-message-id="${CSS.escape(messageId)}"]`);
 
+  /** Where the view begins at the start of a turn: of a long question only the end is left in it. */
+  function startOf(question: HTMLElement) {
+    const { top, bottom } = question.getBoundingClientRect();
+    return Math.max(top, bottom - list.clientHeight * LARGEST_QUESTION);
+  }
+
   /** Where the list stands when the question is at its top. */
   function anchorTop() {
     if (!anchor) return list.scrollTop;
-    const above = anchor.getBoundingClientRect().top - list.getBoundingClientRect().top;
+    const above = startOf(anchor) - list.getBoundingClientRect().top;
     return Math.min(Math.max(0, list.scrollTop + above - MARGIN_PX), end());
   }
 
@@ -101,8 +109,7 @@ export function createListScroll({ list, rows, spacer, request, onFarFromEnd }: 
 
   /** Just as much room as the question needs to reach the top; none once it is taken back. */
   function makeRoom() {
-    const start = anchor?.getBoundingClientRect().top;
-    const content = start === undefined ? Infinity : spacer.getBoundingClientRect().top - start;
+    const content = anchor ? spacer.getBoundingClientRect().top - startOf(anchor) : Infinity;
     // What the browser has not measured yet may seem to lie below its own end.
     const room = list.clientHeight - MARGIN_PX - Math.max(0, content);
     spacer.style.height = `${Math.max(0, room)}px`;
