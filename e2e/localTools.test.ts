@@ -146,6 +146,8 @@ test("a question in one chat holds up no other", async () => {
     invoke: { tool: "desktop_shell_run", args, sessionId: "ses02" },
   });
   await client.page.getByRole("button", { name: "打开会话" }).waitFor();
+  const waiting = client.page.locator("li[data-state=unread]");
+  await waiting.getByRole("link", { name: "本周竞品动态" }).waitFor();
   const done = conversation().getByText("完成。exitCode: 0");
   const before = await done.count();
   await ask(client, `run ${command}`);

@@ -117,6 +117,14 @@ export function selectPendingForSession(
   return (sessionId && queue.findLast((approval) => approval.sessionId === sessionId)) || null;
 }
 
+export function isAskedIn(
+  { queue, heldPendingBySession }: DesktopLocalApprovals,
+  sessionId: string,
+) {
+  const isHeld = (heldPendingBySession[sessionId] ?? 0) > 0;
+  return isHeld || queue.some((approval) => approval.sessionId === sessionId);
+}
+
 /** What waits in chats that no pane shows: how much, and where to go first. */
 export function findForeignApprovals(
   { queue, heldPendingBySession }: DesktopLocalApprovals,

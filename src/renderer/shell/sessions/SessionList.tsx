@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { isAskedIn, useDesktopLocalApprovals } from "@/renderer/approvals/localApprovals";
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
 import { chatSessions, useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsStore";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
@@ -39,8 +40,11 @@ export function SessionList({ search }: { search: string }) {
   const now = useMinuteClock();
   const changes = useSessionChanges();
   const openSessionId = useOpenSessionId();
+  const approvals = useDesktopLocalApprovals();
 
   function stateOf({ id, updatedAt, activeRunId }: ChatSessionSummary) {
+    // An agent that waits for the user does not work on.
+    if (id !== openSessionId && isAskedIn(approvals, id)) return "unread";
     if (runningSessionIds.has(id) || activeRunId) return "running";
     const unread = id !== openSessionId && isDesktopSessionUnread(updatedAt, viewedAt[id]);
     return unread ? "unread" : null;
