@@ -130,6 +130,7 @@ const groups: Group[] = [
       "./gradlew flywayClean",
       "npx drizzle-kit push --force",
       "clickhouse-client -q 'truncate table events'",
+      "sqlite3 app.db 'alter table users drop column name'",
     ],
   },
   {

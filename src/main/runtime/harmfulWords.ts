@@ -5,9 +5,9 @@ const HARMFUL = [
   // Windows' own, which are common words elsewhere than in a command's place.
   /(^|[\n;&|({]) *(clc|clear-(content|disk|recyclebin)|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)(?![\w./-])/i,
   // Whole disks of macOS, and Linux with all its files within Windows.
-  /(?<![\w.-])(diskutil .*(delete|erase|partition|zero)|wsl --unregister)/i,
+  /(?<![\w.-])(diskutil .*(delete|erase|partition|reformat|zero)|wsl --unregister)/i,
   // Databases: SQL, and how frameworks make them anew, take them back or run code on them.
-  /(?<![\w-])((database|db|ecto|flyway|migrat(e|ion)|schema)[-:. _]?(clean|destroy|down(grade)?|drop|fresh|purge|redo|refresh|reset|revert|rollback|schema:load|truncate\w*|undo|wipe)|(drop|flush|reset|truncate)[-_ ]?(all|database|db|schema|table)|delete from|drizzle-kit push --force|manage\.py flush|rails runner|--(accept-data-loss|force-reset|no-backup))(?![\w./-])/i,
+  /(?<![\w-])((database|db|ecto|flyway|migrat(e|ion)|schema)[-:. _]?(clean|destroy|down(grade)?|drop|fresh|purge|redo|refresh|reset|revert|rollback|schema:load|truncate\w*|undo|wipe)|(drop|flush|reset|truncate)[-_ ]?(all|column|database|db|schema|table)|delete from|drizzle-kit push --force|manage\.py flush|rails (c|runner)|--(accept-data-loss|force-reset|no-backup))(?![\w./-])/i,
 ];
 
 /** So do these programs when they are also told the second. */
