@@ -75,12 +75,6 @@ export function OpenDocument({ record }: { record: RuntimeDocument }) {
       {record.summary && <p className="-mt-3 text-soft-foreground">{record.summary}</p>}
       <div className="flex flex-col gap-x-10 gap-y-6 lg:flex-row">
         <div className="flex min-w-0 flex-1 flex-col gap-4">
-          {isOffline && !sync.conflict && (
-            <p role="status" className="flex items-center gap-2 text-muted-foreground">
-              <CloudOff aria-hidden />
-              {sync.storedBody === null ? text.docDetailOffline : text.docDetailOfflineDirty}
-            </p>
-          )}
           {isEditing || stripAgentMetaAppendix(shownBody).trim() ? (
             <Suspense fallback={<div className="document-rich-editor" />}>
               <DocumentRichEditor
@@ -95,6 +89,12 @@ export function OpenDocument({ record }: { record: RuntimeDocument }) {
           )}
           {/* In sight wherever in a long text the user is. */}
           <div className="sticky bottom-0 z-1 flex flex-col gap-2 bg-background not-empty:py-3">
+            {isOffline && !sync.conflict && (
+              <p role="status" className="flex items-center gap-2 text-muted-foreground">
+                <CloudOff aria-hidden />
+                {sync.storedBody === null ? text.docDetailOffline : text.docDetailOfflineDirty}
+              </p>
+            )}
             {sync.conflict && (
               <DocumentConflictBanner
                 currentUpdatedAt={sync.conflict.currentUpdatedAt}
