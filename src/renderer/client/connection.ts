@@ -14,9 +14,6 @@ export const useIsConnected = connected.use;
 /** One request that fails for good is not to be repeated as often as others succeed. */
 const CALM_MS = 5000;
 
-let isAwaited = false;
-let lastBack = Number.NEGATIVE_INFINITY;
-
 /** Nobody has answered, or a gateway in the service's place. */
 const isUnserved = (status?: number) => status === undefined || status >= 500;
 
@@ -38,6 +35,10 @@ async function lookForService() {
   } while (!connected.get());
   isSought = false;
 }
+
+/** Something has failed for want of a connection. */
+let isAwaited = false;
+let lastBack = Number.NEGATIVE_INFINITY;
 
 /**
  * Hears of every request to the service. One that fails may be the only one, so that another tells

@@ -47,6 +47,7 @@ function netFetchResultToResponse(result: NetFetchResult) {
 }
 
 async function fetchWebApiViaMain(url: string, target: FetchTarget, init?: RequestInit) {
+  const member = memberSignal();
   const { method, headers, body } = await resolveInterceptedInit(target, init);
   const isFile = shouldUseBinaryNetFetchResponse(url, headers);
   const request: NetFetchRequest = {
@@ -65,11 +66,12 @@ async function fetchWebApiViaMain(url: string, target: FetchTarget, init?: Reque
   }
 
   const accessToken = await ensureFreshAccessToken();
-  const scope = memberSignal();
+  // Whoever works here now has not made the request.
+  member.throwIfAborted();
   const result = await send(accessToken);
   const renewed =
     result.status === 401 &&
-    !scope.aborted &&
+    !member.aborted &&
     (await renewAfterUnauthorized(accessToken).catch(() => null));
   return netFetchResultToResponse(renewed ? await send(renewed) : result);
 }
