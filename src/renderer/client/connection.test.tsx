@@ -50,3 +50,17 @@ test.each([
   expect(page.textContent).toBe("there");
   expect(onReturn).toHaveBeenCalledTimes(returns);
 });
+
+test("a service that is gone is not looked for while nobody can see that", async () => {
+  const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
+  general = undefined;
+  await act(async () => noticeReply(service));
+  netFetch.mockClear();
+  await act(() => vi.advanceTimersByTimeAsync(60_000));
+  expect(netFetch).not.toHaveBeenCalled();
+
+  general = 200;
+  hidden.mockReturnValue(false);
+  await act(async () => void document.dispatchEvent(new Event("visibilitychange")));
+  expect(page.textContent).toBe("there");
+});

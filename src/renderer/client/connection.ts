@@ -1,5 +1,6 @@
 import { zavikConfig } from "@/bridge/serviceAddresses";
 import { createStore } from "@/renderer/kit/store";
+import { untilVisible } from "@/renderer/kit/visibility";
 
 /** A status that says nothing of what was asked, only that the service is not well. */
 export function isPassingStatus(status: number) {
@@ -31,6 +32,8 @@ async function lookForService() {
     } else {
       connected.set(false);
       await new Promise((resolve) => setTimeout(resolve, CALM_MS));
+      // Behind other windows, the next look for notifications finds out as well.
+      await untilVisible();
     }
   } while (!connected.get());
   isSought = false;

@@ -1,12 +1,6 @@
-const POLL_MS = 1800;
+import { untilVisible } from "@/renderer/kit/visibility";
 
-function untilVisible(signal: AbortSignal) {
-  return new Promise<void>((resolve) => {
-    if (!document.hidden) return resolve();
-    const options = { signal, once: true };
-    document.addEventListener("visibilitychange", () => resolve(), options);
-  });
-}
+const POLL_MS = 1800;
 
 /** Looks again and again, as long as somebody can see it and `look` finds something to look at. */
 export function createSessionWatch(
