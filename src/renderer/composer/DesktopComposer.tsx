@@ -71,10 +71,9 @@ export function DesktopComposer(props: DesktopComposerProps) {
   const sessionId = useChat(chatId, sessionOf);
   useFocusAfterLink(field, sessionId, isFocused);
 
-  const isUploading = useChat(chatId, ({ uploads }) => uploads.length > 0);
   const hasFiles = useChat(chatId, ({ files }) => files.length > 0);
   const canAttach = codingAgent === null;
-  const takesFiles = canAttach && !isStreaming && !isUploading;
+  const takesFiles = canAttach && !isStreaming;
   useEffect(() => {
     if (!canAttach) changeChat(chatId, { files: [], uploads: [], fileError: null });
   }, [canAttach, chatId]);
@@ -118,7 +117,7 @@ export function DesktopComposer(props: DesktopComposerProps) {
     void attachFiles(chatId, pictures);
   }
 
-  const drop = useFileDrop(canAttach && !isStreaming, takeFiles);
+  const drop = useFileDrop(takesFiles, takeFiles);
 
   function requestFocus() {
     if (!isFocused) props.onRequestFocus();
