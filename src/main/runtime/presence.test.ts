@@ -47,9 +47,11 @@ test("each result is at the service before the chat's next call begins", async (
   expect(isThere("two")).toBe(true);
 });
 
-test("a result outlasts a lost connection, and one that is refused is told as a failure", async () => {
-  await dev({ rules: [{ path: RESULT, drop: "before" }] });
-  expect(await run(touch("offline"))).toBe("exitCode: 0");
+test("a result outlasts a lost connection or service, and one that is refused is told as a failure", async () => {
+  for (const loss of [{ drop: "before" }, { status: 502 }]) {
+    await dev({ rules: [{ path: RESULT, ...loss }] });
+    expect(await run(touch("offline"))).toBe("exitCode: 0");
+  }
 
   await dev({ rules: [{ path: RESULT, status: 500, body: "full" }] });
   expect(await computer.resultOf(await computer.invoke(touch("refused")))).toMatchObject({

@@ -68,9 +68,12 @@ export async function callService(
   throw new ServiceError(name, reply.status, reply.bodyText);
 }
 
+/** A gateway answers so in the place of a service that is just starting anew. */
+const GATEWAY_STATUSES = [502, 503, 504];
+
 /**
- * Posts what the service waits for. While no answer comes it is posted again, for as long as that
- * makes sense, and when the sign-in is refused, as soon as the page has renewed it. After a
+ * Posts what the service waits for. While no answer of its own comes it is posted again, for as long
+ * as that makes sense, and when the sign-in is refused, as soon as the page has renewed it. After a
  * sign-out, which aborts the signal, it is dropped.
  */
 export async function postToService(
@@ -86,7 +89,8 @@ export async function postToService(
       return;
     } catch (error) {
       const status = error instanceof ServiceError ? error.status : undefined;
-      if (status === undefined && performance.now() < deadline) {
+      const isUnserved = status === undefined || GATEWAY_STATUSES.includes(status);
+      if (isUnserved && performance.now() < deadline) {
         await wait(RETRY_MS, undefined, { signal });
       } else if (status !== 401) {
         throw error;
