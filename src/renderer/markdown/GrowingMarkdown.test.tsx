@@ -51,6 +51,7 @@ interface RealText {
   drawn: [selector: string, amount: number];
   /** What must not show on the way there. */
   never?: string;
+  neverSaid?: RegExp;
 }
 
 const realTexts: Record<string, RealText> = {
@@ -72,6 +73,16 @@ const realTexts: Record<string, RealText> = {
     text: "**结论：**把 $(price)，$HOME 和 __路径__ 都改掉 🎉",
     drawn: ["strong", 2],
     never: "em, code",
+  },
+  "marked words as soon as they begin": {
+    text: "**结论：**API**限流**是 `a**b` 的 ***错***，~~不~~改 **x `y` z** 与 *它*。\n- **2** 处",
+    drawn: ["strong, em, code, del", 10],
+    neverSaid: /[`~]|\*(?!\*b)(?<!a\*\*?)/,
+  },
+  "signs between figures": {
+    text: "尺寸是 300*200，2**3 = 8，3 * 4 = 12",
+    drawn: ["p", 1],
+    never: "em, strong",
   },
   "a table below a line": {
     text: "对比如下：\n\n| 指标 | 变化 |\n|:--|--:|\n| 崩溃率 | −53% |\n\n完",
@@ -97,7 +108,7 @@ const realTexts: Record<string, RealText> = {
 };
 
 test.each(Object.entries(realTexts))("shows %s, at once and in pieces", (_, real) => {
-  const { text, drawn, never = "never" } = real;
+  const { text, drawn, never = "never", neverSaid = /\p{Surrogate}/u } = real;
   const atOnce = page()(text);
   expect(atOnce.querySelectorAll(drawn[0])).toHaveLength(drawn[1]);
   const draw = page();
@@ -105,7 +116,7 @@ test.each(Object.entries(realTexts))("shows %s, at once and in pieces", (_, real
   for (let length = piece; length < text.length; length += piece) {
     const host = draw(text.slice(0, length), true);
     expect(host.querySelector(never)?.outerHTML).toBeUndefined();
-    expect(host.textContent).not.toMatch(/\p{Surrogate}/u);
+    expect(host.textContent).not.toMatch(neverSaid);
   }
   expect(draw(text).innerHTML).toBe(atOnce.innerHTML);
 });

@@ -6,6 +6,24 @@ const HALF_LINK = /!?\[([^\][\n]*)\]\([^)\n]{0,2000}$/;
 /** The first of two signs that end bold words, a dollar that may begin a name, or half an emoji. */
 const HALF_END = /[*_]$(?<=(?:\*\*|__)[^*_\n]+.)|(?<!\$)\$$|[\uD800-\uDBFF]$/;
 
+const MARKS = /`+|~~|~$|\*+/g;
+const isLatin = (letter = "") => /\w/.test(letter);
+
+/** Ends the code, the bold and the struck words that have begun in a line, as they will end. */
+function endMarks(line: string) {
+  const open: string[] = [];
+  for (const { 0: mark, index } of line.matchAll(MARKS)) {
+    const before = line[index - 1];
+    const after = line[index + mark.length];
+    const isInCode = open.at(-1)?.startsWith("`");
+    if (isInCode ? open.at(-1) === mark : open.includes(mark)) open.length = open.lastIndexOf(mark);
+    else if (isInCode || before === "\\" || (isLatin(before) && isLatin(after))) continue;
+    else if (after === undefined) return line.slice(0, index).trimEnd() + open.reverse().join("");
+    else if (after.trim()) open.push(mark);
+  }
+  return open.length > 0 ? line.trimEnd() + open.reverse().join("") : line;
+}
+
 /**
  * A text as it is to be drawn while its last line is still being written: without signs that may yet
  * mean one thing or another, and without half an address.
@@ -27,5 +45,6 @@ export function withoutGuesses(text: string, isInTable: boolean) {
   return lines
     .join("\n")
     .replace(HALF_LINK, (half, words) => (half.startsWith("!") ? "" : words))
-    .replace(HALF_END, "");
+    .replace(HALF_END, "")
+    .replace(/.+$/, endMarks);
 }
