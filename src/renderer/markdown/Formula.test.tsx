@@ -2,8 +2,8 @@
 import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, test, vi } from "vitest";
-import { StreamingContext } from "./diagrams/unclosedDiagram";
 import { Formula } from "./Formula";
+import { StreamingContext } from "./unclosedCode";
 
 // Formulas are drawn on pages with a document type only.
 vi.hoisted(() => Object.defineProperty(document, "compatMode", { value: "CSS1Compat" }));

@@ -2,7 +2,7 @@ import katex from "katex";
 import "katex/dist/katex.css";
 import { useContext, useLayoutEffect, useRef } from "react";
 import { cn } from "@/renderer/kit/classes";
-import { StreamingContext } from "./diagrams/unclosedDiagram";
+import { StreamingContext } from "./unclosedCode";
 
 /** The largest length that a formula can ask for, in its own ems. */
 const LARGEST = 10;

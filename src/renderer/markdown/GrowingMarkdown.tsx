@@ -1,9 +1,9 @@
 import { memo, useRef } from "react";
 import { cn } from "@/renderer/kit/classes";
 import type { Components } from "./components";
-import { StreamingContext } from "./diagrams/unclosedDiagram";
 import { continueText, drawnStretches, type GrowingText, type Stretch } from "./growingText";
 import { StretchView } from "./StretchView";
+import { StreamingContext } from "./unclosedCode";
 
 /** Begins a new group with every item that does not go with the last one. */
 function groupsOf<Item>(items: Item[], isTogether: (item: Item, group: Item[]) => boolean) {

@@ -88,10 +88,10 @@ function Code({
 }
 
 /** How a view draws code, and what comes as code: formulas, diagrams and charts. */
-export function createMarkdownCodeComponents(options: CodeOptions): Components {
+export function createMarkdownCodeComponents(options: CodeOptions) {
   return {
-    code: (props) => <Code {...options} {...props} />,
+    code: (props: ComponentProps<"code"> & ExtraProps) => <Code {...options} {...props} />,
     // The blocks bring their own frames.
     pre: ({ children }) => children,
-  };
+  } satisfies Components;
 }

@@ -7,8 +7,8 @@ import {
   readBlocks,
   usedDefinitions,
 } from "./blocks";
-import { markUnclosedDiagram } from "./diagrams/unclosedDiagram";
 import { showSources } from "./notes";
+import { markUnclosedCode } from "./unclosedCode";
 import { withoutGuesses } from "./unfinished";
 
 /** A block that is parsed and drawn by itself. */
@@ -83,7 +83,7 @@ function readOpen(text: string, isStreaming: boolean, known: GrowingText) {
     open.push({ ...block, key, first: block.whole && first });
   }
   const last = open.at(-1);
-  if (last) markUnclosedDiagram(last.tree.children[0], last.source);
+  if (last) markUnclosedCode(last.tree.children[0], last.source);
   return open;
 }
 

@@ -90,3 +90,12 @@ test("a link to a place of the text scrolls there and leaves the page's address 
   expect(note.scrollIntoView).toHaveBeenCalled();
   expect(location.href).toBe(address);
 });
+
+test.each([
+  ["waits for the rest", "```zavik-event\n", true, false],
+  ["shows the rest that never came", "```zavik-event\n", false, true],
+  ["shows other code as it arrives", "```json\n", true, true],
+])("of data of which only the beginning is there it %s", async (_, fence, isStreaming, isShown) => {
+  const text = await draw(`这是最新的一条动态：\n\n${fence}{"title":"周会`, isStreaming);
+  expect(text.textContent.includes("周会")).toBe(isShown);
+});

@@ -1,11 +1,12 @@
 import { Check } from "lucide-react";
-import { memo } from "react";
+import { type ComponentProps, memo, useContext } from "react";
 import { cn } from "@/renderer/kit/classes";
 import { Picture, USUAL_SIZE } from "@/renderer/kit/images/Picture";
 import { createMarkdownCodeComponents } from "@/renderer/markdown/codeElements";
-import type { Components } from "@/renderer/markdown/components";
+import type { Components, ExtraProps } from "@/renderer/markdown/components";
 import { GrowingMarkdown } from "@/renderer/markdown/GrowingMarkdown";
 import { MarkdownLink } from "@/renderer/markdown/MarkdownLink";
+import { StreamingContext } from "@/renderer/markdown/unclosedCode";
 import "./agentMarkdown.css";
 import { useSmoothStream, useStreamingMarkdownSnapshot } from "./streamedText";
 
@@ -35,11 +36,23 @@ export const plainElements: Components = {
   ),
 };
 
+const codeElements = createMarkdownCodeComponents({
+  inlineCodeClassName: agentInlineCodeClassName,
+  hasDiagrams: true,
+});
+
+/** The data of a card is code that nobody is to read while it arrives. */
+function CodeOrCard(props: ComponentProps<"code"> & ExtraProps) {
+  const isArriving = useContext(StreamingContext) && props.node?.properties.dataUnclosed;
+  if (isArriving && props.className?.startsWith("language-zavik-")) {
+    return <div className="h-24 animate-breathe rounded-lg bg-muted" />;
+  }
+  return <codeElements.code {...props} />;
+}
+
 const elements: Components = {
-  ...createMarkdownCodeComponents({
-    inlineCodeClassName: agentInlineCodeClassName,
-    hasDiagrams: true,
-  }),
+  ...codeElements,
+  code: CodeOrCard,
   a: MarkdownLink,
   img: ({ src, alt }) => (
     <Picture

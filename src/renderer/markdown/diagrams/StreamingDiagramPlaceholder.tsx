@@ -3,7 +3,7 @@ import { useContext } from "react";
 import { useLocale } from "@/renderer/i18n/locale";
 import { fillPlaceholders } from "@/renderer/i18n/messageTable";
 import { getMarkdownMessages } from "../markdownMessages";
-import { type DiagramLanguage, StreamingContext } from "./unclosedDiagram";
+import { StreamingContext } from "../unclosedCode";
 
 /** Three dots on a thread that light up one after another. */
 function DiagramFormationPulse() {
@@ -23,7 +23,7 @@ function DiagramFormationPulse() {
 }
 
 /** Stands for a diagram or chart of which only the beginning has arrived. */
-export function StreamingDiagramPlaceholder({ language }: { language: DiagramLanguage }) {
+export function StreamingDiagramPlaceholder({ language }: { language: "mermaid" | "echarts" }) {
   const isStreaming = useContext(StreamingContext);
   const text = getMarkdownMessages(useLocale().locale);
   const isChart = language === "echarts";
