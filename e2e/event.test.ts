@@ -178,6 +178,22 @@ async function fileSavedAs(format: RegExp) {
   return file.evaluate(({ saved }) => saved);
 }
 
+test("a text stays where it is read while it is opened for editing and closed again", async () => {
+  await openFromFeed("通知延迟 12 分钟事故");
+  // Both diagrams above it are drawn; the editor has their sources.
+  await screen().getByRole("toolbar").nth(1).waitFor();
+  const passage = screen().getByText("导入的通知合并成一条");
+  await passage.evaluate((part) => part.scrollIntoView({ block: "center" }));
+  const placeOf = async () => (await passage.boundingBox())?.y ?? 0;
+  const place = await placeOf();
+  await press("编辑");
+  await screen().locator(".tiptap").waitFor();
+  await expect.poll(placeOf).toBeCloseTo(place, 0);
+  await press("取消");
+  await screen().locator(".tiptap").waitFor({ state: "detached" });
+  await expect.poll(placeOf).toBeCloseTo(place, 0);
+});
+
 test("the body is saved to a file as Markdown and as PDF", async () => {
   await openFromFeed(MILESTONE);
   const markdown = await fileSavedAs(/Markdown/);

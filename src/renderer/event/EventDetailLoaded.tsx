@@ -1,4 +1,4 @@
-import { lazy, Suspense, useMemo, useRef, useState } from "react";
+import { lazy, Suspense, useMemo, useRef } from "react";
 import type { EventDetail } from "@/renderer/client/events/eventDetails";
 import { stripAgentMetaAppendix } from "@/renderer/client/events/eventPreview";
 import type { useLoaded } from "@/renderer/client/loading";
@@ -25,6 +25,7 @@ import { EventDetailContextSidebar } from "./context/EventDetailContextSidebar";
 import { EventDetailMetaStrip } from "./context/EventDetailMetaStrip";
 import { type DesktopEventDetail, toDesktopEvent } from "./desktopEvent";
 import { EventApprovalPanel } from "./EventApprovalPanel";
+import { SteadyText } from "./SteadyText";
 
 const DocumentRichEditor = lazy(async () => ({
   default: (await import("@/renderer/editor/DocumentRichEditor")).DocumentRichEditor,
@@ -42,14 +43,6 @@ export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
   const discussion = useRef<EventCommentsHandle>(null);
   const exports = useEventExports(event, discussion);
   const hasApproval = event.type !== null && event.type.approvalMode !== "NONE";
-  const text = useRef<HTMLDivElement>(null);
-  const [readHeight, setReadHeight] = useState(0);
-
-  /** The editor takes a moment to open, in which the page is to stay where the user has read. */
-  function start() {
-    setReadHeight(text.current?.offsetHeight ?? 0);
-    return editing.start();
-  }
 
   return (
     <div className="flex flex-col gap-5">
@@ -60,7 +53,7 @@ export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
         <Title event={event} editing={editing} />
         <EventDetailDesktopActions
           event={event}
-          editing={{ ...editing, start }}
+          editing={editing}
           exports={exports}
           onOpenRelations={() => discussion.current?.openRelations()}
         />
@@ -70,16 +63,14 @@ export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
       )}
       <EventDetailMetaStrip event={event} />
       <div className="flex gap-x-10 gap-y-6 max-lg:flex-col">
-        <div
-          ref={text}
-          className="grid min-w-0 flex-1 grid-cols-1 content-start gap-6"
-          style={{ minHeight: editing.isEditing ? readHeight : undefined }}
-        >
-          {editing.isEditing ? (
-            <EditedText event={event} editing={editing} />
-          ) : (
-            <ReadText event={event} editing={editing} />
-          )}
+        <div className="grid min-w-0 flex-1 grid-cols-1 content-start gap-6">
+          <SteadyText isEditing={editing.isEditing}>
+            {editing.isEditing ? (
+              <EditedText event={event} editing={editing} />
+            ) : (
+              <ReadText event={event} editing={editing} />
+            )}
+          </SteadyText>
           {hasApproval && <EventApprovalPanel event={event} />}
         </div>
         <EventDetailContextSidebar event={event} />

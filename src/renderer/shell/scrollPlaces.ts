@@ -1,5 +1,6 @@
 import { type RefObject, useLayoutEffect } from "react";
 import { NavigationType, useLocation, useNavigationType } from "react-router";
+import { endWithNextAct } from "@/renderer/kit/nextAct";
 
 interface Place {
   scrolled: number;
@@ -9,8 +10,6 @@ interface Place {
 
 /** Where each entry of the history was left. */
 const places = new Map<string, Place>();
-
-const ACTS = ["wheel", "pointerdown", "keydown"];
 
 const topOf = (part: Element) => part.getBoundingClientRect().top;
 
@@ -47,7 +46,7 @@ export function useScrollPlaces(view: RefObject<HTMLElement | null>) {
 
     if (place.scrolled > 0) {
       arrivals.observe(screen, { childList: true, subtree: true });
-      for (const act of ACTS) window.addEventListener(act, stop, { capture: true, signal });
+      endWithNextAct(stop, signal);
     }
     // Also to the top: the screen before may have been scrolled, and this one may be there at once.
     goBack();
