@@ -93,13 +93,15 @@ export async function exchange<Result>(
   const giveUp = () => own.abort(new Error("no answer"));
   const timer = setTimeout(giveUp, request.limitMs ?? ANSWER_LIMIT_MS);
   try {
-    const reply = await systemFetch(request.url, {
+    const init = {
       ...resolveNetFetchInit(request),
       signal: signal ? AbortSignal.any([signal, own.signal]) : own.signal,
+    };
+    return await systemFetch(request.url, init, (reply) => {
+      clearTimeout(timer);
+      replies.emit("reply");
+      return read(withoutForeignPage(reply, request));
     });
-    clearTimeout(timer);
-    replies.emit("reply");
-    return await read(withoutForeignPage(reply, request));
   } catch (failure) {
     signal?.throwIfAborted();
     throw wrapNetFetchFailure(failure);

@@ -29,24 +29,26 @@ const gateway = createServer({ key, cert }, (_request, response) => response.end
 const passOn = vi.fn();
 let way = "DIRECT";
 
+const sessionThat = (answers: (url: string) => Promise<Response>) =>
+  ({
+    resolveProxy: async () => way,
+    fetch: answers,
+    webRequest: { onBeforeSendHeaders: passOn },
+  }) as unknown as Session;
+
 beforeAll(async () => {
   await once(gateway.listen(0), "listening");
-  openSystemNetwork([
-    {
-      resolveProxy: async () => way,
-      fetch: async () => new Response("by Chromium"),
-      webRequest: { onBeforeSendHeaders: passOn },
-    } as unknown as Session,
-  ]);
+  openSystemNetwork([sessionThat(async () => new Response("by Chromium"))]);
 });
 
 afterAll(() => void gateway.close());
 
 test("Chromium judges a certificate that Node does not know, and repeats no other failure", async () => {
   const { port } = gateway.address() as AddressInfo;
-  const reply = await systemFetch(`https://localhost:${port}`, { method: "POST", body: "order" });
-  expect(await reply.text()).toBe("by Chromium");
-  await expect(systemFetch("http://127.0.0.1:1", {})).rejects.toThrow("fetch failed");
+  const order = { method: "POST", body: "order" };
+  const reply = systemFetch(`https://localhost:${port}`, order, (reply) => reply.text());
+  expect(await reply).toBe("by Chromium");
+  await expect(systemFetch("http://127.0.0.1:1", {}, vi.fn())).rejects.toThrow("fetch failed");
 });
 
 test.each([
@@ -54,11 +56,8 @@ test.each([
   ["directly, as before, when the system cannot tell", "", "fetch failed"],
 ])("a request goes %s", async (_how, named, outcome) => {
   way = named;
-  const reply = systemFetch("http://127.0.0.1:1", {}).then(
-    ({ status }) => status,
-    ({ message }) => message,
-  );
-  expect(await reply).toBe(outcome);
+  const reply = systemFetch("http://127.0.0.1:1", {}, async ({ status }) => status);
+  expect(await reply.catch(({ message }) => message)).toBe(outcome);
 });
 
 test("a request that Chromium passes on takes the sign-in to the service alone", () => {
@@ -70,4 +69,25 @@ test("a request that Chromium passes on takes the sign-in to the service alone",
   };
   expect(headersFor("https://files.zavik.example/1")).toEqual(["authorization", "accept"]);
   expect(headersFor("https://storage.example/1")).toEqual(["accept"]);
+});
+
+test("running answers are spread, so that each session has connections left for others", async () => {
+  way = "PROXY gate.example:8080";
+  const asked: string[][] = [[], []];
+  openSystemNetwork(
+    asked.map((addresses) =>
+      sessionThat(async (address) => {
+        addresses.push(address);
+        return new Response();
+      }),
+    ),
+  );
+  for (const answer of ["1", "2", "3", "4"]) {
+    void systemFetch(`http://127.0.0.1/${answer}`, {}, () => new Promise(() => {}));
+    await systemFetch("http://127.0.0.1", {}, async () => "something short");
+  }
+  const answers = asked.map((addresses) =>
+    addresses.filter((address) => /\d$/.test(new URL(address).pathname)),
+  );
+  expect(answers.map(({ length }) => length)).toEqual([2, 2]);
 });

@@ -18,11 +18,13 @@ const DIRECT = "DIRECT";
 
 type Network = Pick<Session, "fetch" | "resolveProxy">;
 
+const idle = (network: Network) => ({ network, running: 0 });
+
 /** Chromium's network, once the client is ready. Until then there is only Node's. */
-let chromium: Network[] = [{ fetch, resolveProxy: async () => DIRECT }];
+let chromium = [idle({ fetch, resolveProxy: async () => DIRECT })];
 
 /**
- * Takes sessions that are the host's alone. Requests take turns among them, since Chromium opens only
+ * Takes sessions that are the host's alone. Requests are spread among them, since Chromium opens only
  * six connections to a server for each, of which answers hold some for long.
  */
 export function openSystemNetwork(sessions: Session[]): void {
@@ -35,7 +37,7 @@ export function openSystemNetwork(sessions: Session[]): void {
       send({ requestHeaders: Object.fromEntries(headers) });
     });
   }
-  chromium = sessions;
+  chromium = sessions.map(idle);
 }
 
 /** A system that looks for its proxy in vain may take minutes. */
@@ -66,16 +68,8 @@ const UNKNOWN_ISSUER = [
 /** Servers whose certificate only the system knows. */
 const knownToSystem = new Set<string>();
 
-let turn = 0;
-
-/**
- * Sends whatever the host asks of the network. Node's `fetch` knows neither the system's proxy nor
- * the certificates that a company or a virus scanner has added to the system; where one of them is
- * needed, Chromium sends the request, as it does for the page.
- */
-export async function systemFetch(url: string, init: RequestInit): Promise<Response> {
+async function send(url: string, init: RequestInit, network: Network): Promise<Response> {
   const { origin } = new URL(url);
-  const network = chromium[turn++ % chromium.length] as Network;
   const byChromium = () => network.fetch(url, { ...init, credentials: "omit" });
   if (knownToSystem.has(origin) || (await wayTo(url, network)) !== DIRECT) return byChromium();
   return fetch(url, init).catch(async (failure) => {
@@ -84,4 +78,23 @@ export async function systemFetch(url: string, init: RequestInit): Promise<Respo
     knownToSystem.add(origin);
     return reply;
   });
+}
+
+/**
+ * Sends whatever the host asks of the network, and has `read` take the reply. Node's `fetch` knows
+ * neither the system's proxy nor the certificates that a company or a virus scanner has added to the
+ * system; where one of them is needed, Chromium sends the request, as it does for the page.
+ */
+export async function systemFetch<Result>(
+  url: string,
+  init: RequestInit,
+  read: (reply: Response) => Promise<Result>,
+): Promise<Result> {
+  const session = chromium.reduce((one, other) => (other.running < one.running ? other : one));
+  session.running += 1;
+  try {
+    return await read(await send(url, init, session.network));
+  } finally {
+    session.running -= 1;
+  }
 }

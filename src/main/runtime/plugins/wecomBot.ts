@@ -34,9 +34,11 @@ async function readReply(response: Response): Promise<JsonObject> {
 async function startAuthorization(signal: AbortSignal): Promise<string> {
   const plat = platformCodes[process.platform] ?? "3";
   const url = withQuery(WECOM_QR_GENERATE_URL, { source: WECOM_QR_SOURCE, plat });
-  const response = await systemFetch(url, { signal });
-  if (!response.ok) throw new Error("WeCom QR authorization could not be started");
-  const scode = textOf(objectOf((await readReply(response)).data).scode);
+  const reply = await systemFetch(url, { signal }, async (response) => {
+    if (!response.ok) throw new Error("WeCom QR authorization could not be started");
+    return readReply(response);
+  });
+  const scode = textOf(objectOf(reply.data).scode);
   if (!scode.trim()) throw new Error("WeCom QR authorization returned an invalid session");
   console.info("[wecom] QR authorization session created");
   return scode;
@@ -44,12 +46,12 @@ async function startAuthorization(signal: AbortSignal): Promise<string> {
 
 /** The bot, once the user has let WeCom make it. */
 async function queryBot(scode: string, signal: AbortSignal): Promise<WecomBotQrResult | null> {
-  const response = await systemFetch(withQuery(WECOM_QR_QUERY_URL, { scode }), { signal });
-  if (!response.ok) {
+  const url = withQuery(WECOM_QR_QUERY_URL, { scode });
+  const reply = await systemFetch(url, { signal }, async (response) => {
+    if (response.ok) return readReply(response);
     console.warn(`[wecom] QR authorization query returned HTTP ${response.status}`);
-    return null;
-  }
-  const reply = await readReply(response);
+  });
+  if (!reply) return null;
   const data = objectOf(reply.data);
   const status = String(data.status ?? reply.status ?? "").toLowerCase();
   console.info(`[wecom] QR authorization status: ${status || "unknown"}`);
