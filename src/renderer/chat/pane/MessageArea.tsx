@@ -86,7 +86,7 @@ export function MessageArea({
           )}
           {/* In sight wherever in a long conversation the user is, where it leaves room to read. */}
           {props.failure && (
-            <div className="top-4 z-1 rounded-lg bg-background [@media(height>=600px)]:sticky">
+            <div className="top-4 z-1 mb-4 rounded-lg bg-background [@media(height>=600px)]:sticky">
               {props.failure}
             </div>
           )}
