@@ -1,6 +1,7 @@
 import { dequal } from "dequal";
 import { MessageCircle } from "lucide-react";
 import { memo, useCallback, useRef, useState } from "react";
+import { FEED_PREVIEW_LENGTH } from "@/renderer/client/events/eventPreview";
 import {
   type FeedEventSummary,
   type FeedUnreadChild,
@@ -75,7 +76,10 @@ export const FeedEventCard = memo(function FeedEventCard(props: FeedEventCardPro
             <h2 className="mt-0.5 text-base/normal">{event.title}</h2>
           </button>
           {event.bodyPreview && (
-            <p className="mt-0.5 text-sm/[1.65] text-soft-foreground">{event.bodyPreview}</p>
+            <p className="mt-0.5 text-sm/[1.65] text-soft-foreground">
+              {event.bodyPreview}
+              {event.bodyPreview.length === FEED_PREVIEW_LENGTH && "…"}
+            </p>
           )}
         </div>
         {event.mediaPreview && (

@@ -9,7 +9,7 @@ import { isLinkTarget } from "../links/targets";
 
 type Node = ReturnType<typeof fromMarkdown>["children"][number];
 
-const PREVIEW_LENGTH = 200;
+export const FEED_PREVIEW_LENGTH = 200;
 /** How much of a body is read for it; markers, addresses and HTML leave no words. */
 const READ_LENGTH = 4000;
 
@@ -68,5 +68,5 @@ export function feedMarkdownPreview(markdown: string) {
   const beginning = end < 0 ? body : body.slice(0, end);
   const { children } = fromMarkdown(beginning, dialectOf(body));
   const words = children.map(wordsOf).join("");
-  return words.replace(/\s+/g, " ").trim().slice(0, PREVIEW_LENGTH);
+  return words.replace(/\s+/g, " ").trim().slice(0, FEED_PREVIEW_LENGTH);
 }

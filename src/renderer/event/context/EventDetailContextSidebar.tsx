@@ -31,6 +31,7 @@ interface BlockProps {
 function Block({ label, wideOnly, long, hasTime, children }: BlockProps) {
   return (
     <div
+      data-wide-only={wideOnly}
       className={cn(
         "grid grid-cols-1 content-start gap-1",
         wideOnly && "max-lg:hidden",
@@ -61,7 +62,7 @@ export function EventDetailContextSidebar({ event }: { event: DesktopEventDetail
   return (
     <aside
       aria-label={documentText.metaTitle}
-      className="grid w-full shrink-0 grid-flow-row-dense grid-cols-[minmax(0,3fr)_minmax(0,2fr)] content-start gap-x-4 gap-y-4 empty:hidden lg:w-75 xl:w-85"
+      className="grid w-full shrink-0 grid-flow-row-dense grid-cols-[minmax(0,3fr)_minmax(0,2fr)] content-start gap-x-4 gap-y-4 max-lg:not-has-[>:not([data-wide-only])]:hidden lg:w-75 xl:w-85"
     >
       {type && (
         <Block label={text.eventType} wideOnly>
