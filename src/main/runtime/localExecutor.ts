@@ -8,7 +8,7 @@ import {
   syncCloudApprovalsFromApi,
 } from "./cloudApprovals";
 import { desktop } from "./desktop";
-import { endMcpServers } from "./mcp/stdioMcpHost";
+import { stopDesktopMcpHost } from "./mcp/stdioMcpHost";
 import { ensureHostPresenceLoop, giveUpOpenPoll, stopHostPresenceLoop } from "./presence";
 import { ensureHostIdentity } from "./registration";
 import { failureText } from "./secrets";
@@ -35,7 +35,7 @@ function signOut() {
   takeLeave();
   forgetSessions();
   forgetStoppedTurns();
-  void endMcpServers();
+  void stopDesktopMcpHost();
 }
 
 /** Takes over the page's sign-in. Without one, this computer is no longer there for agents. */
@@ -60,7 +60,7 @@ export async function setLocalExecutorAuth(
 }
 
 export function stopLocalExecutor(session: SessionKey): void {
-  if (stopSession(session)) void endMcpServers();
+  if (stopSession(session)) void stopDesktopMcpHost();
 }
 
 /** The main window has loaded its page anew. */

@@ -19,7 +19,7 @@ import {
   stopLocalExecutor,
   welcomeNewPage,
 } from "./localExecutor";
-import { endMcpServers, runsMcpServers } from "./mcp/stdioMcpHost";
+import { runsMcpServers, stopDesktopMcpHost } from "./mcp/stdioMcpHost";
 import {
   approveLocalExecutorPairing,
   createLocalExecutorPairingSession,
@@ -76,7 +76,7 @@ export function registerLocalExecutorIpc(): void {
   app.on("will-quit", (event) => {
     if (!ending && !runsMcpServers() && callsInHand().size === 0) return;
     event.preventDefault();
-    const ended = Promise.all([endMcpServers(), endCalls()]);
+    const ended = Promise.all([stopDesktopMcpHost(), endCalls()]);
     ending ??= Promise.race([ended, wait(QUIT_LIMIT_MS)]).then(() => app.exit());
   });
 

@@ -10,11 +10,11 @@ import { resolveApproval } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions";
 import {
   callTool,
-  endMcpServers,
   getDesktopMcpStatus,
   listDesktopMcpTools,
   reloadDesktopMcpHost,
   startMcpServers,
+  stopDesktopMcpHost,
 } from "./stdioMcpHost";
 
 const warnings: unknown[][] = [];
@@ -151,7 +151,7 @@ test("a server that says nothing, or no end of it, holds up no other", async () 
   expect(await call("db__echo")).toBe("{}");
   expect(getDesktopMcpStatus().servers[0]?.status).toBe("starting");
   const clock = hurryClock();
-  await endMcpServers();
+  await stopDesktopMcpHost();
   clock.mockRestore();
   expect(await started).toMatchObject({ ready: false, servers: [] });
 });
@@ -173,12 +173,12 @@ test("servers can clean up before they end, and what refuses to end is killed", 
     args: ["-c", `node "$0" "$@"; true`, ...server("stubborn").args],
   };
   await configure({ tidy: { ...server("tidy"), cwd: workspace } });
-  await endMcpServers();
+  await stopDesktopMcpHost();
   expect(existsSync(join(workspace, "tidied"))).toBe(true);
 
   expect(await configure({ stubborn })).toMatchObject({ ready: true });
   const clock = hurryClock();
-  await endMcpServers();
+  await stopDesktopMcpHost();
   clock.mockRestore();
   expect(serverProcesses()).toEqual([]);
 });

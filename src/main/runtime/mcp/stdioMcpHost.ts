@@ -131,7 +131,7 @@ export async function reloadDesktopMcpHost(): Promise<DesktopMcpStatus> {
 export const runsMcpServers = (): boolean => servers.size > 0;
 
 /** Ends all servers at once, even in the middle of a call. */
-export async function endMcpServers(): Promise<void> {
+export async function stopDesktopMcpHost(): Promise<void> {
   for (const { end } of servers.values()) end();
   servers.clear();
   unused = [];
