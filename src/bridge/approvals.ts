@@ -112,7 +112,7 @@ const askingTools: AskingTool[] = [
   },
 ];
 
-export const approvalKindOf = (toolName: string): Kind | null =>
+export const kindForToolName = (toolName: string): Kind | null =>
   askingTools.find(({ names }) => names.test(toolName))?.kind ?? null;
 
 /** What the user is asked about a call; null for a tool that never asks. */

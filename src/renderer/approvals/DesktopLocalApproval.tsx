@@ -15,7 +15,7 @@ import {
   followAnswer,
   forgetApprovalsOfCalls,
   forgetApprovalsOfTurn,
-  useDesktopLocalApprovals,
+  useDesktopLocalApprovalStore,
 } from "./localApprovals";
 import { QuestionDetails } from "./QuestionDetails";
 import { collectPendingApprovals, finishedCallIds } from "./streamApprovals";
@@ -84,7 +84,7 @@ function useFollowedAnswer({ sessionId, messages, running }: DesktopLocalApprova
   }, [sessionId, running, answer]);
 
   // The host may ask for a call only after the user has stopped it.
-  const queue = useDesktopLocalApprovals(({ queue }) => queue);
+  const queue = useDesktopLocalApprovalStore(({ queue }) => queue);
   useEffect(() => {
     if (!sessionId || queue.length === 0 || answer?.role !== "assistant") return;
     forgetApprovalsOfCalls(sessionId, finishedCallIds(answer));

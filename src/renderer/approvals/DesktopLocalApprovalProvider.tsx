@@ -7,7 +7,7 @@ import { DesktopLocalApprovalContext, type LocalApproval } from "./localApproval
 import {
   ensureDesktopLocalApprovalIpc,
   selectPendingForSession,
-  useDesktopLocalApprovals,
+  useDesktopLocalApprovalStore,
 } from "./localApprovals";
 
 const SETTLING_MS = 400;
@@ -51,10 +51,10 @@ export function DesktopLocalApprovalProvider({
   children,
 }: DesktopLocalApprovalProviderProps) {
   useEffect(ensureDesktopLocalApprovalIpc, []);
-  const pending = useDesktopLocalApprovals(({ queue }) =>
+  const pending = useDesktopLocalApprovalStore(({ queue }) =>
     selectPendingForSession(queue, sessionId),
   );
-  const busy = useDesktopLocalApprovals(({ answering }) =>
+  const busy = useDesktopLocalApprovalStore(({ answering }) =>
     answering.includes(pending?.requestId ?? ""),
   );
   const justShown = useJustShown(pending?.requestId);

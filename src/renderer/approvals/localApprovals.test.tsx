@@ -11,7 +11,7 @@ import { toasts } from "@/renderer/kit/toast";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { DesktopLocalApproval } from "./DesktopLocalApproval";
 import { DesktopLocalApprovalProvider } from "./DesktopLocalApprovalProvider";
-import { findForeignApprovals, getDesktopLocalApprovals } from "./localApprovals";
+import { findForeignApprovals, getDesktopLocalApprovalStoreState } from "./localApprovals";
 
 type Listener = (value: never) => void;
 
@@ -104,7 +104,7 @@ function draw({ messages = [], running = true, dialog = false }: Scene = {}) {
   );
 }
 
-const queue = () => getDesktopLocalApprovals().queue.map(({ requestId }) => requestId);
+const queue = () => getDesktopLocalApprovalStoreState().queue.map(({ requestId }) => requestId);
 const shown = () => [...document.querySelectorAll("pre")].map((line) => line.textContent);
 
 async function press(key: string, init: KeyboardEventInit = {}, place = document.body) {
@@ -241,7 +241,7 @@ test("the end of a turn, a withdrawal and another session clear the queue", asyn
   await ask("b");
   await tell("held", { pendingBySession: { ses04: 2, ses01: 1, ses05: 0 }, total: 3 });
   const inbox = (...beside: string[]) =>
-    findForeignApprovals(getDesktopLocalApprovals(), ["ses01", ...beside]);
+    findForeignApprovals(getDesktopLocalApprovalStoreState(), ["ses01", ...beside]);
   expect(inbox()).toEqual({ count: 2, firstSessionId: "ses04" });
   expect(inbox("ses04").count).toBe(0);
   await ask("c", { sessionId: "ses02" });

@@ -17,8 +17,8 @@ const store = createPassingStore<DesktopLocalApprovals>(() => ({
   heldPendingBySession: {},
 }));
 
-export const useDesktopLocalApprovals = store.use;
-export const getDesktopLocalApprovals = store.get;
+export const useDesktopLocalApprovalStore = store.use;
+export const getDesktopLocalApprovalStoreState = store.get;
 
 /**
  * What is answered or withdrawn, with its chat. An answer that is being written shows a request as

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { isAskedIn, useDesktopLocalApprovals } from "@/renderer/approvals/localApprovals";
+import { isAskedIn, useDesktopLocalApprovalStore } from "@/renderer/approvals/localApprovals";
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
 import { chatSessions, useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsStore";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
@@ -40,7 +40,7 @@ export function SessionList({ search }: { search: string }) {
   const now = useMinuteClock();
   const changes = useSessionChanges();
   const openSessionId = useOpenSessionId();
-  const approvals = useDesktopLocalApprovals();
+  const approvals = useDesktopLocalApprovalStore();
 
   function stateOf({ id, updatedAt, activeRunId }: ChatSessionSummary) {
     // An agent that waits for the user does not work on.
