@@ -1,6 +1,6 @@
 import { kindForToolName, type PendingDesktopLocalApproval } from "@/bridge/approvals";
 import {
-  isRunningTool,
+  isIncompleteToolPart,
   isToolPart,
   type ToolPart,
   toolNameOf,
@@ -11,7 +11,7 @@ import type { AskedCall } from "@/renderer/messages/tools/callQuestion";
 /** Whether the host asks about this very call. Some questions don't say which call they mean. */
 function toolPartMatchesPendingApproval(part: ToolPart, approval: PendingDesktopLocalApproval) {
   const name = toolNameOf(part);
-  if (!isRunningTool(part) || kindForToolName(name) !== approval.kind) return false;
+  if (!isIncompleteToolPart(part) || kindForToolName(name) !== approval.kind) return false;
   if (approval.kind === "mcp_call" && name !== approval.tool?.trim()) return false;
   const asked = approval.toolCallId?.trim();
   return !asked || !part.toolCallId.trim() || asked === part.toolCallId.trim();

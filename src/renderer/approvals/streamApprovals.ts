@@ -5,7 +5,7 @@ import {
 } from "@/bridge/approvals";
 import { recordOrNull } from "@/renderer/client/serviceRecords";
 import {
-  isRunningTool,
+  isIncompleteToolPart,
   isToolPart,
   toolNameOf,
   type UiMessage,
@@ -26,6 +26,6 @@ export function collectPendingApprovals(
 }
 
 export function finishedCallIds({ parts }: UiMessage) {
-  const calls = parts.filter(isToolPart).filter((part) => !isRunningTool(part));
+  const calls = parts.filter(isToolPart).filter((part) => !isIncompleteToolPart(part));
   return new Set(calls.map(({ toolCallId }) => toolCallId));
 }

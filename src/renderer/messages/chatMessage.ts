@@ -28,7 +28,7 @@ export function toolNameOf(part: ToolPart) {
 }
 
 /** A call runs until it has a result, an error or a refusal. */
-export function isRunningTool({ state }: ToolPart) {
+export function isIncompleteToolPart({ state }: ToolPart) {
   return !state.startsWith("output-");
 }
 
@@ -44,7 +44,7 @@ export function messageHasVisibleAssistantBody({ parts }: UiMessage) {
 }
 
 export function messageHasRunningTool({ parts }: UiMessage) {
-  return parts.some((part) => isToolPart(part) && isRunningTool(part));
+  return parts.some((part) => isToolPart(part) && isIncompleteToolPart(part));
 }
 
 export function countUiToolParts(messages: UiMessage[]) {

@@ -1,6 +1,6 @@
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import type { AppLocale } from "@/renderer/i18n/locale";
-import { isRunningTool, isToolPart, type UiMessage } from "@/renderer/messages/chatMessage";
+import { isIncompleteToolPart, isToolPart, type UiMessage } from "@/renderer/messages/chatMessage";
 import type { LocalCliExecutionStatus } from "@/renderer/messages/DesktopMessageRow";
 
 /** What a coding agent is busy with, as far as its answer shows. Thoughts alone don't count. */
@@ -13,7 +13,7 @@ function deriveLocalCliExecutionPhase(messages: UiMessage[]) {
         )
       : undefined;
   if (!last) return "thinking";
-  return isToolPart(last) && isRunningTool(last) ? "tool" : "responding";
+  return isToolPart(last) && isIncompleteToolPart(last) ? "tool" : "responding";
 }
 
 /** The line that stands for a turn while it has nothing else to show. */

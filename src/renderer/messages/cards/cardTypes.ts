@@ -105,7 +105,7 @@ export function cardOfFence(name: string, body: string) {
 }
 
 /** The card that the service has sent; undefined for one that the interface cannot draw. */
-export function cardOfPart({ cardType, payload, uniqueKey }: StructuredCard) {
+export function structuredPayloadToSegment({ cardType, payload, uniqueKey }: StructuredCard) {
   const type = cardTypes[cardType];
   const checked = type?.part?.safeParse(payload).data;
   return type && checked && ({ kind: type.kind, payload: checked, uniqueKey } as CardSegment);

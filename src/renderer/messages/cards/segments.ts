@@ -1,5 +1,5 @@
 import { codeOfLines } from "@/renderer/kit/fences";
-import { type CardSegment, cardOfFence, cardOfPart, fenceNames } from "./cardTypes";
+import { type CardSegment, cardOfFence, fenceNames, structuredPayloadToSegment } from "./cardTypes";
 import { CURSOR_STEP, cursorTimeline, finalizeCursorCloudSegments } from "./cursorCloud";
 import type { StructuredCardPart } from "./structuredCards";
 
@@ -50,7 +50,7 @@ function cardsByKey(parts: StructuredCardPart[]) {
   const cards = new Map<string, CardSegment>();
   for (const { data } of parts) {
     const isStep = data.cardType === CURSOR_STEP;
-    const card = isStep ? timeline : cardOfPart(data);
+    const card = isStep ? timeline : structuredPayloadToSegment(data);
     // A key that comes again keeps its place and gets the newer card.
     if (card) cards.set(isStep ? CURSOR_STEP : data.uniqueKey, card);
   }

@@ -4,7 +4,7 @@ import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
 import { showControlCharacters } from "@/renderer/kit/controlCharacters";
-import { isRunningTool, type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
+import { isIncompleteToolPart, type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
 import { AgentToolBlockFrame } from "./AgentToolBlockFrame";
 import { useAskedCall, useCallQuestion } from "./callQuestion";
 import { formatToolDisplayName } from "./toolNames";
@@ -47,7 +47,7 @@ export const DesktopToolBlock = memo(function DesktopToolBlock({ tool }: { tool:
     <AgentToolBlockFrame
       title={formatToolDisplayName(toolNameOf(tool), text)}
       expanded={opened || isAsking}
-      running={isRunningTool(tool)}
+      running={isIncompleteToolPart(tool)}
       failed={failed}
       awaitingApproval={isAsking}
       onToggle={() => setOpened(!opened)}

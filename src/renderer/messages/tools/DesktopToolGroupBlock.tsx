@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
-import { isRunningTool, type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
+import { isIncompleteToolPart, type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
 import { AgentToolBlockFrame } from "./AgentToolBlockFrame";
 import { useAskedCall } from "./callQuestion";
 import { DesktopToolBlock } from "./DesktopToolBlock";
@@ -12,7 +12,7 @@ export function DesktopToolGroupBlock({ tools }: { tools: ToolPart[] }) {
   const text = getDesktopAgentMessages(useLocale().locale);
   const askedCall = useAskedCall();
   const [opened, setOpened] = useState(false);
-  const running = tools.some(isRunningTool);
+  const running = tools.some(isIncompleteToolPart);
   const isAsking = tools.some(({ toolCallId }) => toolCallId === askedCall);
   const expanded = opened || isAsking;
 

@@ -1,6 +1,6 @@
 import { questionOfCall, writtenCommand } from "@/bridge/approvals";
 import { recordOrNull, type ServiceRecord, trimmedText } from "@/renderer/client/serviceRecords";
-import { isRunningTool, type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
+import { isIncompleteToolPart, type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
 import { isDesktopLocalToolName } from "./toolNames";
 
 const LONGEST_SUMMARY = 2400;
@@ -21,7 +21,9 @@ export function toolActionPreview(tool: ToolPart) {
   if (name === "desktop_shell_run") return writtenCommand(questionOfCall(name, input) ?? {});
   if (name === "desktop_workspace_write") return trimmedText(input.relativePath);
   if (name.startsWith("desktop_mcp_")) return name;
-  return isRunningTool(tool) ? "" : trimmedText(input.command) || trimmedText(input.file_path);
+  return isIncompleteToolPart(tool)
+    ? ""
+    : trimmedText(input.command) || trimmedText(input.file_path);
 }
 
 /** Colours and the like, which programs write for terminals. */
@@ -47,7 +49,7 @@ function changedLines({ file_path, old_string, new_string, content }: ServiceRec
 /** What else is known of a call to a tool of the service, or of a coding agent's. */
 export function toolDetail(tool: ToolPart) {
   if (isDesktopLocalToolName(toolNameOf(tool))) return "";
-  if (isRunningTool(tool)) return summarizeJson(tool.input ?? {});
+  if (isIncompleteToolPart(tool)) return summarizeJson(tool.input ?? {});
   if (tool.state !== "output-available") return "";
   return summarizeJson(changedLines(recordOrNull(tool.input) ?? {}));
 }

@@ -8,7 +8,7 @@ import { CardBody, CardFrame } from "../CardFrame";
 import { useApprovalStatusSync } from "../cardState";
 import type { CardProps } from "../cardTypes";
 import { applyStatus, commit, connectionDraft, fetchStatus, tick } from "./connectionDraft";
-import { DraftItem } from "./DraftItem";
+import { DraftItemRow } from "./DraftItemRow";
 import { Choice, McpAccessSettings } from "./McpAccessSettings";
 
 const placements: Record<McpConnectionCommit["placement"], string> = {
@@ -66,7 +66,7 @@ export function AgentMcpConnectionDraftCard({
           勾选要启用的连接并选择落点，确认后将在下一轮对话可用。
         </p>
         {payload.items.map((item) => (
-          <DraftItem
+          <DraftItemRow
             key={item.itemId}
             item={item}
             selected={selectedItemIds?.includes(item.itemId)}

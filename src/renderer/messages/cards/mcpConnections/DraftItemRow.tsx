@@ -59,7 +59,7 @@ interface DraftItemProps {
 }
 
 /** A connection that an agent proposes to make, change or bind. */
-export function DraftItem({ item, selected, disabled, onSelect }: DraftItemProps) {
+export function DraftItemRow({ item, selected, disabled, onSelect }: DraftItemProps) {
   const { action, label, baseUrl, bearerMasked, probe, diff } = item;
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox stands in it
