@@ -17,7 +17,7 @@ import type {
   DesktopToolsManifest,
   LocalExecutorAuth,
   PublicHostState,
-  SessionSettings,
+  SessionLocalEntry,
 } from "./localExecutor";
 import type { NetFetchRequest, NetFetchResult, NetStreamNews } from "./netFetch";
 import type { NotificationNavigatePayload, OsNotificationPayload } from "./notifications";
@@ -93,9 +93,9 @@ export const operations = {
   localExecutor: {
     /** The settings of the person's chats come along: from now on agents may ask for work in any. */
     setAuth:
-      request<(auth: LocalExecutorAuth | null, sessions?: Record<string, SessionSettings>) => void>(
-        "local-executor:set-auth",
-      ),
+      request<
+        (auth: LocalExecutorAuth | null, sessions?: Record<string, SessionLocalEntry>) => void
+      >("local-executor:set-auth"),
     setWorkspaceRoot: request<(choice: InSession<{ rootPath?: string | null }>) => void>(
       "local-executor:set-workspace-root",
     ),

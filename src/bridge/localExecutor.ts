@@ -13,7 +13,7 @@ export interface LocalExecutorAuth {
 export type DesktopPermissionMode = "normal" | "auto";
 
 /** What the user lets a chat do on this computer. */
-export interface SessionSettings {
+export interface SessionLocalEntry {
   workspaceRoot: string | null;
   permissionMode: DesktopPermissionMode;
 }

@@ -1,5 +1,5 @@
 import type { DesktopApprovalDecision } from "@/bridge/approvals";
-import type { SessionSettings } from "@/bridge/localExecutor";
+import type { SessionLocalEntry } from "@/bridge/localExecutor";
 import { resolveApprovalFromRenderer, withdrawApprovals } from "./approvals";
 import {
   forgetCloudApprovals,
@@ -41,7 +41,7 @@ function signOut() {
 /** Takes over the page's sign-in. Without one, this computer is no longer there for agents. */
 export async function setLocalExecutorAuth(
   auth: HostSignIn | null,
-  sessions: Record<string, SessionSettings> = {},
+  sessions: Record<string, SessionLocalEntry> = {},
 ): Promise<void> {
   if (!auth) return signOut();
   for (const [session, settings] of Object.entries(sessions)) learnSettings(session, settings);

@@ -1,4 +1,4 @@
-import type { SessionSettings } from "@/bridge/localExecutor";
+import type { SessionLocalEntry } from "@/bridge/localExecutor";
 import { getSessionPermissionMode, setSessionPermissionMode } from "./permissions";
 
 /** A chat session; null stands for work outside all sessions. */
@@ -51,7 +51,7 @@ export function setWorkspaceRoot(session: SessionKey, rootPath: string | null): 
 
 export function learnSettings(
   session: SessionKey,
-  { workspaceRoot, permissionMode }: SessionSettings,
+  { workspaceRoot, permissionMode }: SessionLocalEntry,
 ): void {
   setWorkspaceRoot(session, workspaceRoot);
   setSessionPermissionMode(session, permissionMode);
@@ -62,7 +62,7 @@ export function learnSettings(
  * the first one that is in use elsewhere, but never a looser mode: the stricter of the two counts,
  * each as the user has it at the moment.
  */
-export function resolveWorkspace(session: SessionKey, mayBorrow = true): SessionSettings {
+export function resolveWorkspace(session: SessionKey, mayBorrow = true): SessionLocalEntry {
   const candidates = mayBorrow ? [session, ...slots.keys()] : [session];
   const lender = candidates.find((candidate) => workspaceRoots.has(candidate)) ?? session;
   return {

@@ -2,7 +2,7 @@ import type { DesktopMcpTool } from "@/bridge/desktopMcp";
 import type { DesktopToolsManifest } from "@/bridge/localExecutor";
 import { syncShellAllowlistToMain } from "@/renderer/approvals/shellAllowlist";
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
-import { syncSettings } from "@/renderer/client/chats/chatSettings";
+import { syncSessionLocalToMain } from "@/renderer/client/chats/chatSettings";
 import { useIsConnected } from "@/renderer/client/connection";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { createPassingStore } from "@/renderer/client/session/ownedStore";
@@ -89,7 +89,7 @@ async function startMcpServers() {
 
 async function serve(chatId: string, sessionId: string | null, signal: AbortSignal) {
   // First, since all that follows can take long while agents already work in the chat.
-  await Promise.all([syncSettings(chatId), syncShellAllowlistToMain()]);
+  await Promise.all([syncSessionLocalToMain(chatId), syncShellAllowlistToMain()]);
   const serversStarted = startMcpServers();
   await identifyComputer().catch((error) => console.warn("[desktop] host not registered", error));
   await serversStarted;

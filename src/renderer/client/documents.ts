@@ -10,7 +10,7 @@ interface FolderEntry {
   name: string;
 }
 
-export interface DocumentEntry {
+export interface DocumentListItem {
   id: string;
   slug: string;
   title: string;
@@ -22,10 +22,10 @@ export interface DocumentEntry {
 export type DocsBrowsePage =
   | {
       mode: "root";
-      recentDocs: DocumentEntry[];
-      draftDocs: DocumentEntry[];
+      recentDocs: DocumentListItem[];
+      draftDocs: DocumentListItem[];
       /** Documents that belong to no project. */
-      orgRootDocs: DocumentEntry[];
+      orgRootDocs: DocumentListItem[];
       projects: { project: FolderEntry; rootFolderId: string }[];
     }
   | {
@@ -33,10 +33,10 @@ export type DocsBrowsePage =
       /** From the top folder down to the open one. */
       breadcrumbs: FolderEntry[];
       childFolders: FolderEntry[];
-      documents: DocumentEntry[];
+      documents: DocumentListItem[];
     };
 
-export interface RuntimeDocument extends DocumentEntry {
+export interface RuntimeDocument extends DocumentListItem {
   body: string;
   publishedAt: string | null;
   isPublished: boolean;

@@ -49,7 +49,7 @@ import {
   patchEventComment,
 } from "./events/eventComments";
 import { createEventRelation, getEventRelations } from "./events/eventRelations";
-import { fetchFeedPage, getEventById, getEventBySlug, markEventRead } from "./events/events";
+import { fetchFeedPage, getEventById, getEventBySlug, markDesktopEventRead } from "./events/events";
 import {
   createLocalCliConnector,
   deleteLocalCliConnector,
@@ -84,7 +84,7 @@ test("the feed comes in pages, and an event can be read", async () => {
 
   const { event } = await getEventBySlug("desktop-weekly-sync");
   expect(event).toMatchObject({ id: "evt01", isUnread: true, typeSlug: "meeting-record" });
-  await markEventRead("evt01");
+  await markDesktopEventRead("evt01");
   expect((await getEventById("evt01")).event.isUnread).toBe(false);
 
   const filters = { unreadOnly: true } as const;

@@ -1,7 +1,7 @@
 import { ChevronRight, Folder } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { Link } from "react-router";
-import type { DocsBrowsePage, DocumentEntry } from "@/renderer/client/documents";
+import type { DocsBrowsePage, DocumentListItem } from "@/renderer/client/documents";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { cn } from "@/renderer/kit/classes";
@@ -13,7 +13,7 @@ export const documentPath = (slug: string) => `/docs/${encodeURIComponent(slug)}
 const matchesQuery = (text: string | null | undefined, query: string) =>
   (text ?? "").toLowerCase().includes(query);
 
-function findDocuments(documents: DocumentEntry[], query: string) {
+function findDocuments(documents: DocumentListItem[], query: string) {
   return documents.filter(({ title, summary, slug }) =>
     [title, summary, slug].some((text) => matchesQuery(text, query)),
   );
@@ -54,7 +54,7 @@ function LibrarySection(props: LibrarySectionProps) {
   );
 }
 
-function DocumentList({ documents }: { documents: DocumentEntry[] }) {
+function DocumentList({ documents }: { documents: DocumentListItem[] }) {
   const { locale } = useLocale();
   return (
     <ul className="-mx-3">

@@ -2,7 +2,11 @@ import { useEffect } from "react";
 import { useLocation, useParams } from "react-router";
 import type { EventDetail } from "@/renderer/client/events/eventDetails";
 import { resolveDesktopEventDetailLookup } from "@/renderer/client/events/eventLookup";
-import { getEventById, getEventBySlug, markEventRead } from "@/renderer/client/events/events";
+import {
+  getEventById,
+  getEventBySlug,
+  markDesktopEventRead,
+} from "@/renderer/client/events/events";
 import { rememberReadEventId } from "@/renderer/client/events/readEvents";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { BackLink } from "@/renderer/client/links/BackLink";
@@ -25,7 +29,9 @@ function useReadMark(event: EventDetail | undefined) {
   useEffect(() => {
     if (!eventId) return;
     rememberReadEventId(eventId, lastActivityAt);
-    markEventRead(eventId).catch((error) => console.warn("[event] not marked as read", error));
+    markDesktopEventRead(eventId).catch((error) =>
+      console.warn("[event] not marked as read", error),
+    );
   }, [eventId, lastActivityAt, awaitsAnswer]);
 }
 

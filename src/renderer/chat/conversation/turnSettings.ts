@@ -5,7 +5,7 @@ import {
   resolveBootstrapLandingAgentId,
 } from "@/renderer/client/chats/agentBootstrap";
 import { changeChat, readChat } from "@/renderer/client/chats/chatRecords";
-import { settingsOf, syncSettings } from "@/renderer/client/chats/chatSettings";
+import { settingsOf, syncSessionLocalToMain } from "@/renderer/client/chats/chatSettings";
 import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { catalog, selectionsOf } from "@/renderer/composer/composerSelections";
@@ -41,7 +41,7 @@ export async function turnSettings(chatId: string): Promise<TurnSettings> {
   member.throwIfAborted();
   // A chat that has begun keeps its mode, whatever is chosen in others.
   changeChat(chatId, (chat) => ({ settings: settingsOf(chat) }));
-  await syncSettings(chatId);
+  await syncSessionLocalToMain(chatId);
   const chat = readChat(chatId);
   const { modelId, connectionIds } = selectionsOf(chat, catalog.get());
   const { workspaceRoot, permissionMode } = settingsOf(chat);

@@ -2,7 +2,7 @@ import { dequal } from "dequal";
 import type { LocalCliRunEvent } from "@/bridge/localCli";
 import { readChat } from "@/renderer/client/chats/chatRecords";
 import { findSession } from "@/renderer/client/chats/chatSessionsStore";
-import { changeSettings, syncSettings } from "@/renderer/client/chats/chatSettings";
+import { changeSettings, syncSessionLocalToMain } from "@/renderer/client/chats/chatSettings";
 import { abortLocalCliTurn } from "@/renderer/client/chats/localCliTurns";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { extractMessageText } from "@/renderer/messages/messageText";
@@ -74,7 +74,7 @@ export function localCliAnswers({ chatId, messages, sessionId, ...inHand }: Chat
     if (otherHost) throw new Error(wrongHostText(otherHost));
     await prepareForTurn();
     const id = sessionId() ?? (await beginChat());
-    await syncSettings(chatId);
+    await syncSessionLocalToMain(chatId);
     inHand.throwIfStopped();
     const show = listen();
     const { requestId, messageId } = await openLocalCliTurn(id, prompt);

@@ -1,4 +1,4 @@
-import type { SessionSettings } from "@/bridge/localExecutor";
+import type { SessionLocalEntry } from "@/bridge/localExecutor";
 import type { Store } from "@/renderer/kit/store";
 import { currentMember, nameOfMember } from "../session/memberScope";
 import { createOwnedStore } from "../session/ownedStore";
@@ -44,7 +44,7 @@ export interface Chat extends Draft {
   /** The user's own choice; null for the model that comes first. */
   modelId: string | null;
   /** What it may do on this computer, once the user has chosen. The service is never told. */
-  settings: SessionSettings | null;
+  settings: SessionLocalEntry | null;
   /** A new chat has asked its first question, and the service has not named its session yet. */
   isBeginning: boolean;
   /** It came back into the draft, but the service may have it: it must not be asked twice. */

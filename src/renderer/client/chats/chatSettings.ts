@@ -1,4 +1,4 @@
-import type { DesktopPermissionMode, SessionSettings } from "@/bridge/localExecutor";
+import type { DesktopPermissionMode, SessionLocalEntry } from "@/bridge/localExecutor";
 import { DEFAULT_PERMISSION_MODE, migrateDesktopPermissionMode } from "@/bridge/permissionMode";
 import { subscribeMember } from "../session/memberScope";
 import { createOwnedStore } from "../session/ownedStore";
@@ -18,7 +18,7 @@ const latestMode = createOwnedStore<DesktopPermissionMode>(() => DEFAULT_PERMISS
   check: (value) => migrateDesktopPermissionMode(value) ?? undefined,
 });
 
-const settingsAtFirst = (permissionMode: DesktopPermissionMode): SessionSettings => ({
+const settingsAtFirst = (permissionMode: DesktopPermissionMode): SessionLocalEntry => ({
   workspaceRoot: null,
   permissionMode,
 });
@@ -36,7 +36,7 @@ export function useSettings(chatId: string) {
  * Tells the host what the chat may do. Without a session it counts for work outside all chats. The
  * host takes a chat for known as soon as it has the folder, so that goes last.
  */
-export async function syncSettings(chatId: string) {
+export async function syncSessionLocalToMain(chatId: string) {
   const chat = readChat(chatId);
   const { sessionId } = chat;
   const { workspaceRoot, permissionMode } = settingsOf(chat);
@@ -48,7 +48,7 @@ export async function syncSettings(chatId: string) {
 }
 
 export function tellHost(chatId: string) {
-  syncSettings(chatId).catch((error) =>
+  syncSessionLocalToMain(chatId).catch((error) =>
     console.warn("[desktop] session settings not passed on", error),
   );
 }
@@ -56,7 +56,7 @@ export function tellHost(chatId: string) {
 // Work outside all chats never goes on in a folder of somebody else, or of another organisation.
 subscribeMember(() => tellHost(unbegunChat(firstChatId(), [])));
 
-export function changeSettings(chatId: string, change: Partial<SessionSettings>) {
+export function changeSettings(chatId: string, change: Partial<SessionLocalEntry>) {
   changeChat(chatId, (chat) => ({ settings: { ...settingsOf(chat), ...change } }));
   tellHost(chatId);
 }

@@ -1,8 +1,8 @@
-import type { SessionSettings } from "@/bridge/localExecutor";
+import type { SessionLocalEntry } from "@/bridge/localExecutor";
 import { DEFAULT_PERMISSION_MODE, migrateDesktopPermissionMode } from "@/bridge/permissionMode";
 import { readStored, readStoredJson, writeStored } from "@/renderer/kit/storage";
 
-type Settings = Record<string, SessionSettings>;
+type Settings = Record<string, SessionLocalEntry>;
 
 /** What chats may do on this computer, as it is stored. */
 export interface StoredSettings {
@@ -18,7 +18,7 @@ const isFilled = (value: unknown): value is string => typeof value === "string" 
 const fieldsOf = (value: unknown) =>
   (typeof value === "object" && value ? value : {}) as Record<string, unknown>;
 
-function readSettings(value: unknown): SessionSettings {
+function readSettings(value: unknown): SessionLocalEntry {
   const { workspaceRoot, permissionMode } = fieldsOf(value);
   return {
     workspaceRoot: isFilled(workspaceRoot) ? workspaceRoot : null,

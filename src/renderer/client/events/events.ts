@@ -65,7 +65,7 @@ export function deleteEvent(id: string) {
   return web.delete(servicePath`/api/events/${id}`);
 }
 
-export function markEventRead(id: string) {
+export function markDesktopEventRead(id: string) {
   const path = servicePath`/v1/events/by-id/${id}/read`;
   return api.post(path, { surface: "desktop" });
 }
