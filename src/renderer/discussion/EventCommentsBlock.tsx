@@ -21,8 +21,8 @@ import { loadTextField } from "./comments/CommentForm";
 import { CommentThread } from "./comments/CommentThread";
 import { type Discussion, DiscussionContext, useDiscussion } from "./comments/useDiscussion";
 import { isBlank, useWriting } from "./comments/writings";
+import { EventExpandRegion } from "./EventExpandRegion";
 import { EventRelationsPanel } from "./EventRelationsPanel";
-import { ExpandRegion } from "./ExpandRegion";
 import { MentionCandidatesContext, useCandidateLists } from "./mentions/candidates";
 
 const EVENT_COMMENT_THREAD_BATCH_SIZE = 3;
@@ -227,7 +227,7 @@ export function EventCommentsBlock(props: EventCommentsBlockProps) {
             onOpen={() => show(true, hasRelations)}
           />
         )}
-        <ExpandRegion isOpen={isOpen}>
+        <EventExpandRegion isOpen={isOpen}>
           {commentsPersisted ? (
             <OpenPanel
               discussion={discussion}
@@ -237,7 +237,7 @@ export function EventCommentsBlock(props: EventCommentsBlockProps) {
           ) : (
             <p className="pt-2.5 text-muted-foreground text-xs">{text.demoDataNoSave}</p>
           )}
-        </ExpandRegion>
+        </EventExpandRegion>
       </div>
     </MentionCandidatesContext>
   );

@@ -8,7 +8,7 @@ import { HtmlMarkdown } from "@/renderer/markdown/HtmlMarkdown";
 import { MarkdownLink } from "@/renderer/markdown/MarkdownLink";
 import { agentInlineCodeClassName, plainElements } from "@/renderer/messages/AgentMarkdown";
 import { type Mention, rewritePlainMentionsToTokens } from "../mentions/tokens";
-import { CommentPictures } from "./CommentPictures";
+import { CommentImageGallery } from "./CommentImageGallery";
 import { commentSchema, coverNames, mentionOfAddress, remarkComment } from "./commentDialect";
 import { MeantMembersContext, MentionChip } from "./MentionChip";
 
@@ -30,7 +30,7 @@ function Division({ node, ...props }: ComponentProps<"div"> & ExtraProps) {
     const { src, alt } = child.properties;
     return { url: String(src ?? ""), alt: String(alt ?? "") };
   });
-  return <CommentPictures images={images} />;
+  return <CommentImageGallery images={images} />;
 }
 
 const elements: Components = {

@@ -9,7 +9,7 @@ import { MarkdownImageLightboxProvider } from "@/renderer/kit/images/gallery";
 import { picturesToPaste } from "@/renderer/kit/images/pastedPictures";
 import { Spinner } from "@/renderer/kit/Status";
 import { createStore } from "@/renderer/kit/store";
-import { CommentPictures } from "../body/CommentPictures";
+import { CommentImageGallery } from "../body/CommentImageGallery";
 import { attachPictures, imagesAmong } from "./pictures";
 import type { Discussion } from "./useDiscussion";
 import { changeWriting, useWriting } from "./writings";
@@ -97,7 +97,7 @@ export function CommentForm(props: CommentFormProps) {
       )}
       {images.length > 0 && (
         <MarkdownImageLightboxProvider sourceKey={images.map(({ url }) => url).join("|")}>
-          <CommentPictures
+          <CommentImageGallery
             images={images}
             onRemove={{
               label: text.commentRemoveImage,

@@ -21,13 +21,13 @@ import { cn } from "@/renderer/kit/classes";
 import { useKeyLayer } from "@/renderer/kit/keys";
 import { fetchSkills, useMentionCandidates } from "./candidates";
 import {
-  type ComposerQuery,
+  type ComposerQueryState,
   changeLines,
   countMentions,
   fieldSchema,
   openLines,
   readPastedLines,
-  resolveComposerQuery,
+  resolveComposerQueryState,
   writeLines,
   writePlainLines,
 } from "./fieldText";
@@ -82,7 +82,7 @@ function Pill({ kind, id, label }: Mention) {
   );
 }
 
-interface Picking extends ComposerQuery {
+interface Picking extends ComposerQueryState {
   activeIndex: number;
   /** The list was closed without a choice. */
   isDismissed: boolean;
@@ -134,7 +134,7 @@ export function MentionTextarea(props: MentionTextareaProps) {
     $head.parent.textBetween(0, $head.parentOffset, null, "\uFFFC");
 
   function look(state: EditorState) {
-    const next = resolveComposerQuery(textBeforeCaret(state));
+    const next = resolveComposerQueryState(textBeforeCaret(state));
     setPicking((now) => {
       if (now && next?.start === now.start && next.query === now.query) return now;
       const isDismissed = next?.start === now?.start && now?.isDismissed === true;

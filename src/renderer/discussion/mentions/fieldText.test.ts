@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import { changeLines, openLines, resolveComposerQuery, writeLines } from "./fieldText";
+import { changeLines, openLines, resolveComposerQueryState, writeLines } from "./fieldText";
 
 test.each([
   "",
@@ -33,6 +33,6 @@ test.each([
   ["@x /y", "skill:y"],
   ["@", "mention:"],
 ])("%j asks for %j", (before, found) => {
-  const query = resolveComposerQuery(before);
+  const query = resolveComposerQueryState(before);
   expect(query && `${query.mode}:${query.query}`).toBe(found);
 });

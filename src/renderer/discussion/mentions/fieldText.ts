@@ -82,7 +82,7 @@ export function readPastedLines(clipboard: DataTransfer) {
 }
 
 /** What is being typed at the caret to find something. */
-export interface ComposerQuery {
+export interface ComposerQueryState {
   mode: "mention" | "skill";
   /** Where its "@" or "/" stands. */
   start: number;
@@ -92,7 +92,7 @@ export interface ComposerQuery {
 const MENTION_QUERY = new RegExp(`${MENTION_SIGN.source}([^\\s@＠]*)$`);
 
 /** Finds it in the text before the caret. */
-export function resolveComposerQuery(before: string): ComposerQuery | null {
+export function resolveComposerQueryState(before: string): ComposerQueryState | null {
   const mention = MENTION_QUERY.exec(before);
   if (mention) return { mode: "mention", start: mention.index, query: mention[1] ?? "" };
   const skill = /(?<=^|[ \n\t])\/([^\s/]*)$/.exec(before);

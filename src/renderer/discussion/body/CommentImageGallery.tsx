@@ -10,7 +10,7 @@ interface CommentPicturesProps {
 }
 
 /** The pictures of a comment: one alone in its own shape, several as tiles. */
-export function CommentPictures({ images, onRemove }: CommentPicturesProps) {
+export function CommentImageGallery({ images, onRemove }: CommentPicturesProps) {
   const isAlone = images.length === 1;
   return (
     <div
