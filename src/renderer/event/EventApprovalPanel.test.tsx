@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { normalizeDetailResponse } from "@/renderer/client/events/eventDetails";
 import { LocaleProvider } from "@/renderer/i18n/locale";
 import { typeInto } from "../../../dev/testing/typing";
-import { toDesktopEvent } from "./desktopEvent";
+import { mapRuntimeEventDetailToDesktop } from "./desktopEvent";
 import type { DecideApproval } from "./EventApprovalForm";
 import { EventApprovalPanel } from "./EventApprovalPanel";
 
@@ -21,7 +21,7 @@ async function show(approvalMode: string, approvalStatus: string, decide?: Decid
   await act(async () =>
     root.render(
       <LocaleProvider>
-        <EventApprovalPanel event={toDesktopEvent(event)} decide={decide} />
+        <EventApprovalPanel event={mapRuntimeEventDetailToDesktop(event)} decide={decide} />
       </LocaleProvider>,
     ),
   );

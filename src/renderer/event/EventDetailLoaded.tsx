@@ -23,7 +23,7 @@ import { type EventEditing, useEventEditing } from "./actions/useEventEditing";
 import { useEventExports } from "./actions/useEventExports";
 import { EventDetailContextSidebar } from "./context/EventDetailContextSidebar";
 import { EventDetailMetaStrip } from "./context/EventDetailMetaStrip";
-import { type DesktopEventDetail, toDesktopEvent } from "./desktopEvent";
+import { type DesktopEventDetail, mapRuntimeEventDetailToDesktop } from "./desktopEvent";
 import { EventApprovalPanel } from "./EventApprovalPanel";
 import { SteadyText } from "./SteadyText";
 
@@ -38,7 +38,7 @@ interface EventDetailLoadedProps {
 
 /** An event with everything around it, to be read or edited. */
 export function EventDetailLoaded({ record, loaded }: EventDetailLoadedProps) {
-  const event = useMemo(() => toDesktopEvent(record), [record]);
+  const event = useMemo(() => mapRuntimeEventDetailToDesktop(record), [record]);
   const editing = useEventEditing(record, loaded);
   const discussion = useRef<EventCommentsHandle>(null);
   const exports = useEventExports(event, discussion);

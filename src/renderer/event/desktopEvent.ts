@@ -30,7 +30,7 @@ function publisherOf({ publishedByLabel, publisherHumanName, publisherAgentLabel
 }
 
 /** An event as its screen shows it: what the service has left out comes from what it has sent. */
-export function toDesktopEvent(event: EventDetail) {
+export function mapRuntimeEventDetailToDesktop(event: EventDetail) {
   const { body = "" } = event;
   return {
     ...event,
@@ -47,4 +47,4 @@ export function toDesktopEvent(event: EventDetail) {
   };
 }
 
-export type DesktopEventDetail = ReturnType<typeof toDesktopEvent>;
+export type DesktopEventDetail = ReturnType<typeof mapRuntimeEventDetailToDesktop>;

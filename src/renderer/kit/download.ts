@@ -1,5 +1,5 @@
 /** Hands the user bytes that the page holds, as a file. */
-export function saveFile(bytes: Blob, fileName: string) {
+export function triggerBlobDownload(bytes: Blob, fileName: string) {
   const link = document.createElement("a");
   link.href = URL.createObjectURL(bytes);
   link.download = fileName;

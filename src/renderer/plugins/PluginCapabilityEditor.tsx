@@ -5,7 +5,7 @@ import { Tab, TabPanel, Tabs, TabsList } from "@/renderer/kit/Tabs";
 import { AgentBindings, attachedSummary, useAgentBindings } from "./AgentBindings";
 import { Fact, Section } from "./EditorSection";
 import { ItemLead } from "./ItemLead";
-import { factsOf, tagsOf } from "./itemFacts";
+import { factsOf, pluginThinDetailTags } from "./itemFacts";
 import { PrimaryButton } from "./PrimaryButton";
 import { resolvePluginThinPrimary } from "./shelfActions";
 import { humanPluginSlug, type PluginShelfItem } from "./shelfItems";
@@ -43,7 +43,7 @@ export function PluginCapabilityEditor({ item, shelf }: PluginCapabilityEditorPr
         </div>
         {description && <p className="wrap-anywhere text-soft-foreground">{description}</p>}
         <div className="flex flex-wrap gap-1.5">
-          {tagsOf(item, text).map((tag) => (
+          {pluginThinDetailTags(item, text).map((tag) => (
             <Badge key={tag}>{tag}</Badge>
           ))}
         </div>

@@ -20,7 +20,7 @@ function readinessText({ readiness }: PluginShelfItem, text: Texts) {
 }
 
 /** What an item is, in a few words each. */
-export function tagsOf(item: PluginShelfItem, text: Texts) {
+export function pluginThinDetailTags(item: PluginShelfItem, text: Texts) {
   const { kind, category, enabledAgentCount, hasBearer, version } = item;
   const fill = formatDesktopPagesMessage;
   const tags = {

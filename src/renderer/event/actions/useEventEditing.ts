@@ -6,7 +6,7 @@ import { normalizeDocumentBodyForEditor } from "@/renderer/editor/documentBody";
 import { useAction } from "@/renderer/kit/action";
 import { mayLeave, useLeaveGuard } from "@/renderer/kit/leaving";
 import type { TickTask } from "@/renderer/markdown/taskLists/checklist";
-import { toDesktopEvent } from "../desktopEvent";
+import { mapRuntimeEventDetailToDesktop } from "../desktopEvent";
 import { type Revision, saveContent } from "./eventChanges";
 
 type LoadedEvent = Pick<ReturnType<typeof useLoaded<EventDetail>>, "put" | "change" | "reload">;
@@ -17,7 +17,7 @@ const LONGEST_OPENING_MS = 2000;
 export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
   const { id } = event;
   const saved = useMemo(() => {
-    const { title, summary, body } = toDesktopEvent(event);
+    const { title, summary, body } = mapRuntimeEventDetailToDesktop(event);
     return { title, summary, body: normalizeDocumentBodyForEditor(body) };
   }, [event]);
   const draft = useDraft(`event:${id}`, saved);

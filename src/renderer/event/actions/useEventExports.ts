@@ -8,7 +8,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
 import { useAction } from "@/renderer/kit/action";
 import { copyText } from "@/renderer/kit/CopyButton";
-import { saveFile } from "@/renderer/kit/download";
+import { triggerBlobDownload } from "@/renderer/kit/download";
 import { toast } from "@/renderer/kit/toast";
 import type { DesktopEventDetail } from "../desktopEvent";
 import { eventShareUrl } from "../export/eventLinks";
@@ -57,13 +57,16 @@ export function useEventExports(
     downloadMarkdown() {
       const body = event.body && !event.body.endsWith("\n") ? `${event.body}\n` : event.body;
       const file = new Blob([body], { type: "text/markdown;charset=utf-8" });
-      saveFile(file, `${exportDownloadBasename(event, "document")}.md`);
+      triggerBlobDownload(file, `${exportDownloadBasename(event, "document")}.md`);
     },
     downloadPdf: () =>
       void downloading.run(async () => {
         const member = memberSignal();
         try {
-          saveFile(await exportEventPdf(event.id), `${exportDownloadBasename(event, "event")}.pdf`);
+          triggerBlobDownload(
+            await exportEventPdf(event.id),
+            `${exportDownloadBasename(event, "event")}.pdf`,
+          );
         } catch (error) {
           if (!member.aborted) toast.error(formatApiError(error, locale));
         }

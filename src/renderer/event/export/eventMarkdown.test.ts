@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { listEventComments } from "@/renderer/client/events/eventComments";
 import { getEventBySlug } from "@/renderer/client/events/events";
 import { installTestHost } from "../../../../dev/testing/host";
-import { toDesktopEvent } from "../desktopEvent";
+import { mapRuntimeEventDetailToDesktop } from "../desktopEvent";
 import { buildEventDetailMarkdown } from "./eventMarkdown";
 import { exportDownloadBasename } from "./fileNames";
 import { buildEventDetailTimeRows } from "./timeRows";
@@ -29,7 +29,10 @@ test.each(["notification-delay", "hundred-users"])("%s as one document", async (
   const { event } = await getEventBySlug(slug);
   const comments = await listEventComments(event.id);
   for (const locale of ["zh", "en"] as const) {
-    const text = buildEventDetailMarkdown(toDesktopEvent(event), { locale, comments });
+    const text = buildEventDetailMarkdown(mapRuntimeEventDetailToDesktop(event), {
+      locale,
+      comments,
+    });
     expect(text).toBe(samples[`./samples/${slug}.${locale}.txt`]);
   }
 });

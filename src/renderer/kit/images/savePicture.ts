@@ -1,4 +1,4 @@
-import { saveFile } from "../download";
+import { triggerBlobDownload } from "../download";
 
 const extensions: Record<string, string> = {
   "image/png": "png",
@@ -27,5 +27,5 @@ export async function savePicture(address: string, title: string) {
   const bytes = await reply.blob();
   const extension = extensions[bytes.type.replace(/;.*/, "")];
   if (!extension) throw new Error(`Not a picture to save: ${bytes.type}`);
-  saveFile(bytes, `${pictureFileName(title)}.${extension}`);
+  triggerBlobDownload(bytes, `${pictureFileName(title)}.${extension}`);
 }

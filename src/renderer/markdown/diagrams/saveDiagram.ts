@@ -1,4 +1,4 @@
-import { saveFile } from "@/renderer/kit/download";
+import { triggerBlobDownload } from "@/renderer/kit/download";
 
 const [DEFAULT_WIDTH, DEFAULT_HEIGHT] = [1200, 800];
 const LONGEST_EDGE = 4096;
@@ -24,7 +24,10 @@ export function pngSize(svg: string) {
 }
 
 export function downloadSvg(svg: string, fileBaseName: string) {
-  saveFile(new Blob([svg], { type: "image/svg+xml;charset=utf-8" }), `${fileBaseName}.svg`);
+  triggerBlobDownload(
+    new Blob([svg], { type: "image/svg+xml;charset=utf-8" }),
+    `${fileBaseName}.svg`,
+  );
 }
 
 export async function downloadPng(svg: string, fileBaseName: string) {
@@ -37,5 +40,5 @@ export async function downloadPng(svg: string, fileBaseName: string) {
   const canvas = Object.assign(document.createElement("canvas"), pngSize(svg));
   canvas.getContext("2d")?.drawImage(image, 0, 0, canvas.width, canvas.height);
   const png = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, "image/png"));
-  if (png) saveFile(png, `${fileBaseName}.png`);
+  if (png) triggerBlobDownload(png, `${fileBaseName}.png`);
 }

@@ -8,7 +8,7 @@ import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
-import { saveFile } from "@/renderer/kit/download";
+import { triggerBlobDownload } from "@/renderer/kit/download";
 import { MarkdownImageLightboxTrigger } from "@/renderer/kit/images/MarkdownImage";
 import { Spinner } from "@/renderer/kit/Status";
 import { toast } from "@/renderer/kit/toast";
@@ -22,7 +22,7 @@ const pressedLabelClasses = `${labelClasses} hover:bg-foreground/4`;
 async function saveServiceFile(url: string, fileName: string) {
   try {
     const { bytes, contentType } = await fetchWebAuthBinary(url);
-    saveFile(new Blob([bytes], { type: contentType ?? "" }), fileName);
+    triggerBlobDownload(new Blob([bytes], { type: contentType ?? "" }), fileName);
   } catch (error) {
     toast.error(formatApiError(error));
   }

@@ -6,8 +6,8 @@ import { SelectField } from "@/renderer/kit/SelectField";
 import { Switch } from "@/renderer/kit/Switch";
 import { parseDebounce, resolveWebhookWorksitePolicy } from "./webhookPolicy";
 import {
-  WORKSITE_CHANNEL_FLOWS,
-  WORKSITE_RESPONSE_MODES,
+  WORKSITE_CHANNEL_FLOW_OPTIONS,
+  WORKSITE_RESPONSE_MODE_OPTIONS,
   type WorksiteSettings,
 } from "./worksites";
 
@@ -76,13 +76,13 @@ export function WorksiteFields(props: WorksiteFieldsProps) {
       </Field>
       <SelectField
         label="响应模式"
-        options={Object.entries(WORKSITE_RESPONSE_MODES)}
+        options={Object.entries(WORKSITE_RESPONSE_MODE_OPTIONS)}
         value={draft.responseMode}
         onChange={(responseMode) => onChange({ responseMode })}
       />
       <SelectField
         label="通信流向"
-        options={Object.entries(WORKSITE_CHANNEL_FLOWS)}
+        options={Object.entries(WORKSITE_CHANNEL_FLOW_OPTIONS)}
         value={draft.channelFlow}
         onChange={(channelFlow) => onChange({ channelFlow })}
       />

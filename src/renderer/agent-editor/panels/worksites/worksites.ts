@@ -40,7 +40,7 @@ export interface WorksiteCalls {
   setActive(id: string, active: boolean): Promise<void>;
 }
 
-export const WORKSITE_RESPONSE_MODES: Record<string, string> = {
+export const WORKSITE_RESPONSE_MODE_OPTIONS: Record<string, string> = {
   SYNC_REPLY: "同步回复 (SYNC_REPLY)",
   ASYNC_ACK_THEN_RESULT: "先确认后结果",
   SILENT_INGEST: "静默接入",
@@ -48,7 +48,7 @@ export const WORKSITE_RESPONSE_MODES: Record<string, string> = {
   HUMAN_APPROVAL_REQUIRED: "需人工审批",
 };
 
-export const WORKSITE_CHANNEL_FLOWS: Record<string, string> = {
+export const WORKSITE_CHANNEL_FLOW_OPTIONS: Record<string, string> = {
   BIDIRECTIONAL: "双工（入站自动 + 可出站）",
   INBOUND: "仅自动入站",
   OUTBOUND: "仅出站（入站只记流水）",
