@@ -3,14 +3,14 @@ import { cn } from "@/renderer/kit/classes";
 import { MarkdownImage } from "@/renderer/kit/images/MarkdownImage";
 import type { HostedImage } from "./hostedImages";
 
-interface CommentPicturesProps {
+interface CommentImageGalleryProps {
   images: readonly HostedImage[];
   /** Lets them be taken out of a comment that is being written. */
   onRemove?: { label: string; remove(url: string): void };
 }
 
 /** The pictures of a comment: one alone in its own shape, several as tiles. */
-export function CommentImageGallery({ images, onRemove }: CommentPicturesProps) {
+export function CommentImageGallery({ images, onRemove }: CommentImageGalleryProps) {
   const isAlone = images.length === 1;
   return (
     <div
