@@ -136,6 +136,11 @@ async function exchangeDesktopHandoffInMain(
 
 let latestAttempt: AbortController | undefined;
 
+/** A page that is loaded anew would never hear who has signed in. */
+export function giveUpBrowserLogin() {
+  latestAttempt?.abort();
+}
+
 /**
  * Signs the user in on the service's web site, in the system's browser. Nobody can tell when the page
  * there is closed: whoever asks again begins anew, and the attempt before ends with null.
@@ -143,7 +148,7 @@ let latestAttempt: AbortController | undefined;
 export async function startBrowserLogin(
   webBase = zavikConfig.webBaseUrl,
 ): Promise<BrowserLoginSession | null> {
-  latestAttempt?.abort();
+  giveUpBrowserLogin();
   const attempt = new AbortController();
   latestAttempt = attempt;
   try {

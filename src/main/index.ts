@@ -3,7 +3,7 @@ import { app, BrowserWindow, dialog, powerMonitor, session } from "electron";
 import { operations } from "@/bridge/contract";
 import icon from "../../resources/icon.png?asset";
 import { handle, listen, sendToPage } from "./bridge";
-import { startBrowserLogin } from "./browserLogin";
+import { giveUpBrowserLogin, startBrowserLogin } from "./browserLogin";
 import { registerMeetingRecordingDisplayMediaHandler } from "./computerSound";
 import {
   closeDetailWindows,
@@ -64,6 +64,7 @@ function start() {
     installContextMenu(window);
   });
   onNewPage(closeStreams);
+  onNewPage(giveUpBrowserLogin);
   installMenu();
   for (const pages of [session.defaultSession, detailSession()]) {
     pages.on("will-download", (_event, file) => {
