@@ -42,7 +42,7 @@ export function isWrapped(lines: string[]) {
   const width = Math.max(...lines.map(widthOf));
   const [, ...others] = lines;
   const goesOn = (line: string, index: number) =>
-    /^[a-z]/.test(line) || (others.length > 1 && /[\p{Script=Han}，、]$/u.test(lines[index] ?? ""));
+    /[\p{Script=Han}，、]$/u.test(lines[index] ?? "") ? others.length > 1 : /^[a-z]/.test(line);
   return (
     width >= 56 &&
     width <= 100 &&
@@ -66,19 +66,19 @@ export const lineHandlers: Handlers = {
 };
 
 /** As they are written, without what marks the lines of a quote or an item. */
-function linesOf({ position }: Nodes, source: string) {
+function linesOf({ position }: Nodes, written: string[]) {
   if (!position) return [];
   const { start, end } = position;
-  const [first = "", ...others] = source.split("\n").slice(start.line - 1, end.line);
+  const [first = "", ...others] = written.slice(start.line - 1, end.line);
   return [first.slice(start.column - 1), ...others].map((line) =>
     line.replace(/^[ \t>]+/, "").trimEnd(),
   );
 }
 
 /** Few wrap Chinese by hand: where a line ends, the next point or fact begins. */
-export function keepChineseLines(parent: Parent, source: string) {
+export function keepChineseLines(parent: Parent, written: string[]) {
   for (const block of parent.children) {
-    if (block.type !== "paragraph") "children" in block && keepChineseLines(block, source);
-    else if (isChinese(block) && !isWrapped(linesOf(block, source))) keepLines(block);
+    if (block.type !== "paragraph") "children" in block && keepChineseLines(block, written);
+    else if (isChinese(block) && !isWrapped(linesOf(block, written))) keepLines(block);
   }
 }

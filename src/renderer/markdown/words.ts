@@ -95,7 +95,7 @@ export function remarkWords(this: Processor) {
   this.parser = (text, file) => {
     tags = new Set(tagsIn(text));
     const root = parse(text, file);
-    keepChineseLines(root, text);
+    keepChineseLines(root, text.split("\n"));
     return root;
   };
   const data = this.data();
