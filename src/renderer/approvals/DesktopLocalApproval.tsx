@@ -3,10 +3,8 @@ import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Badge } from "@/renderer/kit/Badge";
-import { cn } from "@/renderer/kit/classes";
-import { showControlCharacters } from "@/renderer/kit/controlCharacters";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
-import { AgentToolBlockFrame } from "@/renderer/messages/tools/AgentToolBlockFrame";
+import { ActionLine, AgentToolBlockFrame } from "@/renderer/messages/tools/AgentToolBlockFrame";
 import { ApprovalButtons } from "./ApprovalButtons";
 import { findApprovalPlace } from "./approvalPlace";
 import { approvalTitle, previewLine } from "./approvalTexts";
@@ -39,19 +37,11 @@ function DesktopLocalApprovalCard({ pending, approval }: CardProps) {
         title={title}
         aside={
           <>
-            <code
-              className={cn(
-                "min-w-0 flex-1 truncate font-mono text-muted-foreground text-xs",
-                // The end of a path says more than its beginning.
-                pending.relativePath && "text-left [direction:rtl]",
-              )}
-            >
-              {!expanded && (
-                <bdi dir="ltr">
-                  {showControlCharacters(pending.relativePath ?? previewLine(pending))}
-                </bdi>
-              )}
-            </code>
+            {expanded ? (
+              <span className="flex-1" />
+            ) : (
+              <ActionLine command={previewLine(pending)} path={pending.relativePath} />
+            )}
             <Badge>{text.localApprovalBadge}</Badge>
           </>
         }

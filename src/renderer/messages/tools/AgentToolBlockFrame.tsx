@@ -1,6 +1,27 @@
 import type { ReactNode } from "react";
 import { cn } from "@/renderer/kit/classes";
+import { showControlCharacters } from "@/renderer/kit/controlCharacters";
 import { RunningText } from "@/renderer/kit/RunningText";
+
+interface ActionLineProps {
+  command?: string;
+  path?: string;
+}
+
+/** What a call does, for the head of its folded block. */
+export function ActionLine({ command = "", path }: ActionLineProps) {
+  return (
+    <code
+      className={cn(
+        "min-w-0 flex-1 truncate font-mono text-muted-foreground text-xs",
+        // The end of a path says more than its beginning.
+        path && "text-left [direction:rtl]",
+      )}
+    >
+      <bdi dir="ltr">{showControlCharacters(path || command)}</bdi>
+    </code>
+  );
+}
 
 interface AgentToolBlockFrameProps {
   title: string;

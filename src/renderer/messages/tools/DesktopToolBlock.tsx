@@ -5,10 +5,10 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
 import { showControlCharacters } from "@/renderer/kit/controlCharacters";
 import { isIncompleteToolPart, type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
-import { AgentToolBlockFrame } from "./AgentToolBlockFrame";
+import { ActionLine, AgentToolBlockFrame } from "./AgentToolBlockFrame";
 import { useAskedCall, useCallQuestion } from "./callQuestion";
 import { formatToolDisplayName } from "./toolNames";
-import { toolActionPreview, toolDetail, toolResultText } from "./toolTexts";
+import { subjectOfCall, toolActionPreview, toolDetail, toolResultText } from "./toolTexts";
 
 export function Output({ text, failed = false }: { text: string; failed?: boolean }) {
   if (!text) return null;
@@ -43,10 +43,13 @@ export const DesktopToolBlock = memo(function DesktopToolBlock({ tool }: { tool:
   const [opened, setOpened] = useState(failed);
   const CallQuestion = useCallQuestion();
   const isAsking = useAskedCall() === tool.toolCallId;
+  const expanded = opened || isAsking;
+  const subject = subjectOfCall(tool);
   return (
     <AgentToolBlockFrame
       title={formatToolDisplayName(toolNameOf(tool), text)}
-      expanded={opened || isAsking}
+      aside={!expanded && subject && <ActionLine {...subject} />}
+      expanded={expanded}
       running={isIncompleteToolPart(tool)}
       failed={failed}
       awaitingApproval={isAsking}

@@ -2,10 +2,11 @@ import { useEffect, useState } from "react";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { isIncompleteToolPart, type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
-import { AgentToolBlockFrame } from "./AgentToolBlockFrame";
+import { ActionLine, AgentToolBlockFrame } from "./AgentToolBlockFrame";
 import { useAskedCall } from "./callQuestion";
 import { DesktopToolBlock } from "./DesktopToolBlock";
 import { formatToolDisplayName } from "./toolNames";
+import { subjectOfCall } from "./toolTexts";
 
 /** Calls that follow one another, folded into one block as soon as there are two. */
 export function DesktopToolGroupBlock({ tools }: { tools: ToolPart[] }) {
@@ -24,13 +25,15 @@ export function DesktopToolGroupBlock({ tools }: { tools: ToolPart[] }) {
   const latest = tools.at(-1);
   if (!latest || tools.length === 1) return blocks;
 
-  const title =
-    running && !expanded
-      ? formatToolDisplayName(toolNameOf(latest), text)
-      : formatDesktopAgentMessage(text.toolCallsCount, { count: tools.length });
+  const tellsLatest = running && !expanded;
+  const title = tellsLatest
+    ? formatToolDisplayName(toolNameOf(latest), text)
+    : formatDesktopAgentMessage(text.toolCallsCount, { count: tools.length });
+  const subject = tellsLatest && subjectOfCall(latest);
   return (
     <AgentToolBlockFrame
       title={title}
+      aside={subject && <ActionLine {...subject} />}
       expanded={expanded}
       running={running}
       failed={tools.some(({ state }) => state === "output-error")}

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { ToolPart } from "@/renderer/messages/chatMessage";
-import { toolDetail, toolResultText } from "./toolTexts";
+import { subjectOfCall, toolDetail, toolResultText } from "./toolTexts";
 
 const ended = (input: object, output: string) =>
   ({
@@ -22,4 +22,14 @@ test.each([
 
 test("a result is shown without the colours that it has in a terminal", () => {
   expect(toolResultText(ended({}, "\x1b[1;31mred\x1b[0m"))).toBe("red");
+});
+
+test.each([
+  ["Read", { file_path: "/src/a.ts" }, { command: "", path: "/src/a.ts" }],
+  ["Bash", { command: "npm test" }, { command: "npm test", path: "" }],
+  ["npm test", { command: "npm test" }, null],
+  ["desktop_shell_run", { command: "ls" }, null],
+  ["Task", { prompt: "Look around" }, null],
+])("the folded block of %s with %j also tells %j", (toolName, input, subject) => {
+  expect(subjectOfCall({ ...ended(input, ""), toolName } as ToolPart)).toEqual(subject);
 });

@@ -26,6 +26,16 @@ export function toolActionPreview(tool: ToolPart) {
     : trimmedText(input.command) || trimmedText(input.file_path);
 }
 
+/** What a coding agent's call is about, unless it is named after that: a command or a file. */
+export function subjectOfCall(tool: ToolPart) {
+  const name = toolNameOf(tool);
+  if (isDesktopLocalToolName(name)) return null;
+  const input: ServiceRecord = recordOrNull(tool.input) ?? {};
+  const path = trimmedText(input.file_path);
+  const command = trimmedText(input.command);
+  return path || (command && command !== name.trim()) ? { command, path } : null;
+}
+
 /** Colours and the like, which programs write for terminals. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: each begins with one
 const TERMINAL_STYLES = /\x1b\[[\d;]*m/g;
