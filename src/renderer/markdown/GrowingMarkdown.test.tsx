@@ -80,9 +80,10 @@ const realTexts: Record<string, RealText> = {
     neverSaid: /[`~]|\*(?!\*b)(?<!a\*\*?)/,
   },
   "signs between figures": {
-    text: "尺寸是 300*200，2**3 = 8，3 * 4 = 12",
-    drawn: ["p", 1],
+    text: "尺寸是 300*200，2**3 = 8，3 * 4 = 12\n\n最优解 $x^*$ 是一个，$x^{*}$ 是另一个",
+    drawn: ["p", 2],
     never: "em, strong",
+    neverSaid: /[是一个]\*/,
   },
   "a table below a line": {
     text: "对比如下：\n\n| 指标 | 变化 |\n|:--|--:|\n| 崩溃率 | −53% |\n\n完",

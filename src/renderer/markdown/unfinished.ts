@@ -7,7 +7,9 @@ const HALF_LINK = /!?\[([^\][\n]*)\]\([^)\n]{0,2000}$/;
 const HALF_END = /[*_]$(?<=(?:\*\*|__)[^*_\n]+.)|(?<!\$)\$$|[\uD800-\uDBFF]$/;
 
 const MARKS = /`+|~~|~$|\*+/g;
-const isLatin = (letter = "") => /\w/.test(letter);
+/** Escaped, in a formula or between figures. */
+const isLiteral = (before = "", after = "") =>
+  /[\\^{]/.test(before) || /^\w\w$/.test(before + after);
 
 /** Ends the code, the bold and the struck words that have begun in a line, as they will end. */
 function endMarks(line: string) {
@@ -17,7 +19,7 @@ function endMarks(line: string) {
     const after = line[index + mark.length];
     const isInCode = open.at(-1)?.startsWith("`");
     if (isInCode ? open.at(-1) === mark : open.includes(mark)) open.length = open.lastIndexOf(mark);
-    else if (isInCode || before === "\\" || (isLatin(before) && isLatin(after))) continue;
+    else if (isInCode || isLiteral(before, after)) continue;
     else if (after === undefined) return line.slice(0, index).trimEnd() + open.reverse().join("");
     else if (after.trim()) open.push(mark);
   }
