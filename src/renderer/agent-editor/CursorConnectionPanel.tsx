@@ -124,7 +124,12 @@ function Repositories({ form, repos, onChange }: RepositoriesProps) {
         <FieldRows
           rows={repos}
           columns={[
-            { name: "url", placeholder: "Git 仓库 URL", className: "flex-1 font-mono" },
+            {
+              name: "url",
+              placeholder: "Git 仓库 URL",
+              required: true,
+              className: "flex-1 font-mono",
+            },
             { name: "startingRef", placeholder: "分支（可选）", className: "w-1/4" },
           ]}
           removeLabel="删除仓库"

@@ -7,6 +7,8 @@ import { LineField } from "./LineField";
 interface Column<Name> {
   name: Name;
   placeholder: string;
+  /** A row without it is not saved. */
+  required?: boolean;
   className: string;
 }
 
@@ -51,14 +53,15 @@ function FieldRow<Row extends Record<keyof Row, string>>(props: FieldRowProps<Ro
   const { value, position, columns, removeLabel, disabled, onChange, onRemove } = props;
   const isNew = useRef(columns.every(({ name }) => value[name] === ""));
   const first = useRef<HTMLInputElement>(null);
+  const isBegun = columns.some(({ name }) => value[name].trim());
 
   useEffect(() => {
     if (isNew.current) first.current?.focus();
   }, []);
 
   return (
-    <li className={cn("flex", disabled && "bg-surface-secondary")}>
-      {columns.map(({ name, placeholder, className }, index) => (
+    <li className={cn("group flex", disabled && "bg-surface-secondary")}>
+      {columns.map(({ name, placeholder, required, className }, index) => (
         <LineField
           key={name}
           ref={index === 0 ? first : undefined}
@@ -66,8 +69,11 @@ function FieldRow<Row extends Record<keyof Row, string>>(props: FieldRowProps<Ro
           placeholder={placeholder}
           aria-label={`${placeholder} ${position}`}
           disabled={disabled}
+          aria-invalid={required && isBegun && !value[name].trim()}
           className={cn(
-            "rounded-none border-0 shadow-none",
+            "rounded-none border-0 shadow-none not-focus:aria-invalid:outline-0 aria-invalid:border-border",
+            // Whoever is still writing there is left alone.
+            "group-not-focus-within:aria-invalid:bg-destructive/6",
             index > 0 && "border-l border-l-border",
             className,
           )}

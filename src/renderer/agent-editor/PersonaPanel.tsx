@@ -140,8 +140,13 @@ function SuggestedPrompts({ prompts, disabled, onChange }: SuggestedPromptsProps
         <FieldRows
           rows={prompts}
           columns={[
-            { name: "label", placeholder: "按钮文案", className: "w-1/3" },
-            { name: "text", placeholder: "填入输入框的完整问题", className: "flex-1" },
+            { name: "label", placeholder: "按钮文案", required: true, className: "w-1/3" },
+            {
+              name: "text",
+              placeholder: "填入输入框的完整问题",
+              required: true,
+              className: "flex-1",
+            },
           ]}
           removeLabel="删除建议"
           disabled={disabled}
