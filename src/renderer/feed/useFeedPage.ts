@@ -92,6 +92,8 @@ export function useFeedPage() {
 
   async function loadMore() {
     if (!list?.nextCursor || list.loadingMore || refreshing) return;
+    // What was there before can't go on by itself.
+    if (!value) return void reload();
     // The list may end elsewhere by then.
     const change = (news: (list: FeedList) => Partial<FeedList>) =>
       put((now) => (now.nextCursor === list.nextCursor ? { ...now, ...news(now) } : now));
