@@ -63,6 +63,23 @@ test("an agent's command waits for the user's word, runs in the chosen folder an
   });
 });
 
+test("agents still reach a computer that the service has forgotten and got to know again", async () => {
+  const path = "/v1/desktop/executor/poll";
+  const lastPoll = async () => (await requests({ path })).at(-1);
+  const untilItPolls = () => expect.poll(async () => (await lastPoll())?.status).toBeUndefined();
+  const listings = conversation().getByText("完成。{");
+  await untilItPolls();
+  await dev({ rules: [{ path, hold: "poll" }] });
+  await ask(client, "list");
+  await listings.waitFor();
+  await untilItPolls();
+  const { hostId } = ((await lastPoll())?.body ?? {}) as { hostId?: string };
+  await dev({ patch: { record: "host", id: hostId, remove: true }, release: "poll" });
+  await expect.poll(() => requests({ path: "/v1/desktop/hosts/register" })).toHaveLength(2);
+  await ask(client, "list");
+  await expect.poll(() => listings.count()).toBe(2);
+});
+
 test("a command that is always allowed is asked about by the service again", async () => {
   await ask(client, `run ${command}`);
   await answersOffered();

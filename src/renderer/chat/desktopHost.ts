@@ -56,11 +56,18 @@ export async function refreshDesktopTools() {
   if (!desktopMcp || !localExecutor) return;
   try {
     const mcpTools = await desktopMcp.listTools();
-    const [{ ready }, toolsManifest] = await Promise.all([
+    const [{ ready }, toolsManifest, host] = await Promise.all([
       desktopMcp.getStatus(),
       localExecutor.getToolsManifest(),
+      localExecutor.getHostState(),
     ]);
-    offer.set((before) => ({ ...before, mcpTools, mcpReady: ready, toolsManifest }));
+    offer.set((before) => ({
+      mcpTools,
+      mcpReady: ready,
+      toolsManifest,
+      // A service that has forgotten this computer calls it something else since.
+      hostId: before.hostId && (host?.hostId ?? before.hostId),
+    }));
   } catch (error) {
     console.warn("[desktop] mcp refresh failed", error);
   }
