@@ -1,6 +1,7 @@
+import { resolveDesktopExternalHref } from "@/renderer/client/links/externalHref";
 import { WebLink } from "@/renderer/client/links/WebLink";
 import { trimmedText } from "@/renderer/client/serviceRecords";
-import { CopyCardTextButton, shareableAddress } from "./CardLinks";
+import { CopyCardTextButton } from "./CardLinks";
 import type { CardProps } from "./cardTypes";
 import { getPlatformEventTypeTemplate } from "./eventTypes";
 
@@ -44,7 +45,7 @@ export function AgentEventCard({ payload }: CardProps<"event-card">) {
       )}
       {eventUrl && (
         <CopyCardTextButton
-          text={shareableAddress(eventUrl)}
+          text={resolveDesktopExternalHref(eventUrl)}
           label="复制链接"
           copiedLabel="已复制链接"
           className="absolute right-0 bg-background opacity-0 group-focus-within/event:opacity-100 group-hover/event:opacity-100"

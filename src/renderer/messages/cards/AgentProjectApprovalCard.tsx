@@ -1,10 +1,11 @@
 import { FolderOpen } from "lucide-react";
 import { useId } from "react";
+import { resolveDesktopExternalHref } from "@/renderer/client/links/externalHref";
 import { trimmedText } from "@/renderer/client/serviceRecords";
 import { Textarea } from "@/renderer/kit/Textarea";
 import { CardActions, CardButton, CardOutcome } from "./CardActions";
 import { CardBody, CardField, CardFields, CardFrame, codeClasses } from "./CardFrame";
-import { CardLink, CopyCardTextButton, shareableAddress } from "./CardLinks";
+import { CardLink, CopyCardTextButton } from "./CardLinks";
 import { useApprovalStatusSync } from "./cardState";
 import type { CardProps } from "./cardTypes";
 import { applyStatus, decide, fetchStatus, projectRequest } from "./projectRequest";
@@ -43,7 +44,7 @@ interface DecidedProps {
 
 function Decided({ isApproved, name, projectUrl }: DecidedProps) {
   const line = `[${isApproved ? "项目已创建" : "请求已拒绝"}] ${name}`;
-  const summary = projectUrl ? `${line} - ${shareableAddress(projectUrl)}` : line;
+  const summary = projectUrl ? `${line} - ${resolveDesktopExternalHref(projectUrl)}` : line;
   return (
     <CardOutcome
       refused={!isApproved}

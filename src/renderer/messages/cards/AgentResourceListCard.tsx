@@ -1,12 +1,13 @@
 import { CalendarDays, ChevronDown, FileText, FolderKanban, ListTree } from "lucide-react";
 import { useState } from "react";
+import { resolveDesktopExternalHref } from "@/renderer/client/links/externalHref";
 import { WebLink } from "@/renderer/client/links/WebLink";
 import { recordsOf, type ServiceRecord, trimmedText } from "@/renderer/client/serviceRecords";
 import { Badge } from "@/renderer/kit/Badge";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { CardFrame } from "./CardFrame";
-import { CopyCardTextButton, shareableAddress } from "./CardLinks";
+import { CopyCardTextButton } from "./CardLinks";
 import type { CardProps } from "./cardTypes";
 
 const COLLAPSED_COUNT = 3;
@@ -33,7 +34,7 @@ function readItem({ label, href, badge, sublabel }: ServiceRecord) {
 type Item = ReturnType<typeof readItem>;
 
 function copyLine({ label, href, badge }: Item) {
-  return `${badge && `[${badge}] `}${label} - ${shareableAddress(href)}`;
+  return `${badge && `[${badge}] `}${label} - ${resolveDesktopExternalHref(href)}`;
 }
 
 function Row({ label, href, badge, sublabel }: Item) {

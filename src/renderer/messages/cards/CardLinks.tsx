@@ -1,5 +1,4 @@
 import { SquareArrowOutUpRight } from "lucide-react";
-import { resolveDesktopExternalHref } from "@/renderer/client/links/externalHref";
 import { resolveDesktopInAppPath } from "@/renderer/client/links/inAppPaths";
 import { WebLink } from "@/renderer/client/links/WebLink";
 import { CopyButton } from "@/renderer/kit/CopyButton";
@@ -18,9 +17,6 @@ export function CardLink({ href, children }: CardLinkProps) {
     </WebLink>
   );
 }
-
-/** The address under which others can open what a card links to. */
-export const shareableAddress = (href: string) => resolveDesktopExternalHref(href);
 
 interface CopyCardTextButtonProps {
   text: string;
