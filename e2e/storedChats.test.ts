@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { dev, requests } from "./client";
+import { dev, requests, signIn, signOut, startClient } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient();
@@ -58,6 +58,40 @@ test("a chat that is opened while the service is down comes later by itself", as
   await failure.waitFor();
   await rows.first().waitFor();
   await failure.waitFor({ state: "detached" });
+});
+
+test("what is not sent yet is there again after a restart, for its writer alone", async () => {
+  const composer = () => client.page.getByPlaceholder("描述你想完成的任务");
+  const newChat = () =>
+    client.page.getByRole("complementary").getByRole("button", { name: "新对话" }).click();
+  /** Opens the first discussion of the feed. */
+  async function comment() {
+    await client.page.getByRole("link", { name: "同事圈" }).click();
+    const event = client.page.getByRole("main").getByRole("listitem").first();
+    await event.getByRole("button", { name: /^评论( ·|$)/ }).click();
+    return event.getByRole("textbox").last();
+  }
+  await read("整理 Beta 反馈");
+  await composer().fill("第一行\n第二行");
+  await (await comment()).fill("这里还差一句");
+  await newChat();
+  await composer().fill("新的问题");
+
+  await client.close();
+  Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
+  await expect.poll(() => composer().inputValue()).toBe("新的问题");
+  await read("整理 Beta 反馈");
+  await expect.poll(() => composer().inputValue()).toBe("第一行\n第二行");
+  const writtenComment = await comment();
+  await expect.poll(async () => (await writtenComment.innerText()).trim()).toBe("这里还差一句");
+
+  await signOut(client, "林悦");
+  await signIn(client, "chenmo");
+  await newChat();
+  expect(await composer().inputValue()).toBe("");
+  expect((await (await comment()).innerText()).trim()).toBe("");
+  await signOut(client, "陈默");
+  await signIn(client);
 });
 
 test("a chat that is deleted elsewhere says so, and is asked for no more", async () => {

@@ -22,10 +22,12 @@ export function putInFront(chat: OwnChat, draft: Partial<Draft>) {
   );
 }
 
+export const dropDraft = (chatId: string) => changeChat(chatId, emptyDraft);
+
 /** What was written for one agent is for another one then. */
 export function moveDraft(fromChatId: string, toChatId: string) {
   putInFront(ownChat(toChatId), readChat(fromChatId));
-  changeChat(fromChatId, emptyDraft);
+  dropDraft(fromChatId);
 }
 
 /**

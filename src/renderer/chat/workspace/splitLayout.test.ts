@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
 import { readChat } from "@/renderer/client/chats/chatRecords";
 import { beginMemberScope } from "@/renderer/client/session/memberScope";

@@ -1,5 +1,6 @@
 import type { SessionLocalEntry } from "@/bridge/localExecutor";
 import type { Store } from "@/renderer/kit/store";
+import { listReader, recordReader, stringArray, strOrNull, textOf } from "../serviceRecords";
 import { currentMember, nameOfMember } from "../session/memberScope";
 import { createOwnedStore } from "../session/ownedStore";
 import type { ChatAttachment } from "./chatAttachments";
@@ -91,13 +92,54 @@ export function settingsToStore(all: Chats) {
   return stored;
 }
 
+const readDrafts = listReader({
+  sessionId: strOrNull,
+  text: textOf,
+  doubtful: recordReader({ id: textOf, text: textOf, earlier: stringArray }),
+});
+
+/** The first new chat that was written in is the one that the start begins with. */
+function withStoredDrafts(value: unknown, before: Chats) {
+  const all = { ...before };
+  for (const { sessionId, text, doubtful } of readDrafts(value)) {
+    const newChatId = all[firstChatId()]?.text ? crypto.randomUUID() : firstChatId();
+    const id = sessionId ?? newChatId;
+    const question = doubtful && {
+      ...doubtful,
+      attachments: [],
+      earlier: new Set(doubtful.earlier),
+    };
+    all[id] = { ...emptyChat, ...all[id], sessionId, text, doubtful: question };
+  }
+  return all;
+}
+
+/** What was written comes back without its files. */
+const draftsToStore = (all: Chats) =>
+  Object.values(all)
+    .filter(({ text }) => text)
+    .map(({ sessionId, text, doubtful }) => ({
+      sessionId,
+      text,
+      doubtful: doubtful && {
+        id: doubtful.id,
+        text: doubtful.text,
+        earlier: [...(doubtful.earlier ?? [])],
+      },
+    }));
+
 takeOverEarlierSettings();
 
-export const chats = createOwnedStore<Chats>(() => ({}), {
-  key: SETTINGS_KEY,
-  check: chatsFromStored,
-  form: settingsToStore,
-});
+export const chats = createOwnedStore<Chats>(
+  () => ({}),
+  { key: SETTINGS_KEY, check: chatsFromStored, form: settingsToStore },
+  {
+    key: "zavik.desktop.composerDrafts",
+    check: withStoredDrafts,
+    form: draftsToStore,
+    isTyped: true,
+  },
+);
 
 /** One chat of whoever works here now. It stays theirs for work that ends under somebody else. */
 export function ownChat(chatId: string, own: Store<Chats> = chats.present()) {

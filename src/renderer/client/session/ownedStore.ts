@@ -1,4 +1,5 @@
 import { dequal } from "dequal";
+import { whenTypingRests } from "@/renderer/kit/resting";
 import { readStored, readStoredJson, writeStored } from "@/renderer/kit/storage";
 import { createStore, createStoreHook, type Store } from "@/renderer/kit/store";
 import {
@@ -27,30 +28,33 @@ type OwnedStore<State> = MembersStore<State, OwnedPart<State>>;
 
 interface StoredPlace<State> {
   key: string;
-  /** Sees what was stored; undefined for what is not a state. */
-  check(value: unknown): State | undefined;
+  /** Sees what was stored, and the state without it; undefined for what is not a state. */
+  check(value: unknown, before: State): State | undefined;
   /** What of the state is stored, when that is not all of it. */
   form?(state: State): unknown;
+  /** It may be long and changes with every key, so it is stored when typing rests. */
+  isTyped?: boolean;
 }
 
 const stores = new Map<string, OwnedStore<unknown>>();
 
 /**
  * State that belongs to one person in one organisation. Each of them begins with a state of their
- * own and finds it again, with a `stored` place also after a restart; nobody else does. While
+ * own and finds it again, with stored `places` also after a restart; nobody else does. While
  * nobody is signed in there is a state, too, which the next sign-in ends.
  */
 export function createOwnedStore<State>(
   begin: () => State,
-  stored?: StoredPlace<State>,
+  ...places: StoredPlace<State>[]
 ): OwnedStore<State> {
-  if (!stored) return ownedStore(begin);
+  const [first] = places;
+  if (!first) return ownedStore(begin, places);
   // Two under one key would write over each other.
-  const known = stores.get(stored.key) as OwnedStore<State> | undefined;
+  const known = stores.get(first.key) as OwnedStore<State> | undefined;
   if (known) return known;
-  claimEarlierEntry(stored.key);
-  const store = ownedStore(begin, stored);
-  stores.set(stored.key, store as OwnedStore<unknown>);
+  for (const { key } of places) claimEarlierEntry(key);
+  const store = ownedStore(begin, places);
+  stores.set(first.key, store as OwnedStore<unknown>);
   return store;
 }
 
@@ -62,26 +66,38 @@ function claimEarlierEntry(key: string) {
   writeStored(key, null);
 }
 
-function createStoredPart<State>(
+function createPart<State>(
   begin: () => State,
-  { key, check, form = (state) => state }: StoredPlace<State>,
+  places: readonly StoredPlace<State>[],
+  owner: Member,
+): OwnedPart<State> {
+  const found = places.reduce((before, { key, check }) => {
+    const read = (name: string) =>
+      readStoredJson(`${key}:${name}`, (value) => check(value, before));
+    // What earlier versions have left was chosen for all of the person's organisations.
+    return read(nameOfMember(owner)) ?? read(owner.personId) ?? before;
+  }, begin());
+  const part = createStore(found);
+  const kept = places.map((place) => keepStored(part, place, owner));
+  return { ...part, isStored: () => kept.length > 0 && kept.every((isStored) => isStored()) };
+}
+
+/** Answers how to learn whether the place has the latest state. */
+function keepStored<State>(
+  part: Store<State>,
+  { key, form = (state) => state, isTyped }: StoredPlace<State>,
   owner: Member,
 ) {
-  const place = `${key}:${nameOfMember(owner)}`;
-  const earlier = `${key}:${owner.personId}`;
-  // What earlier versions have left was chosen for all of the person's organisations.
-  const part = createStore(
-    readStoredJson(place, check) ?? readStoredJson(earlier, check) ?? begin(),
-  );
   let latest = form(part.get());
   let stored = true;
-  part.subscribe(() => {
+  function write() {
     const next = form(part.get());
     if (stored && dequal(next, latest)) return;
     latest = next;
-    stored = writeStored(place, JSON.stringify(next));
-  });
-  return { ...part, isStored: () => stored };
+    stored = writeStored(`${key}:${nameOfMember(owner)}`, JSON.stringify(next));
+  }
+  part.subscribe(isTyped ? whenTypingRests(write) : write);
+  return () => stored;
 }
 
 /** The store of whoever works here now, of all those that `present` answers in time. */
@@ -112,16 +128,18 @@ function storeOfPresent<State, Part extends Store<State>>(
   };
 }
 
-function ownedStore<State>(begin: () => State, stored?: StoredPlace<State>): OwnedStore<State> {
+function ownedStore<State>(
+  begin: () => State,
+  places: readonly StoredPlace<State>[],
+): OwnedStore<State> {
   const parts = new Map<string, OwnedPart<State>>();
-  const passing = () => ({ ...createStore(begin()), isStored: () => false });
-  const nobodys = inMemberScope(passing);
+  const nobodys = inMemberScope(() => ({ ...createStore(begin()), isStored: () => false }));
 
   return storeOfPresent(() => {
     const owner = currentMember();
     if (!owner) return nobodys();
     const name = nameOfMember(owner);
-    const part = parts.get(name) ?? (stored ? createStoredPart(begin, stored, owner) : passing());
+    const part = parts.get(name) ?? createPart(begin, places, owner);
     parts.set(name, part);
     return part;
   });

@@ -1,6 +1,8 @@
+import { recordOrNull, strOrNull, textOf } from "@/renderer/client/serviceRecords";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 import type { Store } from "@/renderer/kit/store";
 import {
+  composeCommentBody,
   extractHostedCommentImages,
   type HostedImage,
   stripHostedCommentImages,
@@ -21,11 +23,38 @@ const emptyWriting: Writing = { text: "", images: [], uploads: [], replyTo: null
 
 type Writings = Readonly<Record<string, Writing>>;
 
+/** A comment's body as it is written. */
+const writtenIn = (body: string) => ({
+  text: stripHostedCommentImages(body),
+  images: extractHostedCommentImages(body),
+});
+
+function readWritings(value: unknown): Writings {
+  const entries = Object.entries(recordOrNull(value) ?? {}).map(([key, stored]) => {
+    const { body, replyTo } = recordOrNull(stored) ?? {};
+    return [key, { ...emptyWriting, ...writtenIn(textOf(body)), replyTo: strOrNull(replyTo) }];
+  });
+  return Object.fromEntries(entries);
+}
+
+function writingsToStore(all: Writings) {
+  const entries = Object.entries(all).flatMap(([key, writing]) => {
+    const body = composeCommentBody(writing.text, writing.images);
+    return isBlank(writing) ? [] : [[key, { body, replyTo: writing.replyTo }]];
+  });
+  return Object.fromEntries(entries);
+}
+
 /**
- * What waits for its writer as long as the window lives, wherever the discussion shows: a new
- * comment under the id of its event, a change under that of its comment as well.
+ * What waits for its writer, wherever the discussion shows: a new comment under the id of its
+ * event, a change under that of its comment as well.
  */
-const writings = createOwnedStore<Writings>(() => ({}));
+const writings = createOwnedStore<Writings>(() => ({}), {
+  key: "zavik.desktop.commentDrafts",
+  check: readWritings,
+  form: writingsToStore,
+  isTyped: true,
+});
 
 export const changeKey = (eventId: string, commentId: string) => `${eventId}/${commentId}`;
 
@@ -43,8 +72,7 @@ export const changeWriting = (key: string, news: Partial<Writing>) => change(wri
 
 /** Opens a comment for changes. */
 export function beginChange(key: string, body: string) {
-  const text = stripHostedCommentImages(body);
-  changeWriting(key, { text, images: extractHostedCommentImages(body) });
+  changeWriting(key, writtenIn(body));
 }
 
 export const endWriting = (key: string) => followWriting(key).end();

@@ -1,5 +1,6 @@
 import { useCallback, useState } from "react";
 import { leaveSession } from "@/renderer/chat/workspace/splitLayout";
+import { chatOfSession } from "@/renderer/client/chats/chatRecords";
 import {
   archiveChatSession,
   type ChatSessionSummary,
@@ -13,6 +14,7 @@ import { forgetSettings } from "@/renderer/client/chats/chatSettings";
 import { formatApiError } from "@/renderer/client/errors";
 import { carryOut } from "@/renderer/client/orders";
 import { inMemberOrder } from "@/renderer/client/session/memberScope";
+import { dropDraft } from "@/renderer/composer/drafts";
 import { isMotionReduced } from "@/renderer/kit/motion";
 import { loadDesktopAgentSessions } from "./chatList";
 import { isDesktopSessionViewed, markDesktopSessionsViewed } from "./viewedSessions";
@@ -44,6 +46,7 @@ async function archiveSession(id: string) {
   await Promise.all([changeChat(id, () => archiveChatSession(id)), exit]);
   chatSessions.put((sessions) => sessions.filter((session) => session.id !== id));
   forgetSettings((sessionId) => sessionId === id);
+  dropDraft(chatOfSession(id));
   void loadDesktopAgentSessions();
 }
 
