@@ -53,6 +53,31 @@ test("a new chat whose first answer was lost goes on, and is not begun a second 
   expect(await sent()).toHaveLength(asked);
 });
 
+test("a question without an answer is neither lost nor asked twice by a restart", async () => {
+  const { page } = client;
+  const newChat = page.getByRole("main").getByRole("button", { name: "新对话" });
+  const turn = { path: "/v1/chat/stream" };
+  const asked = (await sent()).length;
+  await newChat.click();
+  const busy = { method: "GET", path: "/v1/chat/sessions", status: 503, times: 99 };
+  await dev({ rules: [{ ...turn, drop: "after" }, busy] });
+  await ask(client, "已经到了");
+  await expect.poll(() => composer().inputValue()).toBe("已经到了");
+  await page.reload();
+  await dev({ rules: [] });
+  await conversation().getByText("收到：已经到了").waitFor();
+  await expect.poll(() => composer().inputValue()).toBe("");
+  expect(await sent()).toHaveLength(asked + 1);
+
+  await newChat.click();
+  await dev({ rules: [{ ...turn, hold: "turn", status: 503 }] });
+  await ask(client, "还没到");
+  await expect.poll(async () => (await sent()).length).toBe(asked + 2);
+  await page.reload();
+  await expect.poll(() => composer().inputValue()).toBe("还没到");
+  await dev({ release: "turn" });
+});
+
 test("a question on its way gets there although the user leaves, or waits in the composer", async () => {
   const { page } = client;
   const leaveAndReturn = async () => {

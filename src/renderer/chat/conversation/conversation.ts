@@ -241,17 +241,20 @@ export function createConversation(
   async function carry(order: Order) {
     let isTaken = false;
     let ended: Ending;
+    record.change({ onItsWay: "ask" in order ? order.ask : null });
     try {
       const isOpen = "pickUp" in order || (await prepare(order));
       isTaken = !isOpen;
       const onTaken = () => {
         isTaken = true;
+        record.change({ onItsWay: null });
         tell({ type: "taken" });
       };
       ended = isOpen && carrier ? await carrier.carry(order, onTaken) : { phase: "resting" };
     } catch (error) {
       ended = { phase: "resting", error };
     }
+    record.change({ onItsWay: null });
     // First, or the question before this one would seem to be asked now.
     tell({ type: "ended", ...ended });
     if (!isTaken) takeBack(order);

@@ -47,6 +47,31 @@ test("a new chat has what its own member chose for it, also after a restart", as
   expect(setWorkspaceRoot).toHaveBeenLastCalledWith({ sessionId: null, rootPath: null });
 });
 
+test("what is written is stored once typing rests or the page is left", async () => {
+  const stored = () => localStorage.getItem("zavik.desktop.composerDrafts:lin:qingyu");
+  const before = await start();
+  const { changeChat, chatOfSession } = before;
+  const asked = { id: "q", text: "asked?", attachments: [], earlier: new Set(["m"]) };
+  changeChat("new", { text: "half a question" });
+  changeChat("other", { text: "another" });
+  changeChat(chatOfSession("a"), { text: "more", onItsWay: asked });
+  changeChat(chatOfSession("b"), { text: "sent" });
+  changeChat(chatOfSession("b"), { text: "" });
+  expect(stored()).toBeNull();
+  window.dispatchEvent(new Event("pagehide"));
+
+  const now = await start();
+  const { readChat, firstChatId, unbegunChat } = now;
+  expect(readChat(firstChatId()).text).toBe("half a question");
+  expect(readChat(unbegunChat(undefined, [firstChatId()])).text).toBe("another");
+  expect(readChat(now.chatOfSession("a"))).toMatchObject({ text: "asked?\nmore", doubtful: asked });
+  expect(readChat(now.chatOfSession("b")).text).toBe("");
+  now.changeChat(firstChatId(), { text: "rested" });
+  await vi.waitFor(() => expect(stored()).toContain("rested"));
+  now.beginMemberScope({ ...linInQingyu, personId: "chen" });
+  expect(readChat(firstChatId()).text).toBe("");
+});
+
 test("a chat begins with the mode that its member chose last, in whatever chat", async () => {
   const before = await start();
   before.choosePermissionMode("a", "normal");

@@ -48,6 +48,8 @@ export interface Chat extends Draft {
   settings: SessionLocalEntry | null;
   /** A new chat has asked its first question, and the service has not named its session yet. */
   isBeginning: boolean;
+  /** A question that the service has not taken yet. */
+  onItsWay: SentQuestion | null;
   /** It came back into the draft, but the service may have it: it must not be asked twice. */
   doubtful: SentQuestion | null;
 }
@@ -66,6 +68,7 @@ const emptyChat: Chat = {
   modelId: null,
   settings: null,
   isBeginning: false,
+  onItsWay: null,
   doubtful: null,
 };
 
@@ -114,19 +117,18 @@ function withStoredDrafts(value: unknown, before: Chats) {
   return all;
 }
 
-/** What was written comes back without its files. */
+/** What was written comes back without its files, and with it what the service has not taken yet. */
 const draftsToStore = (all: Chats) =>
-  Object.values(all)
-    .filter(({ text }) => text)
-    .map(({ sessionId, text, doubtful }) => ({
-      sessionId,
-      text,
-      doubtful: doubtful && {
-        id: doubtful.id,
-        text: doubtful.text,
-        earlier: [...(doubtful.earlier ?? [])],
-      },
-    }));
+  Object.values(all).flatMap(({ sessionId, text, onItsWay, doubtful }) => {
+    const written = [onItsWay?.text, text].filter(Boolean).join("\n");
+    const question = onItsWay?.earlier ? onItsWay : doubtful;
+    const asked = question && {
+      id: question.id,
+      text: question.text,
+      earlier: [...(question.earlier ?? [])],
+    };
+    return written ? [{ sessionId, text: written, doubtful: asked }] : [];
+  });
 
 takeOverEarlierSettings();
 
