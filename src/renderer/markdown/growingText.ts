@@ -159,8 +159,9 @@ export function continueText(
 
 /** What is drawn of a text. Only at its end it is known to which targets no link leads. */
 export function drawnStretches({ stretches, isStreaming }: GrowingText) {
+  if (isStreaming) return stretches;
   const blocks = stretches.map(({ tree }) => tree.children[0] as RootContent);
-  const shown = isStreaming ? blocks : showSources(blocks);
+  const shown = showSources(blocks);
   if (shown === blocks) return stretches;
   return stretches.map((stretch, index): Stretch => {
     const block = shown[index] as RootContent;

@@ -50,10 +50,10 @@ const WHOLE = "[data-markdown-block], [data-agent-markdown-block], sup, .katex, 
  * How the covers over the end of a text lie when it can be read up to a letter. What a drawing adds
  * to code, tables, diagrams, formulas and notes comes as a whole.
  */
-function coversFrom(letter: Range, text: Element) {
+function coversFrom(letter: Range, { left, top, width, height }: DOMRect) {
+  if (letter.startContainer.parentElement?.closest(WHOLE)) return [];
   const place = letter.getBoundingClientRect();
-  if (place.height === 0 || letter.startContainer.parentElement?.closest(WHOLE)) return [];
-  const { left, top, width, height } = text.getBoundingClientRect();
+  if (place.height === 0) return [];
   const x = place.left - left;
   const y = place.top - SPACE_PX - top;
   const end = place.bottom + SPACE_PX - top;
@@ -70,11 +70,14 @@ function typeOut(text: Element, letters: TreeWalker, first: Range) {
   added.setStart(first.startContainer, first.startOffset);
   const step = Math.ceil(added.toString().length / STEPS);
 
+  const frame = text.getBoundingClientRect();
   const places: (typeof uncovered)[] = [];
   for (let letter = letterAfter(letters, first.startOffset + step); letter; ) {
-    places.push(...coversFrom(letter, text));
+    places.push(...coversFrom(letter, frame));
     letter = letterAfter(letters, letter.startOffset + step);
   }
+  if (places.length === 0) return;
+
   const lift = (cover: keyof typeof uncovered, pseudoElement: string) =>
     text.animate(
       [...places, uncovered].map((place) => ({ transform: place[cover], easing: "step-end" })),
