@@ -130,7 +130,7 @@ test("after a busy night every event is still there, and so is whoever writes", 
 });
 
 /** Has a press wait in vain for its answer. The minute after which the client gives up is short. */
-async function pressInVain(button: Locator, path: string, complaint: Locator) {
+async function pressInVain(button: Locator, path: string, untilOver: () => Promise<unknown>) {
   await dev({ rules: [{ method: "POST", path, hold: "for good" }] });
   await client.app.evaluate(() => {
     const inTime = globalThis.setTimeout;
@@ -139,7 +139,7 @@ async function pressInVain(button: Locator, path: string, complaint: Locator) {
     Object.assign(globalThis, { inTime, setTimeout: sooner });
   });
   await button.click();
-  await complaint.waitFor();
+  await untilOver();
   await client.app.evaluate(() => {
     const { inTime } = globalThis as unknown as { inTime: typeof setTimeout };
     Object.assign(globalThis, { setTimeout: inTime });
@@ -153,16 +153,17 @@ test("a connection that has fallen silent locks neither the feed nor a discussio
   const field = event.getByRole("textbox");
   await field.fill("马上回电");
   const send = event.getByRole("button", { name: "发送" });
-  await pressInVain(send, "/v1/events/by-id/evt05/comments", event.getByRole("alert"));
+  const complaint = event.getByRole("alert");
+  await pressInVain(send, "/v1/events/by-id/evt05/comments", () => complaint.waitFor());
   await expect.poll(() => field.innerText()).toBe("马上回电");
   await send.click();
   await event.getByRole("article").filter({ hasText: "马上回电" }).waitFor();
 
-  // The complaint has a button of that name, too, and may soon go by itself.
+  // A complaint, whose button has the same name, may go at once: the feed also asks by itself again.
   const refresh = page.getByRole("button", { name: "刷新" }).first();
-  await pressInVain(refresh, "/v1/events/feed-page", page.getByRole("alert"));
-  await refresh.click();
+  await pressInVain(refresh, "/v1/events/feed-page", () => refresh.click());
   await page.getByRole("alert").waitFor({ state: "detached" });
+  await event.waitFor();
 });
 
 test("the way back from an event leads to where the feed was left, a link to its top", async () => {
