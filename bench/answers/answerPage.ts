@@ -44,6 +44,8 @@ export async function openAnswer(view: string, answer: AnswerName = "mixed", arr
   /** Lets more pieces arrive: what they cost, all in all and each while the page waits. */
   async function write(count: number) {
     await page.bringToFront();
+    // The client draws three times a second and lets that type itself out; here each frame has a piece.
+    await page.emulateMedia({ reducedMotion: "reduce" });
     const before = await workSoFar();
     const times = await page.evaluate((count) => answerPage.write(count), count);
     return { work: (await workSoFar()) - before, times };
