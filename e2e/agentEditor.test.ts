@@ -292,6 +292,8 @@ test("an agent whose form can't be drawn can still be renamed", async () => {
   await dev({ patch: { record: "agent", id: "scout", set: { modelEndpointId: "odd" } } });
   await dev({ rules: [{ path: "/v1/model-endpoints", ...unreadable }] });
   await openAgent("行研小探 Scout");
+  // Until the endpoints have come, the whole form stands there.
+  await screen().getByRole("group", { name: "MCP 连接" }).waitFor();
   await screen().getByLabel("名称").fill("小探");
   await press("保存");
   await client.page.getByText("已保存", { exact: true }).waitFor();

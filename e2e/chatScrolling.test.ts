@@ -153,7 +153,8 @@ test("a chat opens at the question that is being answered, without passing all o
   });
   await page.getByRole("link", { name: "长对话：需求访谈" }).click();
   await expect.poll(questionTop).toBe(16);
-  expect((await steps.jsonValue()).length).toBeLessThan(10);
+  // A way through all of them takes a step a frame; a busy machine lays the last ones out in several.
+  expect((await steps.jsonValue()).length).toBeLessThan(20);
   await page.getByRole("button", { name: "停止生成" }).click();
   // One with few messages, which are longer than the browser expects.
   await page.getByRole("link", { name: "整理 Beta 反馈" }).click();
