@@ -75,9 +75,9 @@ export function cloudAnswers({ chatId, messages, sessionId, ...inHand }: ChatInH
       } finally {
         endWait();
       }
-      // The looks at the session tell the rest: nothing has gone wrong for the user.
-      const error = chat.error instanceof HeldUp ? undefined : chat.error;
-      if (isTaken) return { phase: isBrokenOff ? "lost" : "resting", error };
+      const { error } = chat;
+      const isLost = isBrokenOff || error instanceof HeldUp;
+      if (isTaken) return { phase: isLost ? "lost" : "resting", error };
       // Nothing to be picked up is no failure: the next look at the session tells more.
       if ("pickUp" in order) return { phase: "lost" };
       return { phase: "resting", error };

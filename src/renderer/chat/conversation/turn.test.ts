@@ -19,7 +19,7 @@ test.each<[before: Turn | Phase, event: TurnEvent, after: Turn | Phase, ...Effec
   ["asking", { type: "order", order: next }, "asking", { type: "giveBack", order: next }],
   ["asking", { type: "taken" }, "answering"],
   ["asking", { type: "ended", phase: "resting", error }, "resting", { type: "tell", error }],
-  ["answering", { type: "ended", phase: "lost" }, "lost", clear],
+  ["answering", { type: "ended", phase: "lost", error }, { phase: "lost", error }],
 
   // A stop counts at once, and reaches the service when that has begun the turn.
   ["asking", stop, { phase: "stopping" }],
@@ -53,7 +53,7 @@ test.each<[before: Turn | Phase, event: TurnEvent, after: Turn | Phase, ...Effec
   ["asking", { type: "seen", isRunning: false }, "asking"],
   [{ phase: "stopping" }, { type: "seen", isRunning: true, pickUp: "run1" }, { phase: "stopping" }],
 
-  ["lost", { type: "unseen" }, "unknown"],
+  [{ phase: "lost", error }, { type: "unseen" }, "unknown", { type: "tell", error }],
   ["followed", { type: "unseen" }, "followed"],
   ["unknown", { type: "seen", isRunning: false }, "resting", clear],
 ])("%j, then %j", (before, event, after, ...effects) => {

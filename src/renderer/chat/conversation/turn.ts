@@ -13,7 +13,7 @@ export type Turn =
   /** It is given at the service, and the looks at the session tell how far it is. */
   | { phase: "followed" }
   /** The connection has broken off; the next look tells whether the answer goes on. */
-  | { phase: "lost" }
+  | { phase: "lost"; error?: unknown }
   /** Nor could the session be looked at. */
   | { phase: "unknown" }
   /** The user has stopped it, which the service has yet to do. The next order waits for that. */
@@ -64,6 +64,8 @@ export function nextTurn(turn: Turn, event: TurnEvent): [Turn, ...Effect[]] {
       return phase === "stopping" ? [turn, { type: "cut" }] : [{ phase: "answering" }];
     case "ended":
       if (phase === "stopping") return [turn, { type: "stopAtService" }];
+      // Nobody needs to hear of a connection without which the answer goes on.
+      if (event.phase === "lost") return [{ phase: "lost", error: event.error }];
       return [{ phase: event.phase }, { type: "tell", error: event.error ?? null }];
     case "stop":
       if (phase === "resting") return [turn];
@@ -77,12 +79,13 @@ export function nextTurn(turn: Turn, event: TurnEvent): [Turn, ...Effect[]] {
       return nextTurn({ phase: "resting" }, { type: "order", order: turn.next });
     case "seen": {
       if (!isWatched(turn)) return [turn];
-      const isBack = phase === "lost" || phase === "unknown" ? [toldAnew] : [];
+      const isBack = phase === "unknown" ? [toldAnew] : [];
       if (!event.isRunning) return [{ phase: "resting" }, ...isBack];
       if (event.pickUp === undefined) return [{ phase: "followed" }, ...isBack];
       return nextTurn({ phase: "resting" }, { type: "order", order: { pickUp: event.pickUp } });
     }
     case "unseen":
-      return phase === "lost" ? [{ phase: "unknown" }] : [turn];
+      if (phase !== "lost") return [turn];
+      return [{ phase: "unknown" }, { type: "tell", error: turn.error }];
   }
 }
