@@ -277,7 +277,7 @@ export const isRiskyCommand = (words: string[], folder: string): boolean =>
  * The same for a line that a shell reads. Each command in it counts, wherever it stands, and what
  * cannot be read is no better.
  */
-export const isRiskyCommandLine = (line: string, folder = ".", shell?: Shell): boolean =>
+export const isRiskyCommandLine = (line: string, folder: string, shell?: Shell): boolean =>
   isRiskyLine(line, [folder], shell);
 
 const SHELLS: Record<string, Shell> = {

@@ -87,7 +87,7 @@ const named =
 
 interface TextProps {
   source: string;
-  schema?: Schema;
+  schema: Schema;
   /** What a kind of text has beyond the common dialect. */
   extensions?: PluggableList;
   components: Components;
@@ -95,8 +95,7 @@ interface TextProps {
 
 const noExtensions: PluggableList = [];
 
-function Text(props: TextProps) {
-  const { source, schema = htmlMarkdownSchema, extensions = noExtensions, components } = props;
+function Text({ source, schema, extensions = noExtensions, components }: TextProps) {
   const last = useRef<Root>(undefined);
   const text = useMemo(() => {
     const text = readText(source, schema, extensions);
