@@ -22,7 +22,10 @@ const HELD_PAUSE_MS = 10;
 
 const HELD = ["EPERM", "EACCES", "EBUSY"];
 
-/** Pauses wherever Windows is to be asked again: it replaces no file that another program has open. */
+/**
+ * Writes beside the file and puts that in its place. Windows refuses while another program has the file
+ * open: whoever runs this waits at each `yield`, and then it tries again.
+ */
 function* replacing(path: string, text: string): Generator<void> {
   // With the file's own name in it, this one could get too long.
   const neighbour = join(dirname(path), `.${randomBytes(8).toString("hex")}.tmp`);

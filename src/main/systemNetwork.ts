@@ -2,7 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import type { Session } from "electron";
 import { isServiceHost } from "@/bridge/serviceAddresses";
 
-/** The host talks to the service and to this computer, and to nobody else. */
+/** For the page, and with its sign-in, the host talks to the service and to this computer alone. */
 export function isAllowedDesktopUrl(url: string): boolean {
   if (!URL.canParse(url)) return false;
   const { protocol, username, password, hostname } = new URL(url);
@@ -43,7 +43,7 @@ export function openSystemNetwork(sessions: Session[]): void {
 /** A system that looks for its proxy in vain may take minutes. */
 const PROXY_LIMIT_MS = 3000;
 
-/** Runs out while the system has no answer, for all who wait for one, and begins anew after it. */
+/** All requests share one wait for the system. Once it is over they go directly, until an answer comes. */
 let patience: Promise<string> | undefined;
 
 /** How the system reaches an address. It tells at once what it has found before. */

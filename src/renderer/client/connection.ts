@@ -12,7 +12,7 @@ const connected = createStore(true);
 /** Whether the service is there, for all screens. The system knows only of its own connection. */
 export const useIsConnected = connected.use;
 
-/** One request that fails for good is not to be repeated as often as others succeed. */
+/** The least time between two returns of the service, at each of which all that has failed is repeated. */
 const CALM_MS = 5000;
 
 /** Nobody has answered, or a gateway in the service's place. */
@@ -20,7 +20,7 @@ const isUnserved = (status?: number) => status === undefined || status >= 500;
 
 let isSought = false;
 
-/** Asks for what costs the service least, until that comes or something else does. */
+/** Asks the service for its version, again and again until that or any other request is answered. */
 async function lookForService() {
   if (isSought) return;
   isSought = true;

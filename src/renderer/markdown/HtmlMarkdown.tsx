@@ -69,8 +69,8 @@ function readText(source: string, schema: Schema, extensions: PluggableList) {
 }
 
 /**
- * Passes the names of the parts on. What stands between two of them is called after the first: without
- * a name it would hold its place, and all parts would be moved around it.
+ * Gives React the keys that `nameParts` has set. The line breaks between two parts get some, too: React
+ * leaves children without a key in place, and would move all parts around them.
  */
 const named =
   (create: Jsx): Jsx =>

@@ -4,9 +4,8 @@ import { diffComm } from "node-diff3";
 type Describe<Part> = (part: Part) => string;
 
 /**
- * Tells for each part of a text which one of its last version it has come from, by their places: the
- * one that is described alike, first by `describe`, and between those by what follows it. Undefined
- * for a part that is new.
+ * For each part of a text, the index that it had in the last version; undefined for a new one. The first
+ * description finds the parts that are alike, the next one those that are left between them.
  */
 export function originsOf<Part>(
   parts: readonly Part[],

@@ -89,7 +89,7 @@ export function createListScroll({ list, rows, spacer, request, onFarFromEnd }: 
     return Math.min(Math.max(0, list.scrollTop + above - MARGIN_PX), end());
   }
 
-  /** The same, for whoever reads along there: they are led on from line to line. */
+  /** The same, but each new line is scrolled to smoothly, since somebody reads along there. */
   const news = () => end();
 
   /** The nearest place from which the request can be seen, or at least its end. */

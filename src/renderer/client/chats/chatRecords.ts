@@ -85,7 +85,7 @@ function chatsFromStored(value: unknown) {
   return all;
 }
 
-/** Only what chats may do here is stored. */
+/** What chats may do here. Their drafts are stored apart from it. */
 export function settingsToStore(all: Chats) {
   const stored: StoredSettings = { bySession: {}, byPane: {} };
   for (const [id, { sessionId, settings }] of Object.entries(all)) {
