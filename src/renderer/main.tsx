@@ -5,7 +5,7 @@ import { zavikConfig } from "@/bridge/serviceAddresses";
 import { installExternalLinkInterceptor } from "./client/links/linkClicks";
 import { DesktopMarkdownImageAuthProvider } from "./client/pictures/DesktopMarkdownImageAuthProvider";
 import { refreshDesktopAuth } from "./client/session/auth";
-import { installDesktopWebApiFetchInterceptor } from "./client/webViews/webApiFetch";
+import { installDesktopWebApiFetchInterceptor } from "./client/webApi/webApiFetch";
 import { applyDocumentLocale, LocaleProvider, readStoredLocale } from "./i18n/locale";
 import { tellCutTexts } from "./kit/cutTexts";
 import { applyThemePreference, readStoredThemePreference, ThemeProvider } from "./kit/theme";
