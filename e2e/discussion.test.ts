@@ -214,6 +214,29 @@ test("what was written waits for its writer", async () => {
   expect(await card(closed).getByRole("textbox").count()).toBe(0);
 });
 
+test("a restart loses no comment that is on its way, and brings none back that has arrived", async () => {
+  const title = "补齐离线草稿提示文案";
+  const held = { method: "POST", path: "/v1/events/by-id/evt06/comments", hold: "comment" };
+  const sendAndRestart = async (words: string) => {
+    await dev({ rules: [held] });
+    await field(title).fill(words);
+    await button(title, "发送").click();
+    const body = words.replace("@陈默", "@[陈默](user:chenmo)");
+    await expect.poll(() => posted("evt06")).toContainEqual(expect.objectContaining({ body }));
+    await client.page.reload();
+  };
+  await openFeed();
+  await toggle(title);
+  await sendAndRestart("还没到");
+  await toggle(title);
+  await expect.poll(() => written(title)).toBe("还没到");
+  await sendAndRestart("@陈默 已经到了");
+  await dev({ release: "comment" });
+  await toggle(title);
+  await comments(title).filter({ hasText: "已经到了" }).waitFor();
+  await expect.poll(() => written(title)).toBe("");
+});
+
 /** A photograph of 4000 × 3000 pixels in a file of 3 MiB. */
 async function photograph() {
   const base64 = await client.page.evaluate(async () => {

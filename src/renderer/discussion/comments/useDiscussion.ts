@@ -3,29 +3,29 @@ import {
   createEventComment,
   deleteEventComment,
   type EventDiscussion,
-  type FeedComment,
   listEventComments,
   patchEventComment,
 } from "@/renderer/client/events/eventComments";
 import { useLoaded } from "@/renderer/client/loading";
 import { carryOut, makeOnce, UnknownOutcome } from "@/renderer/client/orders";
 import { stageOf } from "@/renderer/client/session/calls";
-import { currentMember, memberSignal } from "@/renderer/client/session/memberScope";
+import { memberSignal } from "@/renderer/client/session/memberScope";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
 import { confirm } from "@/renderer/kit/questions";
-import { composeCommentBody } from "../body/hostedImages";
 import type { CandidateLists } from "../mentions/candidates";
 import { encodeTypedMentions, extractMentionIds } from "../mentions/tokens";
 import { awaitAnswer, useAwaitedAnswer } from "./awaitedAnswers";
 import { followProgress, useProgress } from "./progress";
 import {
+  bodyOf,
   changeKey,
   followWriting,
   isBlank,
+  isMadeOf,
   keepLostChanges,
   readWriting,
-  type Writing,
+  sentKey,
 } from "./writings";
 
 interface LoadedDiscussion extends EventDiscussion {
@@ -102,7 +102,8 @@ export function useDiscussion(
   const { saving, error } = useProgress(eventId);
 
   useEffect(() => {
-    if (value) keepLostChanges(eventId, commentsOf(value));
+    const { saving } = followProgress(eventId).read();
+    if (value && !saving) keepLostChanges(eventId, commentsOf(value));
   }, [eventId, value]);
 
   // The order may have been given on another screen.
@@ -120,12 +121,12 @@ export function useDiscussion(
     };
   }, [eventId]);
 
-  const bodyOf = ({ text, images }: Writing) => composeCommentBody(text, images).trim();
-
   async function send() {
-    const writing = readWriting(eventId);
-    if (isBlank(writing) || writing.uploads.length > 0) return;
-    const body = encodeTypedMentions(bodyOf(writing), [...members, ...agents]);
+    const written = readWriting(eventId);
+    if (isBlank(written) || written.uploads.length > 0) return;
+    const people = [...members, ...agents];
+    const writing = { ...written, text: encodeTypedMentions(written.text, people) };
+    const body = bodyOf(writing);
     const mentionAgentIds = extractMentionIds(body, "agent");
     await save(eventId, text, async () => {
       const parentCommentId = writing.replyTo ?? undefined;
@@ -136,11 +137,12 @@ export function useDiscussion(
         make: async () => (await createEventComment(eventId, comment)).comment,
         list: () => listComments(eventId),
         known: value && commentsOf(value),
-        isIt: ({ body, userId }: FeedComment) =>
-          body === comment.body && userId === currentMember()?.personId,
+        isIt: isMadeOf(body),
       };
       const { end, giveBack } = followWriting(eventId);
+      const sent = followWriting(sentKey(eventId));
       // Its field is free for the next comment.
+      sent.change(writing);
       end();
       try {
         const made = await makeOnce(making);
@@ -148,6 +150,8 @@ export function useDiscussion(
       } catch (error) {
         if (!isDone(error)) giveBack(writing);
         throw error;
+      } finally {
+        sent.end();
       }
     });
   }

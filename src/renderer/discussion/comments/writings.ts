@@ -1,4 +1,6 @@
+import type { FeedComment } from "@/renderer/client/events/eventComments";
 import { recordOrNull, strOrNull, textOf } from "@/renderer/client/serviceRecords";
+import { currentMember } from "@/renderer/client/session/memberScope";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 import type { Store } from "@/renderer/kit/store";
 import {
@@ -9,7 +11,7 @@ import {
 } from "../body/hostedImages";
 
 /** A comment that is being written or changed. */
-export interface Writing {
+interface Writing {
   /** With tokens for those whom it names. */
   text: string;
   images: readonly HostedImage[];
@@ -22,6 +24,14 @@ export interface Writing {
 const emptyWriting: Writing = { text: "", images: [], uploads: [], replyTo: null };
 
 type Writings = Readonly<Record<string, Writing>>;
+
+export const bodyOf = ({ text, images }: Writing) => composeCommentBody(text, images).trim();
+
+/** Knows the comment that the user has made of a `text`. */
+export const isMadeOf =
+  (text: string) =>
+  ({ body, userId }: FeedComment) =>
+    body === text && userId === currentMember()?.personId;
 
 /** A comment's body as it is written. */
 const writtenIn = (body: string) => ({
@@ -57,6 +67,9 @@ const writings = createOwnedStore<Writings>(() => ({}), {
 });
 
 export const changeKey = (eventId: string, commentId: string) => `${eventId}/${commentId}`;
+
+/** Where a new comment waits until the service has it. */
+export const sentKey = (eventId: string) => changeKey(eventId, "");
 
 /** Only what is selected draws anew, not everything for each letter. */
 export const useWriting = <Part>(key: string, select: (writing: Writing) => Part) =>
@@ -98,12 +111,15 @@ export function followWriting(key: string) {
   };
 }
 
-/** What is being written into comments that are gone goes on as part of a new one. */
-export function keepLostChanges(eventId: string, comments: readonly { id: string }[]) {
+/**
+ * What is being written into comments that are gone goes on as part of a new one. So does a new one
+ * that was on its way at a restart, unless it has arrived.
+ */
+export function keepLostChanges(eventId: string, comments: readonly FeedComment[]) {
   const changes = Object.entries(writings.get()).filter(([key]) => key.startsWith(`${eventId}/`));
   for (const [key, lost] of changes) {
     if (comments.some(({ id }) => key === changeKey(eventId, id))) continue;
-    followWriting(eventId).giveBack(lost);
+    if (!comments.some(isMadeOf(bodyOf(lost)))) followWriting(eventId).giveBack(lost);
     endWriting(key);
   }
 }
