@@ -31,7 +31,7 @@ test.each([
   ["> 一\n> 二", "<blockquote>\n<p>一<br/>\n二</p>\n</blockquote>"],
   [
     "| a |\n|--|\n| 一<br>二 |",
-    `${"<table><thead><tr><th>a</th></tr></thead>"}<tbody><tr><td>一<br/>\n二</td></tr></tbody></table>`,
+    "<table><thead><tr><th>a</th></tr></thead><tbody><tr><td>一<br/>\n二</td></tr></tbody></table>",
   ],
 ])("reads %s as it is meant", (markdown, expected) => expect(html(markdown)).toBe(expected));
 

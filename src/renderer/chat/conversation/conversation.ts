@@ -88,7 +88,7 @@ export interface Carrier {
   stopAtService(sessionId: string): Promise<unknown>;
 }
 
-export interface Carriers {
+interface Carriers {
   cloud(chat: ChatInHand): Carrier;
   localCli(chat: ChatInHand): Carrier;
 }
