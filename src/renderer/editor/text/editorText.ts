@@ -113,25 +113,29 @@ export function createEditorText(schema: Schema) {
     return BLANK_LINE.test(gap) || stayApart(before, after) ? gap : "\n\n";
   }
 
+  /** Writes those of the `lines` that are new, each in place of the one that stood there. */
+  function writeBlocks(lines: Node[]) {
+    const taken = new Set(lines.map((block) => written.get(block)?.place));
+    let next = 0;
+    return lines.map((block) => {
+      const replaced = next < blocks.length && !taken.has(next) ? next : undefined;
+      const entry = written.get(block) ?? writeBlock(block, replaced);
+      written.set(block, entry);
+      taken.add(entry.place);
+      if (entry.place !== undefined) next = entry.place + 1;
+      return { block, entry };
+    });
+  }
+
   function write(doc: Node) {
     // A link without words looks like one.
     const lines = doc.children.filter((block) => !isEmptyLine(block) || written.get(block)?.text);
-    const taken = new Set(lines.map((block) => written.get(block)?.place));
     let text = "";
     let last: Node | undefined;
     let lastSign: string | undefined;
     /** The beginning of a formula that has no end yet. */
     let openFormula = -1;
-    let next = 0;
-    for (const block of lines) {
-      let entry = written.get(block);
-      if (!entry) {
-        const replaced = next < blocks.length && !taken.has(next) ? next : undefined;
-        entry = writeBlock(block, replaced);
-        written.set(block, entry);
-        taken.add(replaced);
-      }
-      if (entry.place !== undefined) next = entry.place + 1;
+    for (const { block, entry } of writeBlocks(lines)) {
       if (entry.text === "") continue;
       let own = entry.text;
       if (beginsAnew(block, last)) own = writeSecondList(block, own, lastSign);
