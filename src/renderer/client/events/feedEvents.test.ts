@@ -144,6 +144,8 @@ test("a row that is no record costs nothing but itself", () => {
     events: [{ id: "e1", parentRelations: [{ childEvent: { isRead: true } }] }],
     nextCursor: null,
   });
+  // A reply without a list does not say that there are no events.
+  expect(() => normalizePageResponse({ error: "busy" })).toThrow();
 });
 
 test("an event opened on its own keeps what the service says and fills what it leaves out", () => {

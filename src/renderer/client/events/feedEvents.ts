@@ -5,6 +5,7 @@ import {
   readFields,
   recordOrNull,
   recordsOf,
+  replyRecords,
   type ServiceRecord,
   strOrNull,
   textOf,
@@ -183,7 +184,7 @@ export function normalizeFeedEventSummary(row: ServiceRecord): FeedEventSummary 
 }
 
 export function normalizePageResponse(reply: ServiceRecord): FeedEventPage {
-  const events = recordsOf(reply.events).map(normalizeFeedEventSummary);
+  const events = replyRecords<ServiceRecord>(reply, "events").map(normalizeFeedEventSummary);
   return { events, nextCursor: strOrNull(reply.nextCursor) };
 }
 
