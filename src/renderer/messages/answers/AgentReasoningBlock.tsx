@@ -1,5 +1,5 @@
 import { Brain, ChevronDown } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
 import { AgentMarkdown } from "@/renderer/messages/AgentMarkdown";
@@ -23,12 +23,14 @@ export function AgentReasoningBlock({
   const { locale } = useLocale();
   const [open, setOpen] = useState(isStreaming);
   const seconds = useElapsedSeconds(isStreaming) ?? secondsBefore;
+  const closing = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   useEffect(() => {
     if (!isStreaming) return;
+    clearTimeout(closing.current);
     setOpen(true);
     return () => {
-      setTimeout(setOpen, CLOSES_AFTER_MS, false);
+      closing.current = setTimeout(setOpen, CLOSES_AFTER_MS, false);
     };
   }, [isStreaming]);
 
