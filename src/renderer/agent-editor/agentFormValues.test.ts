@@ -9,6 +9,8 @@ const prompt = { label: "周报", text: "写一份周报" };
 
 test.each([
   ["an unfinished suggestion", { suggestedPrompts: [{ label: "周报", text: " " }] }, true],
+  ["a connection chosen again", { mcpConnectionIds: ["notion", "github"] }, true],
+  ["a tool ticked again", { mcpToolAllowlists: { github: ["b", "a"] } }, true],
   ["a whole suggestion", { suggestedPrompts: [prompt] }, false],
   ["one tool less", { mcpToolAllowlists: { github: ["a"] } }, false],
   ["a space behind the name", { name: "小探 " }, false],

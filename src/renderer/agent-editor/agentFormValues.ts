@@ -6,7 +6,7 @@ import {
   startCursorCloud,
   toolsConfigOf,
 } from "./cursorCloud";
-import { lockProbedAllowlistsForSubmit } from "./toolAllowlists";
+import { lockProbedAllowlistsForSubmit, type McpToolAllowlists } from "./toolAllowlists";
 
 /** What the form edits. */
 export interface AgentFormValues extends AgentFormInitialData {
@@ -24,11 +24,21 @@ export const startValues = (stored: AgentFormInitialData): AgentFormValues => ({
   cursorApiKey: "",
 });
 
-/** Values with the same key are the same agent: unfinished suggestions don't count. */
+const withoutOrder = (allowlists: McpToolAllowlists) =>
+  Object.entries(allowlists)
+    .map(([id, tools]) => [id, tools.toSorted()])
+    .toSorted();
+
+/**
+ * Values with the same key are the same agent. Unfinished suggestions don't count, nor does the
+ * order in which connections and tools were chosen.
+ */
 export const snapshotKey = ({ cursorCloud, ...values }: AgentFormValues) =>
   JSON.stringify({
     ...values,
     suggestedPrompts: parseSuggestedPrompts(values.suggestedPrompts),
+    mcpConnectionIds: values.mcpConnectionIds.toSorted(),
+    mcpToolAllowlists: withoutOrder(values.mcpToolAllowlists ?? {}),
     cursorCloud: cursorCloud && toolsConfigOf(cursorCloud),
     cursorApiKey: values.cursorApiKey.trim(),
   });
