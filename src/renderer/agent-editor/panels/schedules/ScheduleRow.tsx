@@ -1,4 +1,5 @@
 import { Pencil, Trash2 } from "lucide-react";
+import { isAgentRunSuccessStatus } from "@/renderer/client/agentRuns";
 import type { AgentSchedule } from "@/renderer/client/agentSchedules";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
@@ -38,7 +39,7 @@ export function ScheduleRow({ schedule, orders, readOnly, onEdit }: ScheduleRowP
           {lastRunAt && (
             <span>
               最后执行: {timeOf(lastRunAt)}{" "}
-              {lastRunStatus && <AgentRunStatus status={lastRunStatus} />}
+              {lastRunStatus && <LastRunStatus status={lastRunStatus} />}
             </span>
           )}
           <span>
@@ -79,4 +80,12 @@ export function ScheduleRow({ schedule, orders, readOnly, onEdit }: ScheduleRowP
       </IconButton>
     </div>
   );
+}
+
+const GOING_ON = ["queued", "running"];
+
+/** A run can end badly in more ways than the list of runs has names for. */
+function LastRunStatus({ status }: { status: string }) {
+  const isKnown = isAgentRunSuccessStatus(status) || GOING_ON.includes(status);
+  return <AgentRunStatus status={isKnown ? status : "failed"} />;
 }
