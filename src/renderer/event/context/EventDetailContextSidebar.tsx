@@ -48,8 +48,8 @@ function Block({ label, wideOnly, long, hasTime, children }: BlockProps) {
 const pillClasses = "inline-block rounded-xl bg-muted px-2 text-xs/5.5";
 
 /** A pill in the colour of a type or a project; the words stay readable in it. */
-function tintOf(color: string | null | undefined) {
-  return color ? { color, backgroundColor: alpha(color, 0.12) } : undefined;
+function tintOf(color: string | null | undefined, strength = 0.12) {
+  return color ? { color, backgroundColor: alpha(color, strength) } : undefined;
 }
 
 /** The facts of an event, beside its text or, in a narrow window, below it. */
@@ -121,7 +121,10 @@ export function EventDetailContextSidebar({ event }: { event: DesktopEventDetail
             className="inline-block rounded-md border px-2 text-xs/5.5"
             style={
               project.accentColor
-                ? { ...tintOf(project.accentColor), borderColor: alpha(project.accentColor, 0.25) }
+                ? {
+                    ...tintOf(project.accentColor, 0.06),
+                    borderColor: alpha(project.accentColor, 0.25),
+                  }
                 : undefined
             }
           >
