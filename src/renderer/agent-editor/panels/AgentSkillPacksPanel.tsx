@@ -174,7 +174,7 @@ export function AgentSkillPacksPanel({ agentId, readOnly }: AgentPanelProps) {
             </WebLink>
           </AgentEditEmpty>
         ) : (
-          <ul className="divide-y overflow-hidden rounded-xl border">
+          <ul className="divide-y overflow-hidden rounded-xl border empty:hidden">
             {packs.value?.map((pack) => (
               <SkillBindingRow
                 key={pack.slug}
