@@ -21,6 +21,7 @@ export function ScheduleRow({ schedule, orders, readOnly, onEdit }: ScheduleRowP
   const { id, cronExpression, taskPrompt, isEnabled, chatSessionId } = schedule;
   const { nextRunAt, lastRunAt, lastRunStatus } = schedule;
   const { locale } = useLocale();
+  // In the same zone as in the list of runs.
   const timeOf = (value: TimeValue) => formatTimelineCompactDateTimeLabel(value, locale);
   const disabled = readOnly || orders.isBusy(id);
   const description = describeScheduleCron(cronExpression) || cronExpression;
