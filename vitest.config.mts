@@ -11,6 +11,9 @@ const limits = {
   expect: { poll: { timeout: 30_000 } },
 };
 
+// From version 25 on, Node has a `localStorage` of its own, which hides that of the page in a test.
+const noStorage = "--no-experimental-webstorage";
+
 export default defineConfig({
   test: {
     silent: "passed-only",
@@ -23,6 +26,7 @@ export default defineConfig({
           include: ["{src,dev}/**/*.test.{ts,tsx}"],
           globalSetup: "dev/testing/temporaryFolder.ts",
           setupFiles: "dev/testing/react.ts",
+          execArgv: process.allowedNodeEnvironmentFlags.has(noStorage) ? [noStorage] : [],
         },
       },
       {
