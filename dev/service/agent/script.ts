@@ -65,7 +65,7 @@ const words: Record<string, TriggerWord> = {
     effect: "在电脑上写一个文件",
     answer: (turn, rest) => {
       const [relativePath, content] = splitWord(rest);
-      const args = { relativePath, content, mode: "overwrite" };
+      const args = { relativePath, content, mode: "create" };
       return answerWithTool(turn, "desktop_workspace_write", args);
     },
   },
@@ -146,7 +146,8 @@ async function answerWithTool(turn: Turn, tool: string, args: object, alwaysAsks
   const outcome = await callComputerTool(turn, tool, args, isAsked);
   await step(turn, () => {
     if (outcome.kind === "denied") return say(turn, "好的，已取消。");
-    if (outcome.kind === "failed") return say(turn, `没有成功：${outcome.text}`);
+    const failed = outcome.kind === "failed" || outcome.text.startsWith("Error: ");
+    if (failed) return say(turn, `没有成功：${outcome.text}`);
     return say(turn, `完成。${outcome.text.split("\n")[0]}`);
   });
 }
