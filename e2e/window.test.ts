@@ -85,6 +85,21 @@ test("links never take the window away from the client", async () => {
   expect(await page.evaluate(() => window.draft)).toBe("half a sentence");
 });
 
+test("no script in the page reads files of this computer, nor does one that it starts", async () => {
+  const refused = await client.page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const directives: string[] = [];
+        document.addEventListener("securitypolicyviolation", ({ effectiveDirective }) => {
+          if (directives.push(effectiveDirective) === 2) resolve(directives.sort());
+        });
+        fetch(location.href).catch(() => {});
+        new Worker(location.href);
+      }),
+  );
+  expect(refused).toEqual(["connect-src", "worker-src"]);
+});
+
 test("a right click offers what can be done there, in the client's language", async () => {
   const { app, page } = client;
   await page.evaluate(() => {
