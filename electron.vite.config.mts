@@ -5,6 +5,9 @@ import react from "@vitejs/plugin-react";
 import { defineConfig } from "electron-vite";
 import type { Plugin } from "vite";
 
+/** The licences of the packages that the client is built of ask to be passed on with it. */
+const license = { fileName: "licenses.md" };
+
 const alias = { "@": resolve(import.meta.dirname, "src") };
 
 /** The page runs no inline script but its own. The development server writes some more into it. */
@@ -35,7 +38,7 @@ const smallestFonts: Plugin = {
 export default defineConfig({
   main: {
     resolve: { alias },
-    build: { lib: { entry: "src/main/index.ts", formats: ["cjs"] } },
+    build: { license, lib: { entry: "src/main/index.ts", formats: ["cjs"] } },
   },
   preload: {
     resolve: { alias },
@@ -47,6 +50,7 @@ export default defineConfig({
     resolve: { alias },
     plugins: [react(), tailwindcss(), inlineScripts, smallestFonts],
     build: {
+      license,
       minify: true,
       // The page's policy admits fonts as files only.
       assetsInlineLimit: (file) => (file.endsWith(".woff2") ? false : undefined),
