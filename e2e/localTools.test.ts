@@ -53,7 +53,7 @@ test("an agent's command waits for the user's word, runs in the chosen folder an
   await expect.poll(() => conversation().locator("pre").allTextContents()).toEqual([command]);
   await button("允许").click();
   await conversation().getByText("完成。exitCode: 0").waitFor();
-  await button("执行命令").click();
+  await button(`执行命令 ${command}`).click();
   await conversation().getByText("Sharpen it").waitFor();
 
   const [turn] = await requests({ method: "POST", path: "/v1/chat/stream" });

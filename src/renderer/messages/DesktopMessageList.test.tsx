@@ -71,7 +71,7 @@ const question = message("q", "user", text("What is here?"));
 test("what the user has opened stays open while the answer goes on, and after it", async () => {
   const answer = (...parts: UiMessage["parts"]) => message("a", "assistant", ...parts);
   await show([question, answer(shellCall("1", "notes.md"))], { isStreaming: true });
-  await press("▶执行命令");
+  await press("▶执行命令ls");
   expect(page.textContent).toContain("notes.md");
 
   await show([question, answer(shellCall("1", "notes.md"), text("One file."))], {

@@ -28,7 +28,12 @@ test.each([
   ["Read", { file_path: "/src/a.ts" }, { command: "", path: "/src/a.ts" }],
   ["Bash", { command: "npm test" }, { command: "npm test", path: "" }],
   ["npm test", { command: "npm test" }, null],
-  ["desktop_shell_run", { command: "ls" }, null],
+  [
+    "desktop_shell_run",
+    { command: "npm", args: ["run", "my test"] },
+    { command: "npm run 'my test'", path: "" },
+  ],
+  ["desktop_workspace_read", { relativePath: "a.md" }, { command: "", path: "a.md" }],
   ["Task", { prompt: "Look around" }, null],
 ])("the folded block of %s with %j also tells %j", (toolName, input, subject) => {
   expect(subjectOfCall({ ...ended(input, ""), toolName } as ToolPart)).toEqual(subject);

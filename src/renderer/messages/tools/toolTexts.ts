@@ -26,13 +26,16 @@ export function toolActionPreview(tool: ToolPart) {
     : trimmedText(input.command) || trimmedText(input.file_path);
 }
 
-/** What a coding agent's call is about, unless it is named after that: a command or a file. */
+/** What a call is about, unless it is named after that: a command, a file or a folder. */
 export function subjectOfCall(tool: ToolPart) {
   const name = toolNameOf(tool);
-  if (isDesktopLocalToolName(name)) return null;
   const input: ServiceRecord = recordOrNull(tool.input) ?? {};
-  const path = trimmedText(input.file_path);
-  const command = trimmedText(input.command);
+  const path =
+    trimmedText(input.file_path) ||
+    trimmedText(input.relativePath) ||
+    trimmedText(input.relativeDir);
+  const command =
+    name === "desktop_shell_run" ? toolActionPreview(tool) : trimmedText(input.command);
   return path || (command && command !== name.trim()) ? { command, path } : null;
 }
 
