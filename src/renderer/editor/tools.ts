@@ -14,6 +14,7 @@ import {
   TextQuote,
   Undo2,
 } from "lucide-react";
+import { typedLinkTarget } from "@/renderer/client/links/targets";
 import { ask } from "@/renderer/kit/questions";
 import { leaveTable } from "./nodes/table";
 
@@ -25,19 +26,21 @@ interface Tool {
 }
 
 async function askForLink(editor: Editor) {
-  const address = await ask("URL", editor.getAttributes("link").href ?? "https://");
+  const before = editor.getAttributes("link").href;
+  const address = await ask("URL", before ?? "https://");
   if (address === null || editor.isDestroyed) return;
+  const href = address === before ? before : typedLinkTarget(address);
   const { from, to, empty } = editor.state.selection;
   const link = editor.chain().focus().extendMarkRange("link");
   // What is typed next replaces none of the link's words.
   if (address === "") return link.unsetLink().setTextSelection(to).run();
   if (!empty || editor.isActive("link")) {
-    return link.setLink({ href: address }).setTextSelection(to).run();
+    return link.setLink({ href }).setTextSelection(to).run();
   }
   // Without words to press, the address stands for itself.
   const end = from + address.length;
   link.insertContent({ type: "text", text: address }).setTextSelection({ from, to: end });
-  link.setLink({ href: address }).setTextSelection(end).run();
+  link.setLink({ href }).setTextSelection(end).run();
 }
 
 const define = <Name extends string>(tools: Record<Name, Tool>) => tools;
