@@ -38,3 +38,18 @@ test("a recording outlasts storage that refuses and a client that is killed", as
   await recordButton().hover();
   await client.page.getByText("会议录音（Windows 可混合系统音频）").waitFor();
 });
+
+test("a running recording shows on every screen, until it is ended there and has arrived", async () => {
+  const path = "/v1/meeting-recordings/*/complete-upload";
+  await recordButton().click();
+  await client.page.getByRole("link", { name: "知识库" }).click();
+  // A second press that comes at once belongs to the first one.
+  await client.page.waitForTimeout(1000);
+  const before = (await requests({ path })).length;
+  await dev({ rules: [{ path, status: 400 }] });
+  await recordButton().click();
+  await expect.poll(async () => (await requests({ path })).length).toBe(before + 1);
+  await recordButton().click();
+  await recordButton().waitFor({ state: "detached" });
+  expect((await requests({ path })).slice(before).map(({ status }) => status)).toEqual([400, 200]);
+});

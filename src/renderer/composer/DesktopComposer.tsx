@@ -158,7 +158,7 @@ export function DesktopComposer(props: DesktopComposerProps) {
             </div>
             <RecordingButton
               sessionId={sessionId}
-              localCliMode={codingAgent !== null}
+              endsOnly={codingAgent !== null}
               disabled={isStreaming}
             />
             {canAttach && (

@@ -18,20 +18,21 @@ function describe(snapshot: MeetingRecordingSnapshot, locale: AppLocale) {
 }
 
 interface RecordingButtonProps {
-  sessionId: string | null;
-  localCliMode: boolean;
-  disabled: boolean;
+  sessionId?: string | null;
+  /** No recording begins here. One that runs shows until the service has it. */
+  endsOnly?: boolean;
+  disabled?: boolean;
 }
 
 /** Records a meeting. Every pane shows the one recorder of the window. */
-export function RecordingButton({ sessionId, localCliMode, disabled }: RecordingButtonProps) {
+export function RecordingButton(props: RecordingButtonProps) {
+  const { sessionId = null, endsOnly = false, disabled = false } = props;
   const { locale } = useLocale();
   const recorder = useMeetingRecorder();
   const snapshot = recorder.use();
   const step = nextRecordingStep(snapshot);
-  // Whatever the chat is doing, a running recording can be ended.
-  if (localCliMode && step !== "stop") return null;
   const busy = snapshot.status === "starting" || snapshot.status === "uploading";
+  if (endsOnly && (snapshot.status === "idle" || (step === "start" && !busy))) return null;
 
   function press() {
     if (recorder.hasJustBegun()) return;
@@ -46,6 +47,7 @@ export function RecordingButton({ sessionId, localCliMode, disabled }: Recording
       aria-label="会议录音"
       aria-pressed={step === "stop"}
       busy={busy}
+      // Whatever the chat is doing, a running recording can be ended.
       disabled={disabled && step !== "stop"}
       className={cn(
         snapshot.status === "failed" && "text-destructive",

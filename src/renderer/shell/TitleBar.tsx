@@ -5,6 +5,8 @@ import {
   countLeaves,
   useAgentSplitLayout,
 } from "@/renderer/chat/workspace/splitLayout";
+import { useMember } from "@/renderer/client/session/memberScope";
+import { RecordingButton } from "@/renderer/composer/RecordingButton";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { cn } from "@/renderer/kit/classes";
@@ -37,6 +39,8 @@ function SplitRightButton() {
 export function TitleBar({ sidebarCollapsed, onToggleSidebar }: TitleBarProps) {
   const { locale } = useLocale();
   const { pathname } = useLocation();
+  const isSignedIn = useMember() !== null;
+  const isChat = isAgentRoute(pathname);
   const section = resolveActiveNavItem(pathname, getDesktopShellSections(locale));
   return (
     <header className="drag flex h-(--titlebar-height) shrink-0 select-none items-center gap-0.5">
@@ -66,10 +70,12 @@ export function TitleBar({ sidebarCollapsed, onToggleSidebar }: TitleBarProps) {
           </span>
         )}
       </div>
+      {/* The chats have it in their composers. */}
+      {isSignedIn && !isChat && <RecordingButton endsOnly />}
       <FramePart name="inbox">
         <NotificationInboxButton />
       </FramePart>
-      {isAgentRoute(pathname) && <SplitRightButton />}
+      {isChat && <SplitRightButton />}
       {/* Room for the window buttons, which the host draws over the page. */}
       <div aria-hidden className="w-[calc(var(--window-controls-end)-var(--sheet-gap))] shrink-0" />
     </header>
