@@ -107,6 +107,16 @@ test("the question goes when the turn is stopped, and the user can write at once
   ]);
 });
 
+test("whoever looks at another screen is led to the chat that asks them", async () => {
+  const { page } = client;
+  await ask(client, `run ${command}`);
+  await page.getByRole("link", { name: "知识库" }).click();
+  await page.getByRole("link", { name: "有 1 条本机待审批" }).click();
+  await answersOffered();
+  await button("拒绝").click();
+  await page.getByRole("button", { name: "发送" }).waitFor();
+});
+
 test("a turn that is stopped on its way runs nothing, and the next one need not wait for it", async () => {
   const { page } = client;
   await page.getByRole("main").getByRole("button", { name: "新对话" }).click();

@@ -1,14 +1,19 @@
-import { Columns2 } from "lucide-react";
-import { useLocation } from "react-router";
+import { Columns2, Hand } from "lucide-react";
+import { Link, useLocation } from "react-router";
+import { useForeignDesktopLocalApprovalInbox } from "@/renderer/approvals/localApprovals";
+import { agentPath } from "@/renderer/chat/agentAddress";
 import {
   AGENT_SPLIT_MAX_LEAVES,
   countLeaves,
+  focusSession,
   useAgentSplitLayout,
 } from "@/renderer/chat/workspace/splitLayout";
 import { useMember } from "@/renderer/client/session/memberScope";
 import { RecordingButton } from "@/renderer/composer/RecordingButton";
+import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { buttonVariants } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { FramePart } from "./FramePart";
@@ -33,6 +38,31 @@ function SplitRightButton() {
     >
       <Columns2 aria-hidden />
     </IconButton>
+  );
+}
+
+/** Leads to where an agent asks the user, who sees no chat now. Its question does not wait long. */
+function WaitingApprovalsLink() {
+  const text = getDesktopAgentMessages(useLocale().locale);
+  const { count, firstSessionId } = useForeignDesktopLocalApprovalInbox([]);
+  const waiting = formatDesktopAgentMessage(text.localApprovalInboxBanner, { count });
+  return (
+    <span role="status">
+      {firstSessionId && (
+        <Link
+          to={agentPath(firstSessionId)}
+          onClick={() => focusSession(firstSessionId)}
+          title={waiting}
+          className={cn(
+            buttonVariants({ variant: "outline", size: "xs" }),
+            "border-bead-warning/55 bg-bead-warning/9",
+          )}
+        >
+          <Hand aria-hidden />
+          <span className="max-lg:sr-only">{waiting}</span>
+        </Link>
+      )}
+    </span>
   );
 }
 
@@ -70,8 +100,13 @@ export function TitleBar({ sidebarCollapsed, onToggleSidebar }: TitleBarProps) {
           </span>
         )}
       </div>
-      {/* The chats have it in their composers. */}
-      {isSignedIn && !isChat && <RecordingButton endsOnly />}
+      {/* What a chat shows itself. */}
+      {isSignedIn && !isChat && (
+        <>
+          <WaitingApprovalsLink />
+          <RecordingButton endsOnly />
+        </>
+      )}
       <FramePart name="inbox">
         <NotificationInboxButton />
       </FramePart>

@@ -7,6 +7,7 @@ import {
   type AgentSplitLayoutNode,
   closePane,
   focusPane,
+  focusSession,
   getAgentSplitLayoutState,
   getFocusedSessionId,
   leaveSession,
@@ -98,6 +99,14 @@ test("a session that is left goes from every pane", () => {
   open("a");
   leaveSession("a");
   expect(drawn()).toBe("(new|(b|new))");
+});
+
+test("whoever is led to a session finds it in the pane where it is open", () => {
+  open("b");
+  focusSession("a");
+  expect(getFocusedSessionId()).toBe("a");
+  focusSession("elsewhere");
+  expect(getFocusedSessionId()).toBe("a");
 });
 
 test("a change leaves the other panes' nodes as they are", () => {

@@ -197,6 +197,13 @@ export function useShownSessionIds() {
   return chats.use(() => shownSessionIds().join(" ")).split(" ");
 }
 
+/** Focuses the pane in which a session is open already. */
+export function focusSession(sessionId: string) {
+  const panes = leavesOf(store.get().layout);
+  const pane = panes.find(({ chatId }) => readChat(chatId).sessionId === sessionId);
+  if (pane) focusPane(pane.paneId);
+}
+
 /** Every pane with this session begins a new chat. */
 export function leaveSession(sessionId: string) {
   for (const pane of leavesOf(store.get().layout)) {
