@@ -77,9 +77,10 @@ test("a question goes to its own chat's agent, whoever was chosen for the next n
   await dev({ rules: [] });
 });
 
-test("what is written and chosen for a new chat waits together while another screen shows", async () => {
+test("what is written and chosen for a new chat waits together, whatever is pressed around it", async () => {
   const { page } = client;
-  await page.getByRole("main").getByRole("button", { name: "新对话" }).click();
+  const newChat = page.getByRole("main").getByRole("button", { name: "新对话" });
+  await newChat.click();
   await page.getByRole("combobox", { name: "切换数字员工" }).click();
   await page.getByRole("option", { name: "行研小探 Scout" }).click();
   await page.getByRole("heading", { name: "你好，我是 行研小探 Scout" }).waitFor();
@@ -95,6 +96,7 @@ test("what is written and chosen for a new chat waits together while another scr
   await page.getByRole("link", { name: "同事圈" }).click();
   await page.getByPlaceholder("描述你想完成的任务").waitFor({ state: "detached" });
   await page.goBack();
+  await newChat.click();
   await page.getByText("notes.txt").waitFor();
   await page.getByRole("heading", { name: "你好，我是 行研小探 Scout" }).waitFor();
   await expect

@@ -141,6 +141,14 @@ test("what was on its way for earlier chats stays out of a new one", async () =>
   expect(await page.getByText("notes.txt").count()).toBe(0);
 });
 
+test("whoever presses for a new chat in a new one keeps what they have written", async () => {
+  const newChat = client.page.getByRole("main").getByRole("button", { name: "新对话" });
+  await newChat.click();
+  await composer().fill("写了五分钟");
+  await newChat.click();
+  expect(await composer().inputValue()).toBe("写了五分钟");
+});
+
 test("the first question goes out once more when the service refuses the sign-in's token", async () => {
   await client.page.getByRole("main").getByRole("button", { name: "新对话" }).click();
   await dev({ revoke: "access" });

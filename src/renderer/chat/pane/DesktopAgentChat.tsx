@@ -1,6 +1,6 @@
 import { memo, useEffect, useMemo, useRef } from "react";
 import { DesktopLocalApprovalProvider } from "@/renderer/approvals/DesktopLocalApprovalProvider";
-import { changeChat, emptyDraft, sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
+import { sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { useSettings } from "@/renderer/client/chats/chatSettings";
 import { resolveUserDisplayName } from "@/renderer/client/displayNames";
@@ -75,9 +75,8 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
     return beginChat(agentId, paneId);
   }
 
-  function newChat() {
-    if (begin(null) === chatId) changeChat(chatId, { ...emptyDraft, doubtful: null });
-  }
+  /** In a chat that has not begun, what is written stays. */
+  const newChat = () => begin(null);
 
   /** What has been written is for the other agent then. */
   function switchAgent(next: string) {
