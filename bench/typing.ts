@@ -41,8 +41,9 @@ export async function compareTyping(body: string) {
     () => typingTime(empty.page),
   );
   for (const { page, close } of [long, empty]) {
-    // The client would ask what is to become of the letters.
+    // The client asks what is to become of the letters.
     await page.getByRole("button", { name: "取消" }).click();
+    await page.getByRole("alertdialog").getByRole("button", { name: "确认" }).click();
     await close();
   }
   return ratio;

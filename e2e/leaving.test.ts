@@ -32,12 +32,13 @@ async function write(words: string) {
   await page.keyboard.type(words);
 }
 
-test("a link, the way back, a switch, a quit and a reload ask before unsaved text is lost", async () => {
+test("every way out asks before unsaved text is lost", async () => {
   const { app, page } = client;
   await page.getByRole("link", { name: "翻译一段合同" }).click();
   await write("还没写完");
   const document = address();
   const ways = [
+    () => page.getByRole("button", { name: "取消", exact: true }).click(),
     () => page.getByRole("link", { name: "同事圈" }).click(),
     () => page.getByRole("button", { name: "开始对话" }).click(),
     () => page.getByRole("button", { name: "后退" }).click(),

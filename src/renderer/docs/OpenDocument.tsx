@@ -9,7 +9,7 @@ import { stripDocumentBodyLeadHeading } from "@/renderer/editor/documentBody";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { useAction } from "@/renderer/kit/action";
-import { useLeaveGuard } from "@/renderer/kit/leaving";
+import { mayLeave, useLeaveGuard } from "@/renderer/kit/leaving";
 import { confirm } from "@/renderer/kit/questions";
 import { DocumentConflictBanner } from "./DocumentConflictBanner";
 import { DocumentDetails } from "./DocumentDetails";
@@ -41,7 +41,8 @@ export function OpenDocument({ record }: { record: RuntimeDocument }) {
       if (sync.get().body === body) setEditing(false);
     });
 
-  function cancel() {
+  async function cancel() {
+    if (hasUnstoredText(sync.get()) && !(await mayLeave())) return;
     sync.cancel();
     saving.reset();
     setEditing(false);
