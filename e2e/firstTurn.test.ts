@@ -141,12 +141,17 @@ test("what was on its way for earlier chats stays out of a new one", async () =>
   expect(await page.getByText("notes.txt").count()).toBe(0);
 });
 
-test("whoever presses for a new chat in a new one keeps what they have written", async () => {
+test("what is written in a new chat outlasts the presses around it", async () => {
   const newChat = client.page.getByRole("main").getByRole("button", { name: "新对话" });
   await newChat.click();
   await composer().fill("写了五分钟");
   await newChat.click();
   expect(await composer().inputValue()).toBe("写了五分钟");
+
+  await client.page.getByRole("button", { name: "介绍一下你能做什么" }).click();
+  await expect.poll(() => composer().inputValue()).toBe("请介绍一下你能帮我做什么？");
+  await client.page.keyboard.press("ControlOrMeta+Z");
+  await expect.poll(() => composer().inputValue()).toBe("写了五分钟");
 });
 
 test("the first question goes out once more when the service refuses the sign-in's token", async () => {

@@ -82,12 +82,14 @@ export function DesktopComposer(props: DesktopComposerProps) {
     props.ref,
     () => ({
       setDraft(written) {
-        changeChat(chatId, { text: written });
         field.current?.focus();
+        field.current?.select();
+        // As if it were typed: an undo brings back what has stood there.
+        document.execCommand("insertText", false, written);
       },
       focus: () => field.current?.focus(),
     }),
-    [chatId],
+    [],
   );
 
   function submit() {
