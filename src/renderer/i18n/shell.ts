@@ -55,6 +55,7 @@ export const getDesktopShellMessages = messageTable(
 
     settingsPermission: "本机权限",
     settingsPermissionMode: "权限模式",
+    settingsPermissionScope: "用于当前对话和新对话",
     settingsPermissionNormal: "询问",
     settingsPermissionNormalDesc: "写入与 Shell 需确认；可用白名单减少打断。",
     settingsPermissionAuto: "少问",
@@ -165,6 +166,7 @@ export const getDesktopShellMessages = messageTable(
 
     settingsPermission: "Local permissions",
     settingsPermissionMode: "Permission mode",
+    settingsPermissionScope: "For the current chat and new ones",
     settingsPermissionNormal: "Ask",
     settingsPermissionNormalDesc:
       "Confirm workspace writes and shell commands; use the allowlist to reduce interruptions.",

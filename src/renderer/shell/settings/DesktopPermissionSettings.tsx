@@ -7,7 +7,7 @@ import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Choices } from "./Choices";
 import { SettingsGroup, SettingsRow } from "./SettingsGroup";
 
-/** When agents ask before they act on this computer: in the chat in front, and in new ones. */
+/** When agents ask before they act on this computer. Other chats that have begun keep their mode. */
 export function DesktopPermissionSettings() {
   const text = getDesktopShellMessages(useLocale().locale);
   const chatId = useFocusedChatId();
@@ -15,7 +15,10 @@ export function DesktopPermissionSettings() {
   // It may have missed the latest choice.
   useEffect(() => tellHost(chatId), [chatId]);
   return (
-    <SettingsGroup title={text.settingsPermission}>
+    <SettingsGroup
+      title={text.settingsPermission}
+      action={<span className="text-muted-foreground text-xs">{text.settingsPermissionScope}</span>}
+    >
       <SettingsRow label={text.settingsPermissionMode}>
         <Choices<DesktopPermissionMode>
           compact
