@@ -1,10 +1,10 @@
 import { spawnSync } from "node:child_process";
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 
 const path = (name) => fileURLToPath(new URL(`../${name}`, import.meta.url));
-// Says that Electron's own program is there and runs.
-const ownProgramRuns = path(".dev/electron-runs");
+// Says that Electron's own program is there and runs. npm removes both together.
+const ownProgramRuns = path("node_modules/electron/runs");
 
 export const hasDisplay =
   process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
@@ -14,7 +14,6 @@ export function fetchElectron() {
   if (!usesStandIn() || !hasDisplay) return;
   console.log("Fetching Electron, about 120 MB …");
   if (getsElectron()) {
-    mkdirSync(path(".dev"), { recursive: true });
     writeFileSync(ownProgramRuns, "");
     return;
   }
@@ -26,7 +25,8 @@ another one.`);
 
 /** Fetches and tries the program, both in sight: the first takes its time, and either may complain. */
 function getsElectron() {
-  const env = { ...process.env, ELECTRON_RUN_AS_NODE: "1" };
+  // Like npm, its installer is to go by the proxy that HTTPS_PROXY names.
+  const env = { ...process.env, ELECTRON_RUN_AS_NODE: "1", ELECTRON_GET_USE_PROXY: "1" };
   const runs = (program, ...args) =>
     spawnSync(program, args, { stdio: "inherit", env }).status === 0;
   const program = path("node_modules/electron/dist/electron");
