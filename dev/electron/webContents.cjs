@@ -20,8 +20,8 @@ function holdsWindowOpen() {
 /** Tells by the head of a reply whether the page gets the picture. */
 let judgePicture = (_reply, answer) => answer({});
 
-/** Replies with pictures are all that the client judges. */
-function onHeadersReceived(_filter, judge) {
+/** Of what pages get, the client judges pictures alone. Its own replies do not come by here. */
+function onHeadersReceived(_filter, judge = judgePicture) {
   judgePicture = judge;
 }
 

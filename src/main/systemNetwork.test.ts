@@ -27,13 +27,14 @@ GI/8KdwCl36WHvXPct9FoOYjV3F7/Aju7rM=
 
 const gateway = createServer({ key, cert }, (_request, response) => response.end());
 const passOn = vi.fn();
+const passBack = vi.fn();
 let way = "DIRECT";
 
 const sessionThat = (answers: (url: string) => Promise<Response>) =>
   ({
     resolveProxy: async () => way,
     fetch: answers,
-    webRequest: { onBeforeSendHeaders: passOn },
+    webRequest: { onBeforeSendHeaders: passOn, onHeadersReceived: passBack },
   }) as unknown as Session;
 
 beforeAll(async () => {
@@ -69,6 +70,18 @@ test("a request that Chromium passes on takes the sign-in to the service alone",
   };
   expect(headersFor("https://files.zavik.example/1")).toEqual(["authorization", "accept"]);
   expect(headersFor("https://storage.example/1")).toEqual(["accept"]);
+});
+
+test("what a gateway writes in Chinese above a reply fits into one, and leads where it did", () => {
+  const [listener] = passBack.mock.lastCall ?? [];
+  const pass = vi.fn();
+  const gate = "https://gate.example/登录?来自=客户端";
+  const head = { responseHeaders: { Via: ["公司网关"], Location: [gate] } };
+  listener({ ...head, statusLine: "HTTP/1.1 302 请先登录" }, pass);
+  const { responseHeaders, statusLine } = pass.mock.lastCall?.[0] ?? {};
+  const headers = { Via: responseHeaders.Via[0], Location: responseHeaders.Location[0] };
+  const reply = new Response("", { headers, statusText: statusLine.split(" ")[2] });
+  expect(reply.headers.get("Location")).toBe(new URL(gate).href);
 });
 
 test("running answers are spread, so that each session has connections left for others", async () => {

@@ -23,6 +23,9 @@ const idle = (network: Network) => ({ network, running: 0 });
 /** Chromium's network, once the client is ready. Until then there is only Node's. */
 let chromium = [idle({ fetch, resolveProxy: async () => DIRECT })];
 
+/** Escapes all other letters as in an address, so that one still leads to the same place. */
+const inAscii = (text: string) => text.replace(/\P{ASCII}+/gu, encodeURIComponent);
+
 /**
  * Takes sessions that are the host's alone. Requests are spread among them, since Chromium opens only
  * six connections to a server for each, of which answers hold some for long.
@@ -35,6 +38,15 @@ export function openSystemNetwork(sessions: Session[]): void {
         ([name]) => isAllowedDesktopUrl(url) || name.toLowerCase() !== "authorization",
       );
       send({ requestHeaders: Object.fromEntries(headers) });
+    });
+    // Gateways also write Chinese there, upon which Electron's `fetch` shows an error of its own and
+    // never answers.
+    webRequest.onHeadersReceived(({ responseHeaders = {}, statusLine }, pass) => {
+      const headers = Object.entries(responseHeaders).map(([name, values]) => [
+        name,
+        values.map(inAscii),
+      ]);
+      pass({ responseHeaders: Object.fromEntries(headers), statusLine: inAscii(statusLine) });
     });
   }
   chromium = sessions.map(idle);
