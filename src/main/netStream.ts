@@ -1,5 +1,3 @@
-import { Readable } from "node:stream";
-import type { ReadableStream } from "node:stream/web";
 import { setTimeout as wait } from "node:timers/promises";
 import { operations } from "@/bridge/contract";
 import type { NetFetchRequest, NetStreamNews } from "@/bridge/netFetch";
@@ -24,9 +22,22 @@ export async function openStream({ id, request }: { id: string; request: NetFetc
     await exchange(request, stream.signal, async ({ status, headers, body }) => {
       tell({ type: "reply", status, headers: Object.fromEntries(headers) });
       if (!body) return;
-      for await (const bytes of Readable.fromWeb(body as ReadableStream)) {
-        tell({ type: "piece", bytes: Uint8Array.from(bytes) });
-        await wait(TOGETHER_MS);
+      const arrived: Uint8Array[] = [];
+      let passing: Promise<void> | undefined;
+      async function pass() {
+        while (arrived.length > 0) {
+          tell({ type: "piece", bytes: new Uint8Array(Buffer.concat(arrived.splice(0))) });
+          await wait(TOGETHER_MS);
+        }
+        passing = undefined;
+      }
+      try {
+        for await (const bytes of body) {
+          arrived.push(bytes);
+          passing ??= pass();
+        }
+      } finally {
+        await passing;
       }
     });
     tell({ type: "end" });
