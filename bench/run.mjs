@@ -7,6 +7,7 @@ import { join } from "node:path";
 import { startDevelopmentService } from "../dev/developmentService.mjs";
 import { build, setUp } from "../dev/setup.mjs";
 
+process.env.DEV_HEADLESS = "1";
 setUp();
 build();
 const scratch = mkdtempSync(join(tmpdir(), "zavik-feed-"));

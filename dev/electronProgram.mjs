@@ -6,12 +6,16 @@ const path = (name) => fileURLToPath(new URL(`../${name}`, import.meta.url));
 // Says that Electron's own program is there and runs. npm removes both together.
 const ownProgramRuns = path("node_modules/electron/runs");
 
-export const hasDisplay =
-  process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+/** Whether windows are to be seen. Tests keep them out of sight where they can. */
+export function hasDisplay() {
+  if (process.platform !== "linux") return true;
+  const { DEV_HEADLESS, DISPLAY, WAYLAND_DISPLAY } = process.env;
+  return !DEV_HEADLESS && Boolean(DISPLAY || WAYLAND_DISPLAY);
+}
 
 /** Fetches Electron's own program, once; without a display nothing but the stand-in could run. */
 export function fetchElectron() {
-  if (!usesStandIn() || !hasDisplay) return;
+  if (!usesStandIn() || !hasDisplay()) return;
   console.log("Fetching Electron, about 120 MB …");
   if (getsElectron()) {
     writeFileSync(ownProgramRuns, "");
@@ -34,7 +38,7 @@ function getsElectron() {
   return process.platform !== "linux" || runs(program, "-e", "0");
 }
 
-export const usesStandIn = () => !hasDisplay || !existsSync(ownProgramRuns);
+export const usesStandIn = () => !hasDisplay() || !existsSync(ownProgramRuns);
 
 /** Electron's sandbox needs an ordinary user, and on Linux name spaces that such a user can make. */
 export function allowsSandbox() {

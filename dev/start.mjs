@@ -48,7 +48,7 @@ async function isServiceRunning() {
 }
 
 function openClient(starter, switches) {
-  if (hasDisplay) {
+  if (hasDisplay()) {
     console.log("Opening the client. Closing its window only hides it; Ctrl+C ends it.");
   } else {
     console.log(`Opening the client out of sight, since there is no display. Ctrl+C ends it.

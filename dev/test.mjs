@@ -49,6 +49,7 @@ if (process.platform === "win32") {
   console.error("The tests need Linux or macOS. On Windows, run them in WSL.");
   process.exit(1);
 }
+process.env.DEV_HEADLESS = "1";
 setUp();
 await runAll({
   Types: "npm run --silent types",

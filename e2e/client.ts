@@ -10,6 +10,10 @@ import { switchesAt } from "../dev/testing/switches";
 
 const switches = "http://127.0.0.1:3000/__dev";
 
+// On Linux the client then runs in the stand-in for Electron, which asks for nobody's keyring,
+// microphone or attention.
+process.env.DEV_HEADLESS = "1";
+
 export interface Client {
   app: ElectronApplication;
   page: Page;
@@ -25,7 +29,7 @@ interface Start {
   switches?: string[];
 }
 
-/** Starts the built client out of sight. */
+/** Starts the built client. */
 export async function startClient(start: Start = {}): Promise<Client> {
   const userDataDir = start.userDataDir ?? mkdtempSync(join(tmpdir(), "client-"));
   // Playwright looks for the program under this process's own settings.
@@ -34,7 +38,6 @@ export async function startClient(start: Start = {}): Promise<Client> {
     args: [".", `--user-data-dir=${userDataDir}`, ...(start.switches ?? [])],
     env: {
       ...(process.env as Record<string, string>),
-      DEV_HEADLESS: "1",
       DEV_KEYRING: "end-to-end tests",
       ...start.env,
     },
