@@ -50,6 +50,12 @@ function hasPackages() {
 
 const isInstalled = (program) => spawnSync("sh", ["-c", `command -v ${program}`]).status === 0;
 
+/** Gets the one that Playwright has for every Linux, without anybody's password. */
+function fetchesChromium() {
+  const order = ["node_modules/playwright-core/cli.js", "install", "--no-shell", "chromium"];
+  return spawnSync(process.execPath, order, { stdio: "inherit" }).status === 0;
+}
+
 /** The stand-in for Electron draws with Chromium, and the client's texts are Chinese at first. */
 function installChromium() {
   const missing = [];
@@ -60,15 +66,17 @@ function installChromium() {
   if (!fonts) missing.push("fonts-noto-cjk");
   if (missing.length === 0) return;
 
-  const install = ["install", "--yes", "--no-install-recommends", ...missing];
+  const install = ["install", "--yes", "--no-install-recommends"];
   if (process.getuid?.() === 0 && isInstalled("apt-get")) {
     console.log(`Installing ${missing.join(", ")} …`);
     run("apt-get", ["update"], "ignore");
-    run("apt-get", install, "ignore");
+    run("apt-get", [...install, ...missing], "ignore");
     return;
   }
+  if (missing[0] === "chromium" && fetchesChromium()) missing.splice(0, 2);
+  if (missing.length === 0) return;
   console.error(`Please install ${missing.join(", ")}, on Debian with
-  sudo apt-get ${install.join(" ")}`);
+  sudo apt-get ${[...install, ...missing].join(" ")}`);
   if (missing.includes("chromium")) process.exit(1);
 }
 

@@ -18,6 +18,8 @@ function findChromium() {
       return candidate;
     } catch {}
   }
+  const fetched = require("playwright-core").chromium.executablePath();
+  if (existsSync(fetched)) return fetched;
   throw new Error("Chromium is not installed, and nothing else can draw the windows.");
 }
 
@@ -53,7 +55,9 @@ function flagsFor(profile, debuggingPort) {
     ...process.argv.filter((argument) => argument.startsWith("--proxy-")),
   ];
   if (debuggingPort !== undefined) flags.push(`--remote-debugging-port=${debuggingPort}`);
-  if (process.getuid?.() === 0) flags.push("--no-sandbox", "--test-type");
+  if (process.getuid?.() === 0 || process.argv.includes("--no-sandbox")) {
+    flags.push("--no-sandbox", "--test-type");
+  }
   if (process.env.DEV_COLOR_SCHEME === "dark") flags.push("--force-dark-mode");
   if (!hasDisplay) {
     flags.push("--headless", "--screen-info={1600x1000}");
