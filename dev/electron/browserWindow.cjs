@@ -1,4 +1,4 @@
-const { EventEmitter } = require("node:events");
+const { EventEmitter, once } = require("node:events");
 const path = require("node:path");
 const { pathToFileURL } = require("node:url");
 const { app } = require("./app.cjs");
@@ -118,13 +118,11 @@ class BrowserWindow extends EventEmitter {
     const event = preventable();
     this.emit("close", event);
     if (event.defaultPrevented || (await this.webContents.isHeldOpen())) return false;
-    this.destroy();
+    // A page stores what was typed last while it is left.
+    const closed = once(this, "closed");
+    closeTarget((await this.#opening).targetId);
+    await closed;
     return true;
-  }
-
-  destroy() {
-    this.#opening.then(({ targetId }) => closeTarget(targetId));
-    this.forget();
   }
 
   /** The window is gone, whoever closed it. */
