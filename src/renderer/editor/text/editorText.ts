@@ -12,8 +12,8 @@ interface WrittenBlock {
   isAsRead: boolean;
 }
 
-const BLANK_LINE = /\n[^\S\n]*\n/;
-const LEADING_BLANK_LINES = /^(?:[^\S\n]*\n)*/;
+const BLANK_LINE = /\n[ \t]*\n/;
+const LEADING_BLANK_LINES = /^(?:[ \t]*\n)*/;
 
 const CLOSED = ["heading", "codeBlock", "bilibiliEmbed"];
 const INTERRUPTING = [...CLOSED, "blockquote", "bulletList", "taskList"];
