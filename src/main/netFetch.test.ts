@@ -28,11 +28,9 @@ const server = createServer(async (request, response) => {
     response.write("half", () => response.destroy());
     return;
   }
-  if (request.url === "/portal") {
-    response.setHeader("Content-Type", "text/html; charset=utf-8").end("<html>");
-    return;
-  }
-  response.statusCode = Number(request.url?.slice(1));
+  const [, status, isPage] = request.url?.split("/") ?? [];
+  if (isPage) response.setHeader("Content-Type", "text/html; charset=utf-8");
+  response.statusCode = Number(status);
   if (response.statusCode === 307) response.setHeader("Location", "/200");
   response.end("é");
 });
@@ -92,10 +90,14 @@ test("a binary reply carries its bytes, whatever its status", async () => {
   expect(result).toMatchObject({ ok: false, status: 500, bodyText: "", bodyBase64: "w6k=" });
 });
 
-test("a page in place of data comes from a gateway", async () => {
-  const page = { url: `${base}/portal` };
-  expect(await netFetchJson(page)).toMatchObject({ ok: false, status: 502, bodyText: "<html>" });
-  expect(await netFetchJson({ ...page, responseType: "binary" })).toMatchObject({ status: 200 });
+test.each([
+  ["shown in place of data", 200, "text", 502],
+  ["that was asked for", 200, "binary", 200],
+  ["that wants a sign-in to the network", 401, "binary", 502],
+  ["that tells what is wrong with the request", 413, "text", 413],
+] as const)("a page %s", async (_what, sent, responseType, status) => {
+  const page = { url: `${base}/${sent}/page`, responseType };
+  expect(await netFetchJson(page)).toMatchObject({ ok: status < 300, status });
 });
 
 test("what gets no reply fails with its reason", async () => {

@@ -48,13 +48,20 @@ async function readBody({ body }: Response): Promise<Buffer> {
   return Buffer.concat(pieces);
 }
 
+/** "Sign in", as a service or a proxy says it. */
+const WANTS_SIGN_IN = [401, 407];
+
 /**
  * Where the network wants a sign-in of its own, or forbids something, its gateway shows a page in place
- * of what was asked for. That is no answer of the service, whatever the gateway calls it.
+ * of what was asked for. That is no answer of the service, whatever the gateway calls it. Pages with
+ * other statuses keep them, since they tell what is wrong with the request, as that it is too long.
  */
 function withoutForeignPage(reply: Response, { responseType }: NetFetchRequest): Response {
   const isPage = reply.headers.get("Content-Type")?.startsWith("text/html");
-  if (!reply.ok || responseType === "binary" || !isPage) return reply;
+  const standsForAnswer = reply.ok
+    ? responseType !== "binary"
+    : WANTS_SIGN_IN.includes(reply.status);
+  if (!isPage || !standsForAnswer) return reply;
   return new Response(reply.body, { status: 502, headers: reply.headers });
 }
 

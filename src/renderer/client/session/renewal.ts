@@ -1,5 +1,4 @@
 import { zavikConfig } from "@/bridge/serviceAddresses";
-import { isPassingStatus } from "../connection";
 import {
   buildAuthHeaders,
   DesktopHttpError,
@@ -17,8 +16,8 @@ interface RenewalReply {
   expiresAt?: string;
 }
 
-const isRefusal = (error: unknown) =>
-  error instanceof DesktopHttpError && !isPassingStatus(error.status);
+/** Whether the service says no. Any other status comes from what stands before it, or passes. */
+const isRefusal = (error: unknown) => error instanceof DesktopHttpError && error.status === 401;
 
 function requestRenewal(refreshToken: string, headers: Record<string, string>) {
   const url = `${zavikConfig.apiBaseUrl}/v1/auth/refresh`;

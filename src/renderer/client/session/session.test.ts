@@ -59,11 +59,12 @@ test("a refused renewal ends the session and leaves the computer registered", as
   expect(location.hash).toBe("#/agent?expired=1");
 });
 
-test.each([502, 429, 408])("a renewal answered %i signs nobody out", async (status) => {
+test.each([502, 429, 408, 403])("a renewal answered %i signs nobody out", async (status) => {
   const session = await host.signIn("linyue", PAST);
   const unwell = { path: "/v1/auth/refresh", status, body: "<html>" };
-  await host.dev({ rules: [{ ...unwell, times: 3 }] });
+  await host.dev({ rules: [{ ...unwell, times: 9 }] });
   await expect(fetchZavikApi("/v1/organizations")).rejects.toMatchObject({ status });
+  await host.dev({ rules: [] });
   expect((await getTokens()).accessToken).toBe(session.accessToken);
   expect(location.hash).toBe("#/feed");
   await host.dev({ rules: [unwell] });
