@@ -7,7 +7,7 @@ const HARMFUL = [
   // Whole disks of macOS, and Linux with all its files within Windows.
   /(?<![\w.-])(diskutil .*(delete|erase|partition|reformat|zero)|wsl --unregister)/i,
   // Databases: SQL, and how frameworks make them anew, take them back or run code on them.
-  /(?<![\w-])((database|db|ecto|flyway|migrat(e|ion)|schema)[-:. _]?(clean|destroy|down(grade)?|drop|fresh|purge|redo|refresh|reset|revert|rollback|schema:load|truncate\w*|undo|wipe)|(drop|flush|reset|truncate)[-_ ]?(all|column|database|db|schema|table)|delete from|drizzle-kit push --force|manage\.py flush|rails (c|runner)|--(accept-data-loss|force-reset|no-backup))(?![\w./-])/i,
+  /(?<![\w-])((database|db(mate)?|ecto|flyway|migrat(e|ion)|pg|schema|sql)[-:. _]?(clean|destroy|down(grade)?|drop|fresh|purge|redo|refresh|reset|revert|rollback|schema:load|truncate\w*|undo|wipe)|(drop|flush|reset|truncate)[-_ ]?(all|column|database|db|keyspace|schema|table)|delete from|drizzle-kit push --force|fixtures:load|manage\.py flush|ra(ils|ke) db:(seed:replant|setup)|rails (c|runner)|--(accept-data-loss|force-reset|no-backup))(?![\w./-])/i,
 ];
 
 /** So do these programs when they are also told the second. */
@@ -19,8 +19,14 @@ const HARMFUL_WHEN_TOLD: [program: RegExp, order: RegExp][] = [
   // A copy is to be like its original, or a folder goes with all that it holds.
   [/(?<![\w.-])(robocopy|rsync) /i, / (--(del|remove)|\/(mir|mov|purge))/i],
   [/(?<![\w.-])rmdir /i, / (\/s|-r)/i],
-  // The volumes of containers hold databases.
+  // It resets the branch like Git, with all that nobody has committed.
+  [/(?<![\w.-])gh pr (checkout|co) /, / (-f|--force) /],
+  // The volumes of containers hold databases, and so do whole machines and clusters.
   [/(?<![\w.-])(docker|podman)[ -]/, / (down|prune)( -\S+| \w+)* (-v|--volumes)| volume prune/],
+  [
+    /(?<![\w.-])(colima|kind|kubectl|minikube|pulumi|terraform|tofu|vagrant) /,
+    / (delete(?! pod)|destroy) /,
+  ],
   // Databases, by their own tools.
   [/(?<![\w.-])(alembic|ef database update|goose|migrate) /, / (0|down(grade)?|reset|zero) /],
   [
@@ -36,7 +42,7 @@ export const isHarmful = (text: string): boolean =>
 
 /** The words of these are texts and names, whatever they say. All others may run theirs. */
 const ONLY_TEXT =
-  /^((apply_)?patch|(add|set)-content|basename|(bun|cargo|npm|pnpm|yarn) (add|i|install|remove|rm|uninstall)|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh|git( --no-pager| -C \S+| -c user\.\S+)* (?!bisect|config|difftool|rebase|submodule)\w\S*|head|jq|ls|mkdir|out-file|printf(?! -v)|realpath|rg|select-string|sort|stat|tail|tee|touch|type|wc|which|write-(host|output))( |$)(?!.*--pre[ =])/;
+  /^((apply_)?patch|(add|set)-content|basename|(bun|cargo|npm|pnpm|yarn) (add|i|install|remove|rm|uninstall)|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh(?! pr (checkout|co) )|git( --no-pager| -C \S+| -c user\.\S+)* (?!bisect|config|difftool|rebase|submodule)\w\S*|head|jq|ls|mkdir|out-file|printf(?! -v)|realpath|rg|select-string|sort|stat|tail|tee|touch|type|wc|which|write-(host|output))( |$)(?!.*--pre[ =])/;
 
 /** What a program like that is told does no harm. The table tells words by the blanks between them. */
 export const takesOnlyText = (name: string, args: string[]): boolean =>
