@@ -86,6 +86,14 @@ describe.each([true, false])("with videos: %s", (enableBilibili) => {
   });
 });
 
+test("a paragraph of thousands of lines can be changed", () => {
+  const schema = getSchema(createDocumentEditorExtensions());
+  const { read, write } = createEditorText(schema);
+  const lines = `${"a\\\n".repeat(4000)}b`;
+  const edit = new Transform(read(lines)).insert(1, schema.text("Q"));
+  expect(write(edit.doc)).toBe(`Q${lines}`);
+});
+
 test("code that has come without its end takes in nothing that is added below", () => {
   const schema = getSchema(createDocumentEditorExtensions());
   const { read, write } = createEditorText(schema);

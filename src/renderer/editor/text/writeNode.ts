@@ -125,22 +125,25 @@ const isBlank = (piece: Piece) =>
 
 /** Sets the marks into each other, the one that goes on longest outermost. */
 function nest(pieces: Piece[]): PhrasingContent[] {
-  const [first] = pieces;
-  if (!first) return [];
-  let outer: Mark | undefined;
-  let length = 1;
-  for (const mark of isBlank(first) ? [] : first.marks) {
-    const end = pieces.findIndex(({ marks }) => !mark.isInSet(marks));
-    const marked = end < 0 ? pieces : pieces.slice(0, end);
-    const reach = marked.findLastIndex((piece) => !isBlank(piece)) + 1;
-    if (!outer || reach > length) [outer, length] = [mark, reach];
+  const nodes: PhrasingContent[] = [];
+  for (let start = 0, length = 1; start < pieces.length; start += length) {
+    const rest = pieces.slice(start);
+    const [first] = rest as [Piece];
+    let outer: Mark | undefined;
+    length = 1;
+    for (const mark of isBlank(first) ? [] : first.marks) {
+      const end = rest.findIndex(({ marks }) => !mark.isInSet(marks));
+      const marked = end < 0 ? rest : rest.slice(0, end);
+      const reach = marked.findLastIndex((piece) => !isBlank(piece)) + 1;
+      if (!outer || reach > length) [outer, length] = [mark, reach];
+    }
+    const within = rest.slice(0, length).map(({ content, marks }) => ({
+      content,
+      marks: marks.filter((mark) => mark !== outer && !(outer && mark.eq(outer))),
+    }));
+    nodes.push(...(outer ? wrap(outer, nest(within)) : phrasingOf(first)));
   }
-  const within = pieces.slice(0, length).map(({ content, marks }) => ({
-    content,
-    marks: marks.filter((mark) => mark !== outer && !(outer && mark.eq(outer))),
-  }));
-  const written = outer ? wrap(outer, nest(within)) : phrasingOf(first);
-  return [...written, ...nest(pieces.slice(length))];
+  return nodes;
 }
 
 /** Dollars in several pieces would enclose a formula with all that stands between them. */
