@@ -11,7 +11,7 @@ declare module "@tiptap/core" {
 
 /** A line that holds a video and nothing else, with the empty lines below it. */
 export const BILIBILI_BLOCK_TOKEN_RE =
-  /^@\[([^\]]+)\]\(bilibili:(BV[0-9A-Za-z]{10})\)(?:\s*\n|\s*$(?![\s\S]))/m;
+  /^@\[([^\]]+)\]\(bilibili:(BV[0-9A-Za-z]{10})\)(?:\s*\n|\s*$(?![\s\S]))/gm;
 
 const CARD = "bilibili-embed-editor-card";
 

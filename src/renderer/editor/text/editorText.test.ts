@@ -86,12 +86,14 @@ describe.each([true, false])("with videos: %s", (enableBilibili) => {
   });
 });
 
-test("a paragraph of thousands of lines can be changed", () => {
-  const schema = getSchema(createDocumentEditorExtensions());
+test("a paragraph of thousands of lines can be changed, and hundreds of videos be opened", () => {
+  const schema = getSchema(createDocumentEditorExtensions({ enableBilibili: true }));
   const { read, write } = createEditorText(schema);
-  const lines = `${"a\\\n".repeat(4000)}b`;
-  const edit = new Transform(read(lines)).insert(1, schema.text("Q"));
-  expect(write(edit.doc)).toBe(`Q${lines}`);
+  const videos = "@[m](bilibili:BV1xx411c7mD)\n".repeat(1000);
+  const doc = read(`${"a\\\n".repeat(4000)}b\n\n${videos}`);
+  expect(doc.childCount).toBe(1001);
+  const edit = new Transform(doc).insert(1, schema.text("Q"));
+  expect(write(edit.doc)).toBe(`Q${"a\\\n".repeat(4000)}b\n\n${videos}`);
 });
 
 test("code that has come without its end takes in nothing that is added below", () => {

@@ -24,18 +24,20 @@ function readStretch({ source, tree }: Stretch): JSONContent {
 }
 
 /** Lines with a video stand by themselves wherever they are, except in code. */
-function splitAtVideo({ source, tree }: Stretch): ReadBlock[] | null {
+function splitAtVideos({ source, tree }: Stretch): ReadBlock[] | null {
   const type = tree.children[0]?.type ?? "";
-  const token = [...SOURCES, "code", "math"].includes(type)
-    ? null
-    : BILIBILI_BLOCK_TOKEN_RE.exec(source);
-  if (!token) return null;
-  const [lines, label, bvid] = token;
-  return [
-    ...readBlocks(source.slice(0, token.index), true),
-    { content: { type: "bilibiliEmbed", attrs: { label, bvid } }, source: lines },
-    ...readBlocks(source.slice(token.index + lines.length), true),
-  ];
+  if ([...SOURCES, "code", "math"].includes(type)) return null;
+  let end = 0;
+  const blocks = [...source.matchAll(BILIBILI_BLOCK_TOKEN_RE)].flatMap((token) => {
+    const [lines, label, bvid] = token;
+    const above = readBlocks(source.slice(end, token.index), true);
+    end = token.index + lines.length;
+    return [
+      ...above,
+      { content: { type: "bilibiliEmbed", attrs: { label, bvid } }, source: lines },
+    ];
+  });
+  return end > 0 ? [...blocks, ...readBlocks(source.slice(end), true)] : null;
 }
 
 const markerOf = (source: string) => /^\s*(?:\d+([.)])|([-+*]))/.exec(source)?.slice(1).join("");
@@ -47,7 +49,7 @@ export function readBlocks(markdown: string, withVideos: boolean): ReadBlock[] {
   let openWhole: number | undefined;
 
   for (const stretch of drawnStretches(continueText(undefined, markdown, false))) {
-    const split = withVideos && splitAtVideo(stretch);
+    const split = withVideos && splitAtVideos(stretch);
     if (split) {
       blocks.push(...split);
       openWhole = undefined;
