@@ -17,7 +17,7 @@ const LONGEST = 100_000;
 function isTooMuchToParse(text: string) {
   if (NESTED.test(text) || INDENTED.test(text)) return true;
   if (text.length > LONGEST) return !text.includes("](data:image/");
-  return text.length > MOST_MARKS && (text.match(/[*_~`[<$]/g)?.length ?? 0) > MOST_MARKS;
+  return text.length > MOST_MARKS && (text.match(/[*_~`[\]<$]/g)?.length ?? 0) > MOST_MARKS;
 }
 
 /** A line that makes a heading of the one before it, be it in a quote or an item. */

@@ -67,6 +67,7 @@ test.each([
   ],
   ["a megabyte in one line", "long ".repeat(200_000)],
   ["emphasis that never ends", "**a".repeat(50_000)],
+  ["brackets that end nothing", "a]".repeat(30_000)],
   ["an address that never ends", `https://a.b/${",".repeat(60_000)}c，${"h-".repeat(30_000)}`],
   ["a fence that is none", `${"`".repeat(60_000)} x\n${"`".repeat(50_000)}x\``],
   ["a gap in a line", `x${" ".repeat(90_000)}x`],
