@@ -52,7 +52,8 @@ test("what is written is stored once typing rests or the page is left", async ()
   const before = await start();
   const { changeChat, chatOfSession } = before;
   const asked = { id: "q", text: "asked?", attachments: [], earlier: new Set(["m"]) };
-  changeChat("new", { text: "half a question" });
+  const meant = { text: "half a question", chosenAgentId: "scout", connectionIds: [] };
+  changeChat("new", meant);
   changeChat("other", { text: "another" });
   changeChat(chatOfSession("a"), { text: "more", onItsWay: asked });
   changeChat(chatOfSession("b"), { text: "sent" });
@@ -62,8 +63,9 @@ test("what is written is stored once typing rests or the page is left", async ()
 
   const now = await start();
   const { readChat, firstChatId, unbegunChat } = now;
-  expect(readChat(firstChatId()).text).toBe("half a question");
-  expect(readChat(unbegunChat(undefined, [firstChatId()])).text).toBe("another");
+  expect(readChat(firstChatId())).toMatchObject(meant);
+  const another = readChat(unbegunChat(undefined, [firstChatId()]));
+  expect(another).toMatchObject({ text: "another", connectionIds: null });
   expect(readChat(now.chatOfSession("a"))).toMatchObject({ text: "asked?\nmore", doubtful: asked });
   expect(readChat(now.chatOfSession("b")).text).toBe("");
   now.changeChat(firstChatId(), { text: "rested" });

@@ -97,6 +97,8 @@ export function settingsToStore(all: Chats) {
 
 const readDrafts = listReader({
   sessionId: strOrNull,
+  chosenAgentId: strOrNull,
+  connectionIds: (value) => (value ? stringArray(value) : null),
   text: textOf,
   doubtful: recordReader({ id: textOf, text: textOf, earlier: stringArray }),
 });
@@ -104,22 +106,26 @@ const readDrafts = listReader({
 /** The first new chat that was written in is the one that the start begins with. */
 function withStoredDrafts(value: unknown, before: Chats) {
   const all = { ...before };
-  for (const { sessionId, text, doubtful } of readDrafts(value)) {
+  for (const { doubtful, ...draft } of readDrafts(value)) {
     const newChatId = all[firstChatId()]?.text ? crypto.randomUUID() : firstChatId();
-    const id = sessionId ?? newChatId;
+    const id = draft.sessionId ?? newChatId;
     const question = doubtful && {
       ...doubtful,
       attachments: [],
       earlier: new Set(doubtful.earlier),
     };
-    all[id] = { ...emptyChat, ...all[id], sessionId, text, doubtful: question };
+    all[id] = { ...emptyChat, ...all[id], ...draft, doubtful: question };
   }
   return all;
 }
 
-/** What was written comes back without its files, and with it what the service has not taken yet. */
+/**
+ * What was written comes back without its files, but for the same agent with the same connections, and
+ * with it what the service has not taken yet.
+ */
 const draftsToStore = (all: Chats) =>
-  Object.values(all).flatMap(({ sessionId, text, onItsWay, doubtful }) => {
+  Object.values(all).flatMap((chat) => {
+    const { sessionId, chosenAgentId, connectionIds, text, onItsWay, doubtful } = chat;
     const written = [onItsWay?.text, text].filter(Boolean).join("\n");
     const question = onItsWay?.earlier ? onItsWay : doubtful;
     const asked = question && {
@@ -127,7 +133,8 @@ const draftsToStore = (all: Chats) =>
       text: question.text,
       earlier: [...(question.earlier ?? [])],
     };
-    return written ? [{ sessionId, text: written, doubtful: asked }] : [];
+    const draft = { sessionId, chosenAgentId, connectionIds, text: written, doubtful: asked };
+    return written ? [draft] : [];
   });
 
 takeOverEarlierSettings();
