@@ -75,6 +75,10 @@ function linesOf({ position }: Nodes, written: string[]) {
   );
 }
 
+/** Whether the lines of a paragraph with these words are kept, as below. */
+export const hasKeptLines = (words: string) =>
+  /\p{Script=Han}/u.test(words) && !isWrapped(words.split("\n"));
+
 /** Few wrap Chinese by hand: where a line ends, the next point or fact begins. */
 export function keepChineseLines(parent: Parent, written: string[]) {
   for (const block of parent.children) {

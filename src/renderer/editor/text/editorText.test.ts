@@ -96,6 +96,15 @@ test("a paragraph of thousands of lines can be changed, and hundreds of videos b
   expect(write(edit.doc)).toBe(`Q${"a\\\n".repeat(4000)}b\n\n${videos}`);
 });
 
+test("lines stay as they are shown when an edit takes the Chinese away or brings some", () => {
+  const schema = getSchema(createDocumentEditorExtensions());
+  const { read, write } = createEditorText(schema);
+  const parted = new Transform(read("联系人：\nTom Smith\n+86 138\n")).split(5);
+  expect(write(parted.doc)).toBe("联系人：\n\nTom Smith\\\n+86 138\n");
+  const joined = new Transform(read("one\ntwo")).insert(1, schema.text("三 "));
+  expect(write(joined.doc)).toBe("三 one two");
+});
+
 test("code that has come without its end takes in nothing that is added below", () => {
   const schema = getSchema(createDocumentEditorExtensions());
   const { read, write } = createEditorText(schema);

@@ -20,6 +20,7 @@ import { cjkFriendlyGfmStrikethroughToMarkdown } from "mdast-util-to-markdown-cj
 import { tagsIn } from "@/renderer/kit/tags";
 import { BARE_ADDRESS, findAddress } from "@/renderer/markdown/addresses";
 import { splitAtFormulas, withoutStrokes } from "@/renderer/markdown/formulas";
+import { hasKeptLines } from "@/renderer/markdown/lines";
 import { formatBilibiliToken } from "@/renderer/markdown/videos/bilibili";
 import { MARK_OF_TAG } from "../nodes/source";
 import { once } from "../once";
@@ -162,8 +163,27 @@ function escapeDollars(pieces: Piece[]): Piece[] {
   });
 }
 
+const isLineEnd = ({ marks, text, type }: Node) =>
+  type.name === "hardBreak" || (text === " " && marks.some(({ type }) => type.name === "lineEnd"));
+
+/**
+ * An edit may have changed how the ends of lines are read. Lines that would now run together end with
+ * a sign of their own, and those that would now part go on behind a blank.
+ */
+function endLines({ children }: Node): readonly Node[] {
+  const words = children.map((node) => (isLineEnd(node) ? "\n" : (node.text ?? ""))).join("");
+  if (hasKeptLines(words.trim())) {
+    return children.map((node) =>
+      node.mark(node.marks.filter(({ type }) => type.name !== "lineEnd")),
+    );
+  }
+  return children.map((node, index) =>
+    index > 0 && node.attrs.isLineEnd ? node.type.create(null, null, node.marks) : node,
+  );
+}
+
 function inlineOf(block: Node, inOneLine = false) {
-  const pieces = escapeDollars(piecesOf(block.children, inOneLine));
+  const pieces = escapeDollars(piecesOf(endLines(block), inOneLine));
   // Blanks at the beginning of a line would take the text into code, out of its list or apart.
   pieces.forEach((piece, index) => {
     if (typeof piece.content !== "string" || (index > 0 && !isBreak(pieces[index - 1]))) return;
