@@ -92,7 +92,11 @@ const parser = unified()
   .use([...zavikRemarkPlugins, remarkNotesElsewhere])
   .freeze();
 
-const lineOf = (node: RootContent | undefined) => node?.position?.start.line ?? 1;
+/** To the parser, an underlined heading begins with the targets of links right above it. */
+function lineOf(node: RootContent | undefined) {
+  const words = node?.type === "heading" ? node.children[0] : undefined;
+  return (words ?? node)?.position?.start.line ?? 1;
+}
 
 function offsetOfLine(text: string, line: number) {
   const lineEnds = /\r\n|\r|\n/g;
