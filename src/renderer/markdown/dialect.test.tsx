@@ -50,6 +50,20 @@ test.each([
   expect(found).toEqual(cells);
 });
 
+test("a table right below another one goes on with it, and loses nothing", () => {
+  const text = html("| a | b |\n|--|--|\n| c | d | e |\n|--|--|--|\n| f | g | h |");
+  expect(text).toContain("d | e");
+  expect(text).toContain("g | h");
+});
+
+test("code right below a table is no row of it, nor is the next item or table", () => {
+  const table = "| a |\n|---|\n| b |\n";
+  const text = html(`${table}\`\`\`sh\nls | wc\n\`\`\`\n${table.replaceAll("|\n", "|---|\n")}`);
+  expect(text).toContain("ls | wc");
+  expect(text.match(/<table>/g)).toHaveLength(2);
+  expect(html("- 一\n  | a |\n  |---|\n- `c | d`")).toContain("<code>c | d</code>");
+});
+
 const link = (address: string) => `<a href="${address}">${address}</a>`;
 
 test.each([
