@@ -32,6 +32,7 @@ const nasty = {
   "Windows line ends": "A\r\n\r\n- b\r\n- c\r\n\r\n  1. d\r\n  2. e\r\n",
   "blank lines": "\n\n  a\n\n\n\n&nbsp;\n \n",
   blanks: " \n\n",
+  "an indented text": "  - 甲\n  - 乙\n    ```\n    a\n    ```\n\n  1. 丙\n\n  1) 丁\n\n  后文\n",
   "a target above a heading": "见 [a]\n\n[a]: https://x.cn/a\n标题\n---\n",
   "wide blanks": "\u3000\n一\n\n\u3000\n二\n\n\u00a0\n三",
 };

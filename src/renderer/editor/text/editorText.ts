@@ -32,7 +32,7 @@ const beginsAnew = (list: Node, above: Node | undefined) =>
   list.type === above?.type &&
   list.attrs.start !== above.attrs.start + above.childCount;
 
-const numberSignOf = (text: string) => /^\d+([.)])/.exec(text)?.[1];
+const numberSignOf = (text: string) => /^ *\d+([.)])/.exec(text)?.[1];
 
 /** With the same sign as the one above it would be read as its end. */
 function writeSecondList(list: Node, text: string, signAbove: string | undefined) {
@@ -98,9 +98,12 @@ export function createEditorText(schema: Schema) {
 
   function writeBlock(block: Node, place: number | undefined): WrittenBlock {
     const original = place === undefined ? undefined : blocks[place];
+    const known = original && written.get(original);
     // An edit that was taken back gives the same block as another object.
-    const known = original?.eq(block) && written.get(original);
-    return known || { text: writeAgain(block), place, isAsRead: false };
+    if (known && original.eq(block)) return known;
+    // A list that moves to the margin would take in what stands as far from it below.
+    const [indent = ""] = /^ {1,3}(?=[-+*\d])/.exec(known?.text ?? "") ?? [];
+    return { text: writeAgain(block).replace(/^(?=.)/gm, indent), place, isAsRead: false };
   }
 
   function gapBetween(before: Node, after: Node) {
