@@ -5,6 +5,12 @@ import { createDocumentEditorExtensions } from "./extensions";
 import { openDocument } from "./openDocument";
 import { createEditorText } from "./text/editorText";
 
+const openedEditor = () =>
+  new Editor({
+    element: document.createElement("div"),
+    extensions: createDocumentEditorExtensions(),
+  });
+
 const lines = (mark: string, ...words: string[]) => words.map((word) => mark + word).join("\n");
 const table = (...rows: string[]) =>
   ["| 表 |", "| --- |", ...rows.map((row) => `| ${row} |`)].join("\n");
@@ -26,10 +32,7 @@ test.each([
   ["rows", table("甲", "乙在读"), table("新", "甲", "乙在读", "丙")],
   ["less", "甲\n\n甲\n\n> 乙在读", "> 乙在读"],
 ])("%s: the cursor and what is read keep their place", (_what, before, after) => {
-  const editor = new Editor({
-    element: document.createElement("div"),
-    extensions: createDocumentEditorExtensions(),
-  });
+  const editor = openedEditor();
   const text = createEditorText(editor.schema);
   openDocument(editor, text.read(before));
   expect(editor.state.selection.from).toBeLessThan(6);
@@ -50,5 +53,14 @@ test.each([
   expect(text.write(editor.state.doc)).toBe(after);
   expect(editor.state.selection.from).toBe(placeOf("乙在读") + 1);
   expect(elementAt(placeOf("乙在读") + 1)).toBe(read);
+  editor.destroy();
+});
+
+test("whoever begins to type below a picture alone keeps it", () => {
+  const editor = openedEditor();
+  const text = createEditorText(editor.schema);
+  openDocument(editor, text.read("![图](/api/x.png)"));
+  editor.view.dispatch(editor.state.tr.insertText("字"));
+  expect(text.write(editor.state.doc)).toBe("![图](/api/x.png)\n\n字");
   editor.destroy();
 });

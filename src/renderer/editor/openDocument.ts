@@ -1,5 +1,5 @@
 import type { Editor } from "@tiptap/core";
-import type { Node } from "@tiptap/pm/model";
+import type { Node, ResolvedPos } from "@tiptap/pm/model";
 import { EditorState, Selection, type Transaction } from "@tiptap/pm/state";
 import { beginningOfText, originsOf } from "@/renderer/markdown/changedParts";
 
@@ -44,6 +44,10 @@ function turnInto(changes: Transaction, last: Node, next: Node, start: number) {
   }
 }
 
+/** The next place in words: the first letter typed would replace a selected picture. */
+const inWords = (place: ResolvedPos) =>
+  Selection.findFrom(place, 1, true) ?? Selection.findFrom(place, -1, true) ?? undefined;
+
 /**
  * Puts another text into the editor. What was done to the last one cannot be undone any more. The
  * cursor stays with its words, and what both texts have stays where it is read.
@@ -54,11 +58,11 @@ export function openDocument(editor: Editor, doc: Node) {
   // One by one: of several changes at once, the view draws anew what stands between them.
   for (const [made, doc] of [...changes.docs, changes.doc].entries()) {
     const place = doc.resolve(changes.mapping.slice(0, made).map(selection.from, -1));
-    // In words: the first letter typed would replace a selected picture.
-    const inWords = Selection.findFrom(place, 1, true) ?? Selection.findFrom(place, -1, true);
-    const state = EditorState.create({ doc, plugins, selection: inWords ?? undefined });
-    editor.view.updateState(state);
+    editor.view.updateState(EditorState.create({ doc, plugins, selection: inWords(place) }));
   }
   // Tells those who follow the editor. One of them adds an empty line where there is none to write in.
   editor.view.dispatch(editor.state.tr.setMeta("addToHistory", false));
+  const { tr } = editor.state;
+  const words = inWords(tr.selection.$from);
+  if (words) editor.view.dispatch(tr.setSelection(words));
 }
