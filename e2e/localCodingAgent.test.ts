@@ -54,7 +54,8 @@ afterAll(() => client?.close());
 const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
 const stop = () => client.page.getByRole("button", { name: "停止生成" });
 
-async function chooseAgent() {
+async function beginChat() {
+  await client.page.getByRole("main").getByRole("button", { name: "新对话" }).click();
   await client.page.getByRole("combobox", { name: "切换数字员工" }).click();
   await client.page.getByRole("option", { name: /Claude · 极光/ }).click();
   await client.page.getByRole("heading", { name: "你好，我是 Claude · 极光" }).waitFor();
@@ -62,7 +63,7 @@ async function chooseAgent() {
 
 test("a coding agent is read while it works, asks before it acts, and its answer is kept", async () => {
   const { page } = client;
-  await chooseAgent();
+  await beginChat();
 
   // The service hears of the answer late.
   const late = { path: "/v1/desktop/executor/local-cli/events", hold: "events", times: 20 };
@@ -134,7 +135,7 @@ test("a coding agent is asked before the list of chats has told that it is one",
   await dev({ rules: paths.map((path) => ({ ...busy, path })) });
   await client.page.reload();
   await ask(client, "等着");
-  await expect.poll(() => conversation().getByText("先看看目录。").count()).toBe(3);
+  await expect.poll(() => conversation().getByText("先看看目录。").count()).toBe(4);
   await dev({ rules: [] });
   await stop().click();
   await stop().waitFor({ state: "detached" });
@@ -150,8 +151,7 @@ test("a coding agent that is stopped before it has begun does not go on", async 
 
 test("a new chat shows the coding agent at work although the service's answers were lost", async () => {
   const paths = ["/v1/chat/sessions", "/v1/local-cli/sessions/*/turns"];
-  await client.page.getByRole("main").getByRole("button", { name: "新对话" }).click();
-  await chooseAgent();
+  await beginChat();
   await dev({ rules: paths.map((path) => ({ method: "POST", path, drop: "after" })) });
   await ask(client, "等着");
   await conversation().getByText("先看看目录。").waitFor();
@@ -161,8 +161,9 @@ test("a new chat shows the coding agent at work although the service's answers w
 
 test("a quit ends the coding agent that is at work", async () => {
   const { app } = client;
+  await beginChat();
   await ask(client, "等着");
-  await expect.poll(() => conversation().getByText("先看看目录。").count()).toBe(2);
+  await conversation().getByText("先看看目录。").waitFor();
   const agent = Number(readFileSync(pidFile, "utf8"));
   const closed = app.waitForEvent("close");
   await app.evaluate(({ app }) => void app.quit());
