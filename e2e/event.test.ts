@@ -30,6 +30,8 @@ test("a task is ticked in the text, and springs back when that is refused", asyn
   await task.click();
   await expect.poll(() => task.isChecked()).toBe(true);
   await expect.poll(savedContents).toHaveLength(1);
+  // One tick at a time: the others wait for the answer.
+  await expect.poll(() => task.getAttribute("aria-busy")).toBe("false");
   const [saved] = await savedContents();
   expect(saved).toMatchObject({ kind: "SILENT" });
   expect(saved?.editSummary).toMatch(/^更新核对项：周航/);

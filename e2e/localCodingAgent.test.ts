@@ -121,7 +121,7 @@ test("what a coding agent asks is in view, or takes no keys", async () => {
   await page.mouse.wheel(0, -1000);
   await expect.poll(() => isInView()).toBe(false);
   await page.keyboard.press("Control+Enter");
-  await page.mouse.wheel(0, 1000);
+  await page.mouse.wheel(0, 10_000);
   await expect.poll(() => isInView()).toBe(true);
   await page.keyboard.press("Escape");
   // Whoever has answered reads on.

@@ -27,6 +27,22 @@ async function rename(title: string, written: string, key: string) {
   await client.page.keyboard.press(key);
 }
 
+test("a chat that has moved on elsewhere has a dot until it is opened, also after a restart", async () => {
+  await chat("Release notes 0.9").waitFor();
+  await moveOn("ses02");
+  await moveOn("ses03");
+  await client.page.reload();
+  await expect.poll(unread).toEqual(["Release notes 0.9", "本周竞品动态"]);
+  await chat("Release notes 0.9").click();
+  await expect.poll(unread).toEqual(["本周竞品动态"]);
+
+  await client.close();
+  Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
+  await expect.poll(unread).toEqual(["本周竞品动态"]);
+  await chat("本周竞品动态").click();
+  await expect.poll(unread).toEqual([]);
+});
+
 test("a chat is renamed and archived with one request each, and Escape takes a new name back", async () => {
   await rename("翻译一段合同", "合同译文", "Escape");
   await rename("翻译一段合同", "合同翻译", "Enter");
@@ -51,21 +67,6 @@ test("of two quick renames the second one stands", async () => {
   await dev({ release: "first" });
   await expect.poll(changes).toHaveLength(sent + 2);
   expect((await changes()).at(-1)).toEqual({ chat: "ses05", title: "合同翻译" });
-});
-
-test("a chat that has moved on elsewhere has a dot until it is opened, also after a restart", async () => {
-  await moveOn("ses02");
-  await moveOn("ses03");
-  await rename("合同翻译", "合同译文", "Enter");
-  await expect.poll(unread).toEqual(["Release notes 0.9", "本周竞品动态"]);
-  await chat("Release notes 0.9").click();
-  await expect.poll(unread).toEqual(["本周竞品动态"]);
-
-  await client.close();
-  Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
-  await expect.poll(unread).toEqual(["本周竞品动态"]);
-  await chat("本周竞品动态").click();
-  await expect.poll(unread).toEqual([]);
 });
 
 test("an answer that goes on while another screen is open is to be read there after", async () => {
