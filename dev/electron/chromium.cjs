@@ -120,7 +120,9 @@ async function start(userData, debuggingPort, onClosed) {
     flatten: true,
   });
   extension = await extensionStarted;
-  while (!(await inExtension(`self.serviceWorker?.state === "activated"`))) {}
+  // From the second start on it counts as activated before it can do anything.
+  const isReady = `self.serviceWorker?.state === "activated" && "windows" in (self.chrome ?? {})`;
+  while (!(await inExtension(isReady))) {}
 }
 
 /** Opens a window that has no page yet and waits for `Runtime.runIfWaitingForDebugger`. */
