@@ -81,6 +81,23 @@ test.each([
   expect((await load()).body).toBe(body);
 });
 
+test("a revision is made of the newest text, and of none that somebody types in", async () => {
+  const other = createDocumentSync(handbook);
+  const sync = createDocumentSync(handbook);
+  other.setBody("theirs");
+  await other.save();
+  const revise = () => sync.saveRevised((body) => `${body}!`);
+  await refuse(403);
+  await expect(revise()).rejects.toMatchObject({ status: 403 });
+  expect(sync.get()).toMatchObject({ body: "theirs", savedBody: "theirs" });
+  await revise();
+  expect((await load()).body).toBe("theirs!");
+  sync.setBody("mine");
+  await revise();
+  expect(sync.get().body).toBe("mine");
+  expect((await load()).body).toBe("theirs!");
+});
+
 test("a newer version takes the place of a text that is read, and of none that is unsaved", async () => {
   const other = createDocumentSync(handbook);
   const sync = createDocumentSync(handbook);

@@ -155,6 +155,26 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     replaceBy(await load());
   }
 
+  /**
+   * Saves what `revise` makes of the newest text. An own text that waits here goes with it, unless
+   * somebody else has changed the document: then this fails, and all stays as it is.
+   */
+  async function saveRevised(revise: (body: string) => string) {
+    take(await load());
+    // Whoever has begun to type meanwhile has not ordered to save that.
+    if (hasUnstoredText(store.get())) return;
+    const { body: before, baseUpdatedAt } = store.get();
+    const body = revise(before);
+    if (body === before) return;
+    change({ body });
+    try {
+      await send(body, baseUpdatedAt);
+    } catch (error) {
+      if (store.get().body === body) change({ body: before });
+      throw error;
+    }
+  }
+
   async function remove() {
     member.throwIfAborted();
     await deleteRuntimeDocument(id);
@@ -232,6 +252,7 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     save: () => order(save),
     resolveConflictKeepLocal: () => order(() => send(store.get().body)),
     resolveConflictDiscardLocal: () => inTurn(discardLocal),
+    saveRevised: (revise: (body: string) => string) => inTurn(() => saveRevised(revise)),
     remove: () => inTurn(remove),
     sendDraft: () => inTurn(sendDraft),
     follow,
