@@ -13,15 +13,22 @@ const beginningOf = (node: Node) =>
 /** Lists, tables and the like go on as they are, whatever has changed in them. */
 const frameOf = (node: Node) => (node.inlineContent ? contentOf(node) : kindOf(node));
 
-/** Makes the words of one paragraph, which begin at `start`, those of another. */
-function turnWords(changes: Transaction, last: Node, next: Node, start: number) {
+/** What the next version has in place of what stands in the last one between `from` and `to`. */
+export function changeBetween(last: Node, next: Node) {
   const from = last.content.findDiffStart(next.content);
   const to = last.content.findDiffEnd(next.content);
-  if (from === null || !to) return;
+  if (from === null || !to) return null;
   // Of equal letters side by side, both ends may count the same one.
   const shared = Math.max(0, from - Math.min(to.a, to.b));
-  const news = next.content.cut(from, to.b + shared);
-  changes.replaceWith(start + from, start + to.a + shared, news);
+  return { from, to: to.a + shared, nextTo: to.b + shared };
+}
+
+/** Makes the words of one paragraph, which begin at `start`, those of another. */
+function turnWords(changes: Transaction, last: Node, next: Node, start: number) {
+  const change = changeBetween(last, next);
+  if (!change) return;
+  const { from, to, nextTo } = change;
+  changes.replaceWith(start + from, start + to, next.content.cut(from, nextTo));
 }
 
 /** Makes one node, whose content begins at `start`, another, and touches nothing that both have. */

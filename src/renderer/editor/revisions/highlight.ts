@@ -4,8 +4,14 @@ import { Plugin, PluginKey } from "@tiptap/pm/state";
 import { Decoration, DecorationSet } from "@tiptap/pm/view";
 import type { DocumentRevision, DocumentRevisionHunk } from "./documentRevision";
 
+/** A change whose place in the document is known. */
+interface PlacedHunk extends Pick<DocumentRevisionHunk, "id" | "after" | "reason"> {
+  from: number;
+  to: number;
+}
+
 interface RevisionHighlightState {
-  hunks: DocumentRevisionHunk[];
+  hunks: (DocumentRevisionHunk | PlacedHunk)[];
   selectedHunkId: string | null;
 }
 
@@ -37,16 +43,24 @@ function charOffsetToDocPos(doc: Node, offset: number) {
   return found ?? doc.content.size;
 }
 
+function placeHunk(doc: Node, hunk: DocumentRevisionHunk | PlacedHunk) {
+  if ("from" in hunk) return hunk;
+  const { startOffset, endOffset } = hunk;
+  if (startOffset < 0 || endOffset < startOffset) return null;
+  return { from: charOffsetToDocPos(doc, startOffset), to: charOffsetToDocPos(doc, endOffset) };
+}
+
 const CLASS = "document-revision-hunk";
 
-function decorate(doc: Node, hunk: DocumentRevisionHunk, isSelected: boolean) {
-  const { id, startOffset, endOffset, after } = hunk;
-  if (startOffset < 0 || endOffset < startOffset) return [];
-  const from = charOffsetToDocPos(doc, startOffset);
-  const to = charOffsetToDocPos(doc, endOffset);
+function decorate(doc: Node, hunk: DocumentRevisionHunk | PlacedHunk, isSelected: boolean) {
+  const { id, after } = hunk;
+  const place = placeHunk(doc, hunk);
+  if (!place) return [];
+  const { from, to } = place;
   const attributes = (kind: string) => ({
     class: `${CLASS}-${kind}${isSelected ? ` ${CLASS}--selected` : ""}`,
     "data-hunk-id": id,
+    role: kind === "ins" ? "insertion" : "deletion",
     title: hunk.reason?.trim() ?? "",
   });
   const mark = (place: number, side: number, key: string, kind: string, text: string) =>
