@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { crashService, dev, requests, signIn, signOut, startClient } from "./client";
+import { ask, crashService, dev, requests, signIn, signOut, startClient } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const now = new Date().toISOString();
@@ -99,6 +99,27 @@ test("who comes back to an open document sees what others have changed", async (
   await changeElsewhere("meetingrules", "陈默刚改的。");
   await client.page.evaluate(() => dispatchEvent(new Event("focus")));
   await text().getByText("陈默刚改的。").waitFor();
+});
+
+test("what an agent proposes is decided in the text, beside what others have changed since", async () => {
+  const { page } = client;
+  const marks = () => text().locator("[data-hunk-id]").allTextContents();
+  const rule = "不在周五发布，也不在长假前一天发布。";
+  await changeElsewhere("releaseplaybook", `第一批 20 人，**观察两小时**。\n\n${rule}`);
+  await button("新对话").first().click();
+  await ask(client, "card revision");
+  await page.getByRole("link", { name: "请回到文档详情页查看并确认修订。" }).click();
+  await expect.poll(marks).toHaveLength(4);
+
+  await changeElsewhere("releaseplaybook", `第一批 50 人，**观察两小时**。\n\n${rule}`);
+  await text().getByText("四", { exact: true }).click();
+  await button("采纳").click();
+  await text().getByText("第一批 50 人，观察四小时。").waitFor();
+  await expect.poll(marks).toHaveLength(2);
+  await button("忽略").click();
+  await page.getByRole("region", { name: "修订建议" }).waitFor({ state: "detached" });
+  expect(await marks()).toEqual([]);
+  expect((await saves()).at(-1)?.body).toBe(`第一批 50 人，**观察四小时**。\n\n${rule}`);
 });
 
 /** Saves a document while nothing reaches the service. */

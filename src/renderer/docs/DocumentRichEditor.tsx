@@ -1,11 +1,17 @@
-import { useEffect } from "react";
+import { useEffect, useMemo, useRef } from "react";
 import { useNavigate } from "react-router";
 import { resolveDesktopInAppPath } from "@/renderer/client/links/inAppPaths";
 import { EditorToolbar } from "@/renderer/editor/EditorToolbar";
 import { createDocumentEditorExtensions } from "@/renderer/editor/extensions";
 import { Placeholder } from "@/renderer/editor/Placeholder";
+import {
+  createDocumentRevisionEditorHighlightExtension,
+  revisionHighlightKey,
+} from "@/renderer/editor/revisions/highlight";
+import { placeHunks } from "@/renderer/editor/revisions/placeHunks";
 import { useRichEditor } from "@/renderer/editor/useRichEditor";
 import { cn } from "@/renderer/kit/classes";
+import type { RevisionReview } from "./revisionReview";
 
 interface DocumentRichEditorProps {
   value: string;
@@ -13,6 +19,8 @@ interface DocumentRichEditorProps {
   editable?: boolean;
   placeholder?: string;
   className?: string;
+  /** Is marked in a text to read. */
+  review?: RevisionReview;
 }
 
 /** The text of a document, to be read or edited. */
@@ -22,6 +30,7 @@ export function DocumentRichEditor({
   editable = true,
   placeholder,
   className,
+  review,
 }: DocumentRichEditorProps) {
   const navigate = useNavigate();
   const { editor, frame } = useRichEditor({
@@ -29,7 +38,10 @@ export function DocumentRichEditor({
     onChange,
     editable,
     label: placeholder,
-    createExtensions: createDocumentEditorExtensions,
+    createExtensions: () => [
+      ...createDocumentEditorExtensions(),
+      createDocumentRevisionEditorHighlightExtension((id) => review?.select(id)),
+    ],
     openLink(address) {
       const path = resolveDesktopInAppPath(address);
       if (path) void navigate(path);
@@ -41,6 +53,23 @@ export function DocumentRichEditor({
   useEffect(() => {
     if (editable) editor?.commands.focus(null, { scrollIntoView: false });
   }, [editor, editable]);
+
+  const hunks = review?.hunks;
+  const selectedHunkId = review?.selected?.id ?? null;
+  const placed = useMemo(
+    () => (editor && hunks?.length ? placeHunks(editor.schema, value, hunks) : null),
+    [editor, value, hunks],
+  );
+  const shownHunkId = useRef<string>(null);
+  useEffect(() => {
+    const highlight = placed && { hunks: placed, selectedHunkId };
+    editor?.view.dispatch(editor.state.tr.setMeta(revisionHighlightKey, highlight));
+    // Another text or an edit leaves the reader in their place.
+    if (!placed || shownHunkId.current === selectedHunkId) return;
+    shownHunkId.current = selectedHunkId;
+    const selected = frame.current?.querySelector(".document-revision-hunk--selected");
+    selected?.scrollIntoView({ block: "nearest" });
+  }, [editor, frame, placed, selectedHunkId]);
 
   return (
     <div

@@ -15,6 +15,8 @@ import { DocumentConflictBanner } from "./DocumentConflictBanner";
 import { DocumentDetails } from "./DocumentDetails";
 import { DocumentHeader } from "./DocumentHeader";
 import { hasUnstoredText, useDocumentSync } from "./documentSync";
+import { RevisionReviewBar } from "./RevisionReviewBar";
+import { useRevisionReview } from "./revisionReview";
 
 // On its way while the document is.
 const editor = import("./DocumentRichEditor");
@@ -28,6 +30,8 @@ export function OpenDocument({ record }: { record: RuntimeDocument }) {
   const sync = useDocumentSync(record);
   const isConnected = useIsConnected();
   const [isEditing, setEditing] = useState(false);
+  // Which text counts is to be decided first.
+  const review = useRevisionReview(record, sync, !isEditing && !sync.conflict);
   const saving = useAction();
   const deletion = useAction();
   const [isDeleted, setDeleted] = useState(false);
@@ -83,6 +87,7 @@ export function OpenDocument({ record }: { record: RuntimeDocument }) {
                 onChange={sync.setBody}
                 editable={isEditing && !deletion.busy}
                 placeholder={text.docDetailEditorPlaceholder}
+                review={review}
               />
             </Suspense>
           ) : (
@@ -96,6 +101,7 @@ export function OpenDocument({ record }: { record: RuntimeDocument }) {
                 {sync.storedBody === null ? text.docDetailOffline : text.docDetailOfflineDirty}
               </p>
             )}
+            <RevisionReviewBar review={review} />
             {sync.conflict && (
               <DocumentConflictBanner
                 currentUpdatedAt={sync.conflict.currentUpdatedAt}

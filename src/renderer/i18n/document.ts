@@ -39,3 +39,22 @@ export const getDocumentRevisionCardCopy = copyTable(
   { cardTitle: "修订建议" },
   { cardTitle: "Suggestions" },
 );
+
+/** Deciding in the document what its revision has proposed. */
+export const getDocumentReviewCopy = copyTable(
+  {
+    next: "下一处",
+    lost: (count: number) => `有 ${count} 处原文已不在正文中，可能已经采纳或改写。`,
+    accept: "采纳",
+    acceptAll: "全部采纳",
+    ignore: "忽略",
+  },
+  {
+    next: "Next",
+    lost: (count: number) =>
+      `No longer in the text: ${count}. Accepted already, perhaps, or rewritten.`,
+    accept: "Accept",
+    acceptAll: "Accept all",
+    ignore: "Ignore",
+  },
+);

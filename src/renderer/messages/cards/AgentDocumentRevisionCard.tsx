@@ -1,4 +1,6 @@
 import { FilePenLine } from "lucide-react";
+import { Link } from "react-router";
+import { openRevision } from "@/renderer/client/documentRevisions";
 import { getDocumentRevisionCardCopy } from "@/renderer/i18n/document";
 import { useLocale } from "@/renderer/i18n/locale";
 import type { CardProps } from "./cardTypes";
@@ -17,7 +19,7 @@ const texts = {
   },
 };
 
-/** Tells that an agent proposes changes to a document, which are decided in the document. */
+/** Tells that an agent proposes changes to a document, and leads there to decide them. */
 export function AgentDocumentRevisionCard({ payload }: CardProps<"document-revision">) {
   const { locale } = useLocale();
   const text = texts[locale];
@@ -28,7 +30,13 @@ export function AgentDocumentRevisionCard({ payload }: CardProps<"document-revis
       <div>
         <b>{getDocumentRevisionCardCopy(locale).cardTitle}</b>
         <p>{length > 0 ? text.marked(length) : text.unchanged}</p>
-        <p className="text-muted-foreground">{text.openDocument}</p>
+        <Link
+          to={`/docs/${encodeURIComponent(payload.slug)}`}
+          onClick={() => openRevision(payload)}
+          className="text-link hover:underline"
+        >
+          {text.openDocument}
+        </Link>
       </div>
     </div>
   );
