@@ -23,6 +23,8 @@ test("the feed goes on page by page, and a reload keeps what is below the first"
   await openFeed();
   await card("桌面端周会").waitFor();
   await expect.poll(titles).toHaveLength(20);
+  // The pictures further down wait until somebody comes near them.
+  await expect.poll(() => page.evaluate(() => document.getAnimations().length)).toBe(0);
 
   const more = page.getByRole("button", { name: "加载更多", exact: true });
   await dev({ rules: [{ path: "/v1/events/feed-page", status: 400 }] });

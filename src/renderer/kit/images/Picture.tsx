@@ -69,7 +69,12 @@ export function Picture(props: PictureProps) {
         role="img"
         aria-label={alt}
         aria-busy
-        className={cn("inline-block h-40 min-h-5 w-60 max-w-full", WAITING, className)}
+        className={cn(
+          "inline-block h-40 min-h-5 w-60 max-w-full",
+          // Far from the view it would do so for as long as the page stands.
+          near ? WAITING : "rounded-lg bg-muted",
+          className,
+        )}
         style={held}
       />
     );
