@@ -135,7 +135,8 @@ function parseBlocks(text: string, definitions: Definition[], tableHead: string)
   notesElsewhere = used.filter(isNote).map(({ label }) => label.slice(2, -1).toUpperCase());
   const known = used.filter((target) => !isNote(target)).map(({ source }) => `${source}\n\n`);
   // The comment ends whatever the last definition would take in, and says that comments have ends.
-  const before = `${known.join("")}<!-- -->\n\n${tableHead}`;
+  if (known.length > 0 || text.includes("<!--")) known.push("<!-- -->\n\n");
+  const before = known.join("") + tableHead;
   const linesBefore = before.split("\n").length - 1;
   const { children } = parser.parse(prepareWebMarkdownSource(before + text));
   const targets = children.filter(({ type }) => type === "definition");
