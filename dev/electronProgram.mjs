@@ -8,9 +8,9 @@ const ownProgramRuns = path("node_modules/electron/runs");
 
 /** Whether windows are to be seen. Tests keep them out of sight where they can. */
 export function hasDisplay() {
-  if (process.platform !== "linux") return true;
   const { DEV_HEADLESS, DISPLAY, WAYLAND_DISPLAY } = process.env;
-  return !DEV_HEADLESS && Boolean(DISPLAY || WAYLAND_DISPLAY);
+  if (process.platform === "win32") return true;
+  return !DEV_HEADLESS && Boolean(process.platform === "darwin" || DISPLAY || WAYLAND_DISPLAY);
 }
 
 /** Fetches Electron's own program, once; without a display nothing but the stand-in could run. */

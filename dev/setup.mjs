@@ -50,7 +50,7 @@ function hasPackages() {
 
 const isInstalled = (program) => spawnSync("sh", ["-c", `command -v ${program}`]).status === 0;
 
-/** Gets the one that Playwright has for every Linux, without anybody's password. */
+/** Gets the one that Playwright has for every system, without anybody's password. */
 function fetchesChromium() {
   const order = ["node_modules/playwright-core/cli.js", "install", "--no-shell", "chromium"];
   return spawnSync(process.execPath, order, { stdio: "inherit" }).status === 0;
@@ -58,6 +58,12 @@ function fetchesChromium() {
 
 /** The stand-in for Electron draws with Chromium, and the client's texts are Chinese at first. */
 function installChromium() {
+  if (process.platform === "darwin") {
+    if (fetchesChromium()) return;
+    console.error(`Chromium cannot be had. Where its server is out of reach, PLAYWRIGHT_DOWNLOAD_HOST can
+name another one.`);
+    process.exit(1);
+  }
   const missing = [];
   if (!isInstalled("chromium") && !isInstalled("chromium-browser")) {
     missing.push("chromium", "chromium-sandbox");

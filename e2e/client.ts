@@ -10,8 +10,8 @@ import { switchesAt } from "../dev/testing/switches";
 
 const switches = "http://127.0.0.1:3000/__dev";
 
-// On Linux the client then runs in the stand-in for Electron, which asks for nobody's keyring,
-// microphone or attention.
+// The client then runs in the stand-in for Electron, which asks for nobody's keyring, microphone or
+// attention.
 process.env.DEV_HEADLESS = "1";
 
 export interface Client {

@@ -4,7 +4,6 @@ import { createRequire } from "node:module";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { usesStandIn } from "../dev/electronProgram.mjs";
 import { addressOpenedBy, type Client, signIn, startClient } from "./client";
 
 /** In the page. */
@@ -13,7 +12,7 @@ declare const window: Required<Window> & { draft?: string };
 let client: Client;
 
 beforeAll(async () => {
-  client = await startClient({ env: { DEV_BUTTONS_LEFT: "96" } });
+  client = await startClient({ env: { DEV_BUTTONS_LEFT: "80" } });
   await client.page.locator("#desktop-workspace-signin-cta").waitFor();
 });
 
@@ -31,9 +30,9 @@ test("the window appears, and once it is closed, a new page does not bring it ba
   expect(await isVisible()).toBe(false);
 });
 
-test.runIf(usesStandIn())("nothing lies beneath window buttons at the left", async () => {
+test("nothing lies beneath window buttons at the left", async () => {
   const firstButton = client.page.getByRole("button", { name: "收起侧栏" });
-  await expect.poll(async () => (await firstButton.boundingBox())?.x).toBeGreaterThan(96);
+  await expect.poll(async () => (await firstButton.boundingBox())?.x).toBeGreaterThan(80);
 });
 
 test("closing hides the window, and a second start shows the same page again", async () => {

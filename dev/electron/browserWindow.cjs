@@ -40,6 +40,7 @@ class BrowserWindow extends EventEmitter {
 
   isVisible = () => this.#visible;
   isMinimized = () => this.#minimized;
+  isFullScreen = () => false;
   isDestroyed = () => this.#destroyed;
 
   loadURL(url) {

@@ -8,7 +8,8 @@ const { DEV_HEADLESS, DISPLAY, WAYLAND_DISPLAY } = process.env;
 const hasDisplay = !DEV_HEADLESS && Boolean(DISPLAY || WAYLAND_DISPLAY);
 
 function findChromium() {
-  const folders = (process.env.PATH ?? "").split(path.delimiter);
+  // On macOS there is only Playwright's.
+  const folders = (process.platform === "linux" && process.env.PATH?.split(path.delimiter)) || [];
   const candidates = ["chromium", "chromium-browser"].flatMap((name) =>
     folders.map((folder) => path.join(folder, name)),
   );
@@ -48,6 +49,9 @@ function flagsFor(profile, debuggingPort) {
     "--no-default-browser-check",
     "--hide-crash-restore-bubble",
     "--password-store=basic", // the profile holds no secrets; a locked keyring would ask
+    "--use-mock-keychain", // the same on macOS
+    "--disable-features=MediaRouter", // macOS would ask whether others may connect to it
+    "--disable-infobars", // Chrome for Testing says above each page what it is for
     "--js-flags=--no-enable-lazy-source-positions", // else one early Error parses all scripts again
     "--disable-background-networking",
     "--disable-component-update",
@@ -61,6 +65,8 @@ function flagsFor(profile, debuggingPort) {
   if (process.env.DEV_COLOR_SCHEME === "dark") flags.push("--force-dark-mode");
   if (!hasDisplay) {
     flags.push("--headless", "--screen-info={1600x1000}");
+    // macOS takes these windows for covered ones, whose pages may rest.
+    flags.push("--disable-backgrounding-occluded-windows");
     // Where nobody watches, nobody speaks either: the microphone hears a beep.
     flags.push("--use-fake-device-for-media-stream");
   }

@@ -1,14 +1,24 @@
+const { spawnSync } = require("node:child_process");
 const { createHash } = require("node:crypto");
+const { rmSync } = require("node:fs");
 const net = require("node:net");
+
+const onLinux = process.platform === "linux";
 
 /**
  * One instance for each user and data folder: a socket in Linux's abstract name space, which
- * goes with its process and so never looks taken after a crash.
+ * goes with its process and so never looks taken after a crash. On macOS a crash leaves its file.
  */
 const socketName = (userData) => {
   const owner = createHash("sha256").update(`${process.getuid()} ${userData}`).digest("hex");
-  return `\0${owner}`;
+  return onLinux ? `\0${owner}` : `/tmp/${owner}`;
 };
+
+/** Whether the file of a socket still has a process behind it. */
+function isAnswered(name) {
+  const call = `require("node:net").connect(process.argv[1], process.exit)`;
+  return spawnSync(process.execPath, ["-e", call, name]).status === 0;
+}
 
 /** Takes the lock, or answers false. `onSecondInstance` gets arguments and folder of later starts. */
 function takeLock(userData, onSecondInstance) {
@@ -19,6 +29,7 @@ function takeLock(userData, onSecondInstance) {
     });
     socket.on("end", () => {
       socket.end("noted");
+      if (!text) return; // from isAnswered
       const { argv, cwd } = JSON.parse(text);
       onSecondInstance(argv, cwd);
     });
@@ -26,8 +37,14 @@ function takeLock(userData, onSecondInstance) {
   });
   server.on("error", () => {});
   // Node binds such a socket at once, so the outcome is known when listen() returns.
-  server.listen(socketName(userData));
+  const name = socketName(userData);
+  server.listen(name);
+  if (!server.listening && !onLinux && !isAnswered(name)) {
+    rmSync(name, { force: true });
+    server.listen(name);
+  }
   server.unref();
+  process.on("exit", () => server.close());
   return server.listening;
 }
 

@@ -1,5 +1,5 @@
-// Stands in for Electron's program on Linux, in tests and where that cannot be had: runs the host
-// script under Node and draws its windows with Chromium.
+// Stands in for Electron's program in tests, and on Linux also where that cannot be had: runs the
+// host script under Node and draws its windows with Chromium.
 //
 //   electron [options] <folder or script> [arguments]
 //
