@@ -39,6 +39,8 @@ export async function startClient(start: Start = {}): Promise<Client> {
     env: {
       ...(process.env as Record<string, string>),
       DEV_KEYRING: "end-to-end tests",
+      // A login shell may put the developer's own npm and agents before those that tests play.
+      SHELL: "true",
       ...start.env,
     },
   });
