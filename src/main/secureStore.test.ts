@@ -31,6 +31,7 @@ const stored = () => JSON.parse(readFileSync(file(), "utf8"));
 beforeEach(() => {
   system.folder = mkdtempSync(join(tmpdir(), "secure-store-"));
   system.keyring = "gnome_libsecret";
+  vi.spyOn(process, "platform", "get").mockReturnValue("linux");
   vi.spyOn(console, "warn").mockImplementation(() => {});
 });
 
