@@ -53,6 +53,8 @@ test.each<[string, JsonObject[], object[]]>([
       piece("agentMessage/delta", "item_3", "我来"),
       piece("agentMessage/delta", "item_3", "看看。"),
       piece("agentMessage/delta", "item_4", "看好了。"),
+      started({ type: "agentMessage", id: "item_5", text: "哪种颜色？\n- 红\n- 蓝" }),
+      completed({ type: "agentMessage", id: "item_5", text: "哪种颜色？\n- 红\n- 蓝" }),
     ],
     [
       { type: "thinking", content: "先想" },
@@ -60,6 +62,7 @@ test.each<[string, JsonObject[], object[]]>([
       { type: "text", content: "我来" },
       { type: "text", content: "看看。" },
       { type: "text", content: "\n\n看好了。" },
+      { type: "text", content: "\n\n哪种颜色？\n- 红\n- 蓝" },
     ],
   ],
   [

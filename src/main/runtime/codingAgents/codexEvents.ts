@@ -130,9 +130,14 @@ function mapNotification(
     case "item/reasoning/textDelta":
     case "item/reasoning/delta":
       return mapPiece("thinking", params, state);
-    case "item/started":
+    case "item/started": {
+      const item = objectOf(params.item);
+      if (item.type !== "agentMessage") return mapItem(item, false, state);
+      // What the agent asks or tells the user while it goes on has no pieces to come.
+      return mapPiece("text", { delta: item.text, itemId: item.id }, state);
+    }
     case "item/completed":
-      return mapItem(objectOf(params.item), method === "item/completed", state);
+      return mapItem(objectOf(params.item), true, state);
     case "item/tool/call":
     case "item/toolCall": {
       const callId = firstText(params, "callId", "itemId", "id");
