@@ -162,3 +162,13 @@ test.each<[string, JsonObject[], object[]]>([
   const told = eventsOf(messages);
   expect(told).toMatchObject(events);
 });
+
+test("commands that the agent leaves running are named, since they end with it", () => {
+  const state = { folder: "/project", begun: new Map([[run.id, run]]) };
+  const completed = { method: "turn/completed", params: { turn: { status: "completed" } } };
+  const content = expect.stringContaining("```sh\nls src\n```");
+  expect(mapCodexAppServerMessage(completed, state)).toMatchObject([
+    { type: "text", content },
+    { type: "done" },
+  ]);
+});

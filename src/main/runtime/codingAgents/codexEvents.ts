@@ -108,6 +108,17 @@ function mapError(error: unknown, state: CodexTurnState): LocalCliEvent[] {
   return [{ type: "error", content: isUnauthorized ? `${reason}\n\n${CODEX_LOGIN_HINT}` : reason }];
 }
 
+const NOT_FINISHED =
+  "以下命令尚未结束，已随本轮停止；如仍需要，请在本机终端中运行。/ These commands had not finished and were stopped with this turn — if you still need them, please run them in a local terminal.";
+
+/** The agent has left these running, and may have promised as much. They end with it. */
+function mapUnfinished({ begun }: CodexTurnState): LocalCliEvent[] {
+  const commands = [...begun.values()].filter(({ type }) => type === "commandExecution");
+  const lines = commands.map(({ command }) => withoutShell(textOf(command)).line).join("\n");
+  const content = `\n\n${NOT_FINISHED}\n\n\`\`\`sh\n${lines}\n\`\`\``;
+  return lines ? [{ type: "text", content }] : [];
+}
+
 function mapNotification(
   method: string,
   params: JsonObject,
@@ -158,6 +169,7 @@ function mapNotification(
         status === "failed" ? "failed" : status === "interrupted" ? "aborted" : "completed";
       return [
         ...mapError(error, state),
+        ...mapUnfinished(state),
         { type: "done", doneStatus, cliSessionId, model: modelOf(turn) },
       ];
     }
