@@ -119,8 +119,8 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
       if (method === "item/started") state.begun.set(item.id, item);
       const about = extractCodexThreadId(params);
       if (about && (!threadId || id === OPEN_THREAD)) threadId = about;
-      // A helper agent works in a thread of its own, and ends turns of its own.
-      if (!about || about === threadId) yield* mapCodexAppServerMessage(message, state);
+      // A helper agent works in a thread of its own, and ends turns of its own. Only what it does counts.
+      if (!about || about === threadId || item.id) yield* mapCodexAppServerMessage(message, state);
       if (method === "item/completed") state.begun.delete(item.id);
       if (!method) goOn(id, params);
     }

@@ -237,6 +237,9 @@ test.each([
     say({ id, result: { thread: { id: threadId } } });
     say({ id: (await next()).id, result: {} });
     say({ method: "thread/started", params: { thread: { id: "helper" } } });
+    const item = { type: "commandExecution", id: "h1", command: "ls", aggregatedOutput: "a.md" };
+    say({ method: "item/started", params: { threadId: "helper", item } });
+    say({ method: "item/completed", params: { threadId: "helper", item } });
     say({ method: "turn/completed", params: { threadId: "helper" } });
     const command = "/usr/bin/bash -lc 'rm -rf \\"a b\\"'";
     say({ id: 0, method: "item/commandExecution/requestApproval", params: { command } });
@@ -251,6 +254,8 @@ test.each([
   const meanwhile = { type: "text", content: "Meanwhile" };
   await expect.poll(() => shown.get(runId)).toContainEqual(meanwhile);
   await resolveApproval({ requestId, approved: true });
+
+  expect(shown.get(runId)).toContainEqual({ type: "tool-result", callId: "h1", output: "a.md" });
 
   const { text } = await computer.resultOf(runId);
   const asksFirst = {
