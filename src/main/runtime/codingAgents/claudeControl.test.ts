@@ -11,6 +11,11 @@ const mcp = {
   input: { path: "/project/a.txt", content: "hi" },
 };
 const fetch = { tool_name: "WebFetch", input: { url: "https://example.com", prompt: "Title?" } };
+const cloudTask = {
+  tool_name: "RemoteTrigger",
+  input: { action: "create", body: { cron_expression: "0 3 * * *" } },
+  suppress_always_allow_rule: true,
+};
 
 setShellAllowlist(["npm test", "rm a"]);
 
@@ -22,6 +27,7 @@ test.each<["auto" | "normal", object, Partial<AgentQuestion> | null]>([
   ["auto", mcp, { kind: "mcp_call" }],
   ["auto", { ...mcp, tool_name: "mcp__files__list", input: { path: "/" } }, null],
   ["auto", { tool_name: "Bash", input: {} }, { summary: "Claude: Bash" }],
+  ["auto", cloudTask, { summary: "Claude: RemoteTrigger", input: cloudTask.input }],
   ["normal", bash("ls"), { kind: "shell_run", command: "ls", summary: "Claude: Bash — ls" }],
   ["normal", bash("npm test"), null],
   ["normal", bash("rm a"), { command: "rm a" }],

@@ -20,7 +20,10 @@ const WRITE_TOOL_NAMES = new Set(
   "edit write notebookedit multiedit strreplace createfile".split(" "),
 );
 
-/** What a tool would do, as far as its input tells. */
+/**
+ * What a tool would do, as far as its input tells. Claude Code takes no lasting permission for what
+ * goes on without it, such as a task that it leaves to run in the cloud.
+ */
 function extractClaudeControlPreview(request: JsonObject) {
   const tool = firstText(request, "tool_name", "toolName", "name", "subtype") || "tool";
   const input = objectOf(request.input);
@@ -29,7 +32,9 @@ function extractClaudeControlPreview(request: JsonObject) {
     input,
     ...["file_path", "filePath", "notebook_path", "path", "relativePath"],
   );
-  return { tool, toolKey: tool.toLowerCase().replace(/[^a-z]/g, ""), input, command, relativePath };
+  const toolKey = tool.toLowerCase().replace(/[^a-z]/g, "");
+  const isLasting = request.suppress_always_allow_rule === true;
+  return { tool, toolKey, input, command, relativePath, isLasting };
 }
 
 /** The name that a tool of an MCP server has there. */
@@ -61,7 +66,7 @@ function questionAbout(
 }
 
 function claudeControlNeedsConfirmation(
-  { tool, toolKey, command }: Preview,
+  { tool, toolKey, command, isLasting }: Preview,
   folder: string,
   mode: DesktopPermissionMode,
 ): boolean {
@@ -69,7 +74,8 @@ function claudeControlNeedsConfirmation(
   if (ownName) return needsMcpCallConfirmation(ownName, tool, mode);
   const shell = SHELL_TOOLS[toolKey];
   const isCommand = command !== "" || shell !== undefined;
-  return isCommand ? needsCommandLineConfirmation(command, folder, mode, shell) : mode === "normal";
+  if (isCommand) return needsCommandLineConfirmation(command, folder, mode, shell);
+  return mode === "normal" || isLasting;
 }
 
 /**
