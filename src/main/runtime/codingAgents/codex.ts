@@ -30,18 +30,32 @@ const ASK_FIRST = {
  */
 const NO_TERMINALS = ["-c", "features.unified_exec_tty=false"];
 
+const PROMPT = { default_tools_approval_mode: "prompt" };
+
+const forEachOf = (group: unknown, settings: (one: JsonObject) => JsonObject): JsonObject =>
+  Object.fromEntries(
+    Object.entries(objectOf(group)).map(([id, one]) => [id, settings(objectOf(one))]),
+  );
+
 /**
- * Codex would ask only about those tools of MCP servers of which the servers themselves say that they
- * do harm. This has it ask about each, so that the same rule decides as for everybody else.
+ * Codex would ask only about those tools of MCP servers, and of the apps that its user has connected
+ * to ChatGPT, of which these themselves say that they do harm. This has it ask about each, so that the
+ * same rule decides as for everybody else.
  */
-function askAboutTools(config: unknown): JsonObject {
-  const prompt = "prompt";
-  const settings = Object.entries(objectOf(objectOf(config).mcp_servers)).map(([id, server]) => {
-    const tools = Object.keys(objectOf(objectOf(server).tools));
-    const each = Object.fromEntries(tools.map((tool) => [tool, { approval_mode: prompt }]));
-    return [id, { default_tools_approval_mode: prompt, tools: each }];
+function askAboutTools(config: JsonObject): JsonObject {
+  const askFirst = ({ tools, links }: JsonObject) => ({
+    ...PROMPT,
+    tools: forEachOf(tools, () => ({ approval_mode: "prompt" })),
+    ...(links != null && { links: forEachOf(links, () => PROMPT) }),
   });
-  return { mcp_servers: Object.fromEntries(settings) };
+  const askServers = (settings: JsonObject) => ({
+    mcp_servers: forEachOf(settings.mcp_servers, askFirst),
+  });
+  return {
+    ...askServers(config),
+    apps: { ...forEachOf(config.apps, askFirst), _default: PROMPT },
+    plugins: forEachOf(config.plugins, askServers),
+  };
 }
 
 function describeRefusal(error: unknown): Error {
@@ -87,7 +101,7 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
       const [method, thread] = resumeSessionId
         ? ["thread/resume", { threadId: resumeSessionId }]
         : ["thread/start", {}];
-      const config = askAboutTools(result.config);
+      const config = askAboutTools(objectOf(result.config));
       send({ id: OPEN_THREAD, method, params: { ...thread, cwd, config } });
     } else if (answered === OPEN_THREAD) {
       const input = [{ type: "text", text: prompt }];

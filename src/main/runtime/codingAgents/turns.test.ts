@@ -231,7 +231,9 @@ test.each([
     say({ id: (await next()).id, result: {} });
     await next();
     const mcp_servers = { db: { command: "db", tools: { drop: { approval_mode: "approve" } } } };
-    say({ id: (await next()).id, result: { config: { mcp_servers } } });
+    const apps = { _default: null, mail: { tools: null, links: { me: {} } } };
+    const plugins = { post: { enabled: true, mcp_servers } };
+    say({ id: (await next()).id, result: { config: { mcp_servers, apps, plugins } } });
     const { id, params } = await next();
     const threadId = params.threadId ?? "th1";
     say({ id, result: { thread: { id: threadId } } });
@@ -267,13 +269,16 @@ test.each([
   const params = { threadId, cwd: folder, input, ...asksFirst };
   const clientInfo = { name: "zavik-desktop", version: "0.1.0" };
   const tools = { drop: { approval_mode: "prompt" } };
-  const mcp_servers = { db: { default_tools_approval_mode: "prompt", tools } };
+  const prompt = { default_tools_approval_mode: "prompt" };
+  const mcp_servers = { db: { ...prompt, tools } };
+  const apps = { _default: prompt, mail: { ...prompt, tools: {}, links: { me: prompt } } };
+  const config = { mcp_servers, apps, plugins: { post: { mcp_servers } } };
   expect(JSON.parse(text)).toEqual(
     [
       { id: 1, method: "initialize", params: { clientInfo } },
       { method: "initialized", params: {} },
       { id: 3, method: "config/read", params: { cwd: folder } },
-      { id: 2, method, params: { ...threadParams, config: { mcp_servers } } },
+      { id: 2, method, params: { ...threadParams, config } },
       { id: 10, method: "turn/start", params },
       { id: 0, result: { decision: "accept" } },
     ].map((message) => ({ jsonrpc: "2.0", ...message })),
