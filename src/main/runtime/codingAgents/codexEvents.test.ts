@@ -102,6 +102,18 @@ test.each<[string, JsonObject[], object[]]>([
     ],
   ],
   [
+    "a picture that the agent has made is linked",
+    [
+      completed({
+        type: "imageGeneration",
+        id: "call_9",
+        result: "iVBOR",
+        savedPath: "/a b/c.png",
+      }),
+    ],
+    [{ type: "text", content: expect.stringMatching(/c\.png\]\(file:.*\/a%20b\/c\.png\)$/) }],
+  ],
+  [
     "a tool's pictures are left out",
     [
       completed({

@@ -1,3 +1,5 @@
+import { basename } from "node:path";
+import { pathToFileURL } from "node:url";
 import type { LocalCliEvent } from "@/bridge/localCli";
 import { withoutShell } from "../commandLine";
 import {
@@ -147,8 +149,14 @@ function mapNotification(
       // What the agent asks or tells the user while it goes on has no pieces to come.
       return mapPiece("text", { delta: item.text, itemId: item.id }, state);
     }
-    case "item/completed":
-      return mapItem(objectOf(params.item), true, state);
+    case "item/completed": {
+      const item = objectOf(params.item);
+      const picture = textOf(item.savedPath);
+      if (!picture) return mapItem(item, true, state);
+      // Codex tells its agent that the user sees the picture already.
+      const delta = `[图片 / Picture: ${basename(picture)}](${pathToFileURL(picture)})`;
+      return mapPiece("text", { delta, itemId: item.id }, state);
+    }
     case "item/tool/call":
     case "item/toolCall": {
       const callId = firstText(params, "callId", "itemId", "id");
