@@ -94,11 +94,12 @@ test.each<[string, JsonObject[], object[]]>([
     "a look at a picture or the web shows at what",
     [
       started({ type: "imageView", id: "call_7", path: "/project/shot.png" }),
-      started({ type: "webSearch", id: "call_8", query: "Electron 45" }),
+      completed({ type: "webSearch", id: "call_8", query: "Electron 45" }),
     ],
     [
       { type: "tool-use", callId: "call_7", tool: "/project/shot.png" },
       { type: "tool-use", callId: "call_8", tool: "Electron 45" },
+      { type: "tool-result", callId: "call_8", output: "Electron 45" },
     ],
   ],
   [

@@ -58,7 +58,7 @@ function outputOf(item: JsonObject): string {
   const { result, changes, exitCode, status } = item;
   const diffs = Array.isArray(changes) ? changes.map((change) => firstText(change, "diff")) : [];
   return (
-    firstText(item, "aggregatedOutput", "output") ||
+    firstText(item, "aggregatedOutput", "output", "query") ||
     (isJsonObject(result) && textsOf(result.content ?? result)) ||
     firstText(item.error, "message") ||
     (status === "completed" && diffs.join("\n")) ||
