@@ -21,6 +21,10 @@ const mcpCall = {
   },
   message: 'Allow the files MCP server to run tool "write_file"?',
 };
+const appCall = (tool_name: string) => ({
+  serverName: "codex_apps",
+  _meta: { codex_approval_kind: "mcp_tool_call", tool_name, connector_name: "Google Calendar" },
+});
 
 setShellAllowlist(["npm test"]);
 
@@ -77,6 +81,20 @@ test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
     "mcpServer/elicitation/request",
     mcpCall,
     { kind: "mcp_call", tool: "files · write_file", input: mcpCall._meta.tool_params },
+    { action: "decline", content: null, _meta: null },
+  ],
+  [
+    "auto",
+    "mcpServer/elicitation/request",
+    appCall("google_calendar_search_events"),
+    null,
+    { action: "accept", content: null, _meta: null },
+  ],
+  [
+    "auto",
+    "mcpServer/elicitation/request",
+    appCall("google_calendar_respond_event"),
+    { tool: "codex_apps · google_calendar_respond_event" },
     { action: "decline", content: null, _meta: null },
   ],
   [

@@ -29,7 +29,10 @@ function mcpCallOf({ serverName, _meta }: JsonObject) {
   const tool = [textOf(serverName), name].filter(Boolean).join(" · ");
   const isAskedAlways = isToolAskedAlways(name);
   const input = objectOf(call.tool_params);
-  return { name, question: { kind: "mcp_call", tool, isAskedAlways, input } } as const;
+  // The tools of an app begin with its name: what they do stands behind it.
+  const app = `${textOf(call.connector_name).toLowerCase().replace(/\W+/g, "_")}_`;
+  const ownName = name.startsWith(app) ? name.slice(app.length) : name;
+  return { name: ownName, question: { kind: "mcp_call", tool, isAskedAlways, input } } as const;
 }
 
 /** The permissions that were asked for, unchanged. */
