@@ -18,9 +18,13 @@ export function codeOfLines(lines: string[]) {
   });
 }
 
+/** Where a run of backticks or tildes begins and ends. */
+const BEGINNING = "(?:(?<!`)(?=`)|(?<!~)(?=~))";
+const END = "(?:(?<=`)(?!`)|(?<=~)(?!~))";
+
 /** Finds the pattern outside of code, which begins and ends with the same marks. */
 export const outsideCode = ({ source, flags }: RegExp) =>
   new RegExp(
-    `(?<![\`~])(\`+|~{3,})(?![\`~])[\\s\\S]*?(?<![\`~])\\1(?![\`~])|${source}`,
+    `${BEGINNING}(\`+|~{3,})${END}[\\s\\S]*?${BEGINNING}\\1${END}|${source}`,
     flags.includes("i") ? "gi" : "g",
   );
