@@ -26,12 +26,15 @@ export interface Definition {
 
 const FENCE = /^(?:[ \t]*\n)*(`{3,}|~{3,})([\w+#.-]*)[ \t]*\n/;
 
+/** The rest of a line, with the empty ones below it. */
+const LINE_END = "[ \\t]*(?:\\n[ \\t]*(?=\\n|$(?![^])))*(?:\\n|$(?![^]))";
+
 /** Code at the beginning of a text. It is often long and needs no parser. */
 function readCode(text: string): Block | null {
   const [opening, fence = "", lang] = FENCE.exec(text) ?? [];
   if (!opening || text.includes("\r")) return null;
   const rest = text.slice(opening.length);
-  const closing = new RegExp(`^ {0,3}${fence}${fence[0]}*[ \\t]*(?:\\n|$(?![^]))`, "m").exec(rest);
+  const closing = new RegExp(`^ {0,3}${fence}${fence[0]}*${LINE_END}`, "m").exec(rest);
   const value = rest.slice(0, closing?.index).replace(/\n$/, "");
   const length = closing ? opening.length + closing.index + closing[0].length : text.length;
   return {
