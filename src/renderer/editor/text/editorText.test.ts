@@ -108,6 +108,19 @@ test("lines stay as they are shown when an edit takes the Chinese away or brings
   expect(write(joined.doc)).toBe("三 one two");
 });
 
+test.each<[string, string, (edit: Transform) => Transform, string]>([
+  [
+    "a row with fewer cells than its head",
+    "| 一 | 二 |\n|--|--|\n| 三 |",
+    (edit) => edit.delete(4, 5),
+    "| | 二 |\n| --- | --- |\n| 三 | |",
+  ],
+])("%s stays what it is", (_, value, change, written) => {
+  const schema = getSchema(createDocumentEditorExtensions());
+  const { read, write } = createEditorText(schema);
+  expect(write(change(new Transform(read(value))).doc)).toBe(written);
+});
+
 test("code that has come without its end takes in nothing that is added below", () => {
   const schema = getSchema(createDocumentEditorExtensions());
   const { read, write } = createEditorText(schema);

@@ -162,7 +162,8 @@ function readList({ ordered, start, spread, children }: List, targets: Targets):
 }
 
 function readTable({ align, children }: Table, targets: Targets): JSONContent {
-  const width = Math.max(...children.map((row) => row.children.length));
+  // Rows come one by one, and may have fewer cells than their table has columns.
+  const width = Math.max(align?.length ?? 0, ...children.map((row) => row.children.length));
   return {
     type: "table",
     content: children.map((row, line) => ({
