@@ -108,12 +108,21 @@ test("lines stay as they are shown when an edit takes the Chinese away or brings
   expect(write(joined.doc)).toBe("三 one two");
 });
 
+const wrapped =
+  "本项目是桌面端的部署脚本，负责把构建好的安装包上传到内部的\n镜像站，并且在灰度发布的过程中逐步调整比例。脚本本身不保存\n任何密钥。";
+
 test.each<[string, string, (edit: Transform) => Transform, string]>([
   [
     "a row with fewer cells than its head",
     "| 一 | 二 |\n|--|--|\n| 三 |",
     (edit) => edit.delete(4, 5),
     "| | 二 |\n| --- | --- |\n| 三 | |",
+  ],
+  [
+    "wrapped lines that a link makes longer",
+    wrapped,
+    (edit) => edit.addMark(1, 4, edit.doc.type.schema.mark("link", { href: "https://x.cn/a" })),
+    `[本项目](https://x.cn/a)${wrapped.slice(3).replaceAll("\n", "")}`,
   ],
 ])("%s stays what it is", (_, value, change, written) => {
   const schema = getSchema(createDocumentEditorExtensions());
@@ -138,6 +147,7 @@ const text = (words: string, ...marks: string[]) => ({
 const block = (type: string, ...content: object[]) => ({ type, content });
 const paragraph = (words: string) => block("paragraph", text(words));
 const lineBreak = { type: "hardBreak" };
+const lineEnd = { type: "hardBreak", attrs: { isLineEnd: true } };
 const boldBreak = { type: "hardBreak", marks: [{ type: "bold" }] };
 
 const address = "http://x.cn/手册";
@@ -158,6 +168,8 @@ test.each([
   [block("paragraph", text("a", "bold"), boldBreak, text("b")), "**a**\\\nb"],
   [block("paragraph", text("a"), boldBreak, text(" ", "lineEnd"), text("b", "bold")), "a\\\n**b**"],
   [block("paragraph", text("      a")), "a"],
+  [block("paragraph", text("a\n\n  b")), "a\\\n\\\nb"],
+  [block("paragraph", text("一"), lineBreak, lineEnd, text("二")), "一\\\n\\\n二"],
   [block("paragraph", text("http://x.cn/_a_(b) _a_")), "http://x.cn/_a_(b) \\_a\\_"],
   [block("paragraph", text("(http://x.cn/a)"), lineBreak, text("b")), "(<http://x.cn/a>)\\\nb"],
   [paragraph("#标签 # ==高== \\#"), "#标签 # ==高== \\\\#"],

@@ -48,9 +48,11 @@ interface Piece {
   marks: readonly Mark[];
 }
 
+const hasMark = ({ marks }: Node, name: string) => marks.some(({ type }) => type.name === name);
+
 function pieceOf(node: Node, inOneLine: boolean): Piece {
   const marks = node.marks.filter(({ type }) => !["code", "source", "lineEnd"].includes(type.name));
-  const has = (name: string) => node.marks.some(({ type }) => type.name === name);
+  const has = (name: string) => hasMark(node, name);
   const text = node.text ?? "";
   if (node.type.name === "hardBreak") {
     if (inOneLine) return { content: asWritten("<br>"), marks };
@@ -59,7 +61,7 @@ function pieceOf(node: Node, inOneLine: boolean): Piece {
   if (node.type.name === "inlineImage") return { content: imageOf(node), marks };
   if (has("code")) return { content: { type: "inlineCode", value: text }, marks };
   if (has("source")) return { content: asWritten(text), marks };
-  return { content: has("lineEnd") && text === " " && !inOneLine ? "\n" : text, marks };
+  return { content: has("lineEnd") && text === " " ? "\n" : text, marks };
 }
 
 /** Code goes on as one, and a formula over the end of a line. */
@@ -163,27 +165,42 @@ function escapeDollars(pieces: Piece[]): Piece[] {
   });
 }
 
-const isLineEnd = ({ marks, text, type }: Node) =>
-  type.name === "hardBreak" || (text === " " && marks.some(({ type }) => type.name === "lineEnd"));
+const isLineEnd = (node: Node) =>
+  node.type.name === "hardBreak" || (node.text === " " && hasMark(node, "lineEnd"));
 
 /**
  * An edit may have changed how the ends of lines are read. Lines that would now run together end with
- * a sign of their own, and those that would now part go on behind a blank.
+ * a sign of their own, and those that would now part go on, in Chinese without a blank.
  */
-function endLines({ children }: Node): readonly Node[] {
-  const words = children.map((node) => (isLineEnd(node) ? "\n" : (node.text ?? ""))).join("");
-  if (hasKeptLines(words.trim())) {
-    return children.map((node) =>
-      node.mark(node.marks.filter(({ type }) => type.name !== "lineEnd")),
-    );
-  }
-  return children.map((node, index) =>
-    index > 0 && node.attrs.isLineEnd ? node.type.create(null, null, node.marks) : node,
-  );
+function endLines(block: Node, inOneLine: boolean): readonly Node[] {
+  const { children } = block;
+  const areKept = children.some(isLineEnd) && hasKeptLines(writeInline(block));
+  const isHtml = children.some((node) => hasMark(node, "source"));
+  return children.flatMap((node, index): Node | readonly Node[] => {
+    const { type, text, marks, attrs } = node;
+    const lineBreak = type.schema.node("hardBreak", null, [], marks);
+    // A line without words ends with a sign in any case.
+    const isBelowBreak = children[index - 1]?.type.name === "hardBreak";
+    if (attrs.isLineEnd) return index > 0 && (!areKept || isBelowBreak) ? lineBreak : node;
+    const end = marks.find(({ type }) => type.name === "lineEnd");
+    if (end && (areKept || inOneLine)) {
+      return text === " " && !end.attrs.isSeen ? [] : node.mark(end.removeFromSet(marks));
+    }
+    // A block of code that has become words keeps its lines.
+    if (!text?.includes("\n") || isHtml || hasMark(node, "code")) return node;
+    const lines = text.split("\n").map((line) => (line ? [type.schema.text(line, marks)] : []));
+    return lines.flatMap((line, index) => (index > 0 ? [lineBreak, ...line] : line));
+  });
+}
+
+/** The words of a block with the signs around them, which count for the length of its lines. */
+function writeInline({ children }: Node) {
+  const phrasing = nest(piecesOf(children, false));
+  return toMarkdown({ type: "paragraph", children: phrasing }, options).trim();
 }
 
 function inlineOf(block: Node, inOneLine = false) {
-  const pieces = escapeDollars(piecesOf(endLines(block), inOneLine));
+  const pieces = escapeDollars(piecesOf(endLines(block, inOneLine), inOneLine));
   // Blanks at the beginning of a line would take the text into code, out of its list or apart.
   pieces.forEach((piece, index) => {
     if (typeof piece.content !== "string" || (index > 0 && !isBreak(pieces[index - 1]))) return;
