@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { getSchema } from "@tiptap/core";
-import { DOMParser, DOMSerializer } from "@tiptap/pm/model";
+import { DOMParser, DOMSerializer, type NodeType } from "@tiptap/pm/model";
 import { Transform } from "@tiptap/pm/transform";
 import { describe, expect, test } from "vitest";
 import { sampleDocuments } from "../../../../dev/service/sample/documents";
@@ -112,6 +112,18 @@ const wrapped =
   "本项目是桌面端的部署脚本，负责把构建好的安装包上传到内部的\n镜像站，并且在灰度发布的过程中逐步调整比例。脚本本身不保存\n任何密钥。";
 
 test.each<[string, string, (edit: Transform) => Transform, string]>([
+  [
+    "an item without words below a line",
+    "一\n- 二\n- 三",
+    (edit) => edit.delete(6, 7),
+    "一\n\n-\n- 三",
+  ],
+  [
+    "words above an underlined heading",
+    "# 一\n二\n---",
+    (edit) => edit.setBlockType(1, 1, edit.doc.type.schema.nodes.paragraph as NodeType),
+    "一\n\n二\n---",
+  ],
   [
     "a row with fewer cells than its head",
     "| 一 | 二 |\n|--|--|\n| 三 |",

@@ -15,13 +15,13 @@ interface WrittenBlock {
 const BLANK_LINE = /\n[ \t]*\n/;
 const LEADING_BLANK_LINES = /^(?:[ \t]*\n)*/;
 
-const CLOSED = ["heading", "codeBlock", "bilibiliEmbed"];
-const INTERRUPTING = [...CLOSED, "blockquote", "bulletList", "taskList"];
+/** What begins a block also right below words. An underlined heading would take them in. */
+const INTERRUPTING = /^ {0,3}(?:#{1,6}\s|```|~~~|>|[-*+][ \t]+\S)/;
 
 /** Whether two blocks stay two when no empty line parts them. */
-function stayApart({ type: { name: before } }: Node, { type: { name: after } }: Node) {
-  if (CLOSED.includes(before) || before === "horizontalRule") return true;
-  return before !== after && before !== "sourceBlock" && INTERRUPTING.includes(after);
+function stayApart({ type: { name: before } }: Node, { type: { name: after } }: Node, text = "") {
+  if (["heading", "codeBlock", "horizontalRule"].includes(before)) return true;
+  return before !== after && before !== "sourceBlock" && INTERRUPTING.test(text);
 }
 
 const isEmptyLine = ({ type, childCount }: Node) => type.name === "paragraph" && childCount === 0;
@@ -113,7 +113,7 @@ export function createEditorText(schema: Schema) {
     const gap = place && place < blocks.length ? (gaps[place] ?? "") : "\n\n";
     const areNeighbours = first?.place !== undefined && second?.place === place;
     if (areNeighbours && ((first.isAsRead && second?.isAsRead) || !gap.includes("\n"))) return gap;
-    return BLANK_LINE.test(gap) || stayApart(before, after) ? gap : "\n\n";
+    return BLANK_LINE.test(gap) || stayApart(before, after, second?.text) ? gap : "\n\n";
   }
 
   /** Writes those of the `lines` that are new, each in place of the one that stood there. */
