@@ -125,6 +125,12 @@ test.each<[string, string, (edit: Transform) => Transform, string]>([
     "一\n\n二\n---",
   ],
   [
+    "indented code that comes to stand below a list",
+    "- 一\n\n二\n\n    三",
+    (edit) => edit.delete(7, 10),
+    "- 一\n\n```\n三\n```",
+  ],
+  [
     "a row with fewer cells than its head",
     "| 一 | 二 |\n|--|--|\n| 三 |",
     (edit) => edit.delete(4, 5),

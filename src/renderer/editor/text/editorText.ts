@@ -24,6 +24,15 @@ function stayApart({ type: { name: before } }: Node, { type: { name: after } }: 
   return before !== after && before !== "sourceBlock" && INTERRUPTING.test(text);
 }
 
+const widthOf = (start: RegExp, text: string) =>
+  start.exec(text)?.[0].replaceAll("\t", "    ").length ?? 0;
+
+/** Whether a text is indented so far that it would belong to an item of the list above it. */
+function isWithinItem(text: string, list: string) {
+  const item = widthOf(/^[ \t]*(?:[-*+]|\d+[.)])(?:[ \t]+|(?=\n)|$)/, list);
+  return item > 0 && widthOf(/^[ \t]*/, text) >= item;
+}
+
 const isEmptyLine = ({ type, childCount }: Node) => type.name === "paragraph" && childCount === 0;
 
 /** Whether the numbers of a list do not go on from those right above it. */
@@ -106,13 +115,20 @@ export function createEditorText(schema: Schema) {
     return { text: writeAgain(block).replace(/^(?=.)/gm, indent), place, isAsRead: false };
   }
 
+  /** Whether two blocks stand below each other as they have been read. */
+  function areAsRead(before: Node, after: Node) {
+    const [first, second] = [written.get(before), written.get(after)];
+    return first?.isAsRead && second?.isAsRead && second.place === (first.place ?? -2) + 1;
+  }
+
   function gapBetween(before: Node, after: Node) {
     const first = written.get(before);
     const second = written.get(after);
     const place = first?.place === undefined ? second?.place : first.place + 1;
     const gap = place && place < blocks.length ? (gaps[place] ?? "") : "\n\n";
+    if (areAsRead(before, after)) return gap;
     const areNeighbours = first?.place !== undefined && second?.place === place;
-    if (areNeighbours && ((first.isAsRead && second?.isAsRead) || !gap.includes("\n"))) return gap;
+    if (areNeighbours && !gap.includes("\n")) return gap;
     return BLANK_LINE.test(gap) || stayApart(before, after, second?.text) ? gap : "\n\n";
   }
 
@@ -135,20 +151,22 @@ export function createEditorText(schema: Schema) {
     const lines = doc.children.filter((block) => !isEmptyLine(block) || written.get(block)?.text);
     let text = "";
     let last: Node | undefined;
-    let lastSign: string | undefined;
+    let lastText = "";
     /** The beginning of a formula that has no end yet. */
     let openFormula = -1;
     for (const { block, entry } of writeBlocks(lines)) {
       if (entry.text === "") continue;
       let own = entry.text;
-      if (beginsAnew(block, last)) own = writeSecondList(block, own, lastSign);
-      if (entry === unclosed && block !== lines.at(-1)) own = writeAgain(block);
+      if (beginsAnew(block, last)) own = writeSecondList(block, own, numberSignOf(lastText));
+      const isAsRead = last && lastText === written.get(last)?.text && areAsRead(last, block);
+      const isTakenIn = !isAsRead && isWithinItem(own, lastText);
+      if (isTakenIn || (entry === unclosed && block !== lines.at(-1))) own = writeAgain(block);
       text += (last ? gapBetween(last, block) : gaps[0]) + own;
       if (block.type.name === "paragraph" && /^\$\$+$/.test(own)) {
         openFormula = openFormula < 0 ? text.length - own.length : -1;
       }
       last = block;
-      lastSign = numberSignOf(own);
+      lastText = own;
     }
     if (!last) return appendix;
     // It would take in everything below it.
