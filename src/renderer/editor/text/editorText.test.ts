@@ -142,6 +142,13 @@ test.each<[string, string, (edit: Transform) => Transform, string]>([
     (edit) => edit.addMark(1, 4, edit.doc.type.schema.mark("link", { href: "https://x.cn/a" })),
     `[本项目](https://x.cn/a)${wrapped.slice(3).replaceAll("\n", "")}`,
   ],
+  [
+    "a block that was taken away and is back elsewhere",
+    "_a_\n\nb",
+    (edit) =>
+      edit.insert(6, edit.doc.child(0).type.create(null, edit.doc.child(0).content)).delete(0, 3),
+    "b\n\n_a_",
+  ],
 ])("%s stays what it is", (_, value, change, written) => {
   const schema = getSchema(createDocumentEditorExtensions());
   const { read, write } = createEditorText(schema);

@@ -106,10 +106,7 @@ export function createEditorText(schema: Schema) {
   }
 
   function writeBlock(block: Node, place: number | undefined): WrittenBlock {
-    const original = place === undefined ? undefined : blocks[place];
-    const known = original && written.get(original);
-    // An edit that was taken back gives the same block as another object.
-    if (known && original.eq(block)) return known;
+    const known = place === undefined ? undefined : written.get(blocks[place] as Node);
     // A list that moves to the margin would take in what stands as far from it below.
     const [indent = ""] = /^ {1,3}(?=[-+*\d])/.exec(known?.text ?? "") ?? [];
     return { text: writeAgain(block).replace(/^(?=.)/gm, indent), place, isAsRead: false };
@@ -136,9 +133,18 @@ export function createEditorText(schema: Schema) {
   function writeBlocks(lines: Node[]) {
     const taken = new Set(lines.map((block) => written.get(block)?.place));
     let next = 0;
+    const isFree = (place: number) => place < blocks.length && !taken.has(place);
+    /** An edit that was taken back gives the same block as another object. */
+    function findAsRead(block: Node) {
+      const isIt = (place: number) => isFree(place) && blocks[place]?.eq(block);
+      const place = isIt(next) ? next : blocks.findIndex((_, place) => isIt(place));
+      return written.get(blocks[place] as Node);
+    }
     return lines.map((block) => {
-      const replaced = next < blocks.length && !taken.has(next) ? next : undefined;
-      const entry = written.get(block) ?? writeBlock(block, replaced);
+      const entry =
+        written.get(block) ??
+        findAsRead(block) ??
+        writeBlock(block, isFree(next) ? next : undefined);
       written.set(block, entry);
       taken.add(entry.place);
       if (entry.place !== undefined) next = entry.place + 1;
