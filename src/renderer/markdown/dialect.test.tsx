@@ -109,6 +109,7 @@ test.each([
   ["[a](/b_\\(c\\)) \\(d\\)", `<p><a href="/b_(c)">a</a> ${inline("d")}</p>`],
   ["$速度$，$n$th", `<p>${inline("速度")}，${inline("n")}th</p>`],
   ["$$x$$ 之后\n\n**完**", `<p>${formula("x")} 之后</p>\n<p><strong>完</strong></p>`],
+  ["即 \\[\nx = 1\n\\]\n\n**完**", `<p>即 ${formula("x = 1")}</p>\n<p><strong>完</strong></p>`],
   ["- $$x$$\n- 二", `<ul>\n<li>${formula("x")}</li>\n<li>二</li>\n</ul>`],
   ["`$$x$$`", "<p><code>$$x$$</code></p>"],
   [

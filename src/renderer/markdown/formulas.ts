@@ -3,7 +3,7 @@ import type { CompileContext } from "mdast-util-from-markdown";
 import { type Math as DisplayMath, type InlineMath, mathFromMarkdown } from "mdast-util-math";
 import { math } from "micromark-extension-math";
 import { markdownLineEnding, markdownSpace } from "micromark-util-character";
-import type { Construct, Extension, State, Token } from "micromark-util-types";
+import type { Construct, Extension, State, Token, TokenizeContext } from "micromark-util-types";
 import type {} from "remark-parse";
 import type { Processor } from "unified";
 
@@ -70,6 +70,13 @@ export function splitAtFormulas(text: string) {
 export const withoutStrokes = (tex: string) =>
   tex.replace(/(?<!\\)\|([a-z]?)/gi, (_, letter) => (letter ? `\\vert ${letter}` : "\\vert"));
 
+/** Whether a formula has begun behind the words of the paragraph above, and ends here. */
+function isFormulaOpen({ events, sliceSerialize, now }: TokenizeContext) {
+  const [, above] = events.findLast(([at, { type }]) => at === "enter" && type === "content") ?? [];
+  const dollars = above && sliceSerialize({ start: above.start, end: now() }).match(/\$\$/g);
+  return (dollars?.length ?? 0) % 2 === 1;
+}
+
 const syntax: Extension = {
   // Where TeX stands right after the dollars they enclose it and open no block: else the rest of
   // the text would be part of it.
@@ -77,7 +84,10 @@ const syntax: Extension = {
     [DOLLAR]: {
       ...block,
       tokenize(effects, ok, nok) {
-        return effects.check(dollarsAlone, block.tokenize.call(this, effects, ok, nok), nok);
+        const begin = block.tokenize.call(this, effects, ok, nok);
+        const start: State = (code) =>
+          this.interrupt && isFormulaOpen(this) ? nok(code) : begin(code);
+        return effects.check(dollarsAlone, start, nok);
       },
     },
   },

@@ -15,7 +15,7 @@ const nasty = {
   tables:
     "Above\n\n| a | b |\n|:--|--:|\n| 1 \\| x | `a \\| b` |\n| ![p](/a.png) | x<br>y |\n\na|b\n-|-\n1|2\n# Directly below",
   formulas:
-    "$a_b$, $\\{x\\}$, $a*b*c$ and $$x_1$$ from $5 to $10\n\n$$\na_b \\\\\n\\alpha_{c}\n$$\n\nlast",
+    "$a_b$, $\\{x\\}$, $a*b*c$ and $$x_1$$ from $5 to $10\n\n$$\na_b \\\\\n\\alpha_{c}\n$$\n\nwith $$\nx^2\n$$\n\nlast",
   HTML: "<details>\n<summary>More</summary>\n\nHidden **text**\n\n</details>\n\n<!-- note -->\n\nH<sub>2</sub>O <!-- x --> R&D &copy; 3 < 4",
   "deep headings": "#### Four\ntext\n###### Six\n- item\n\nSetext\n===\nB\n---\n***\n",
   code: '```js title="x"\na \\*\\*b\\*\\* $c$\n```\n~~~~\n```\n~~~~\n\n    indented\n\n`\\*\\*x\\*\\*` **粗体：**后文 10~20，30~40\n\n\\*\\*粗\\*\\*',
