@@ -1,7 +1,10 @@
 import { outsideCode } from "@/renderer/kit/fences";
 import { fitRows } from "./tableRows";
 
-const BOLD = outsideCode(/\\\*\\\*([\s\S]+?)\\\*\\\*|&#42;&#42;([\s\S]+?)&#42;&#42;/);
+/** Two stars in a pattern such as "src/**", in "2**3" or among others mark nothing. */
+const BOLD = outsideCode(
+  /(?<![\w/*])\\\*\\\*(?!\\\*)([\s\S]+?)(?<!\*)\\\*\\\*(?![\w/]|\\\*)|&#42;&#42;([\s\S]+?)&#42;&#42;/,
+);
 
 /**
  * Rich editors escape asterisks that were meant as bold, with backslashes or as references. Those
