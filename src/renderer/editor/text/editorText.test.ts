@@ -131,6 +131,12 @@ test.each<[string, string, (edit: Transform) => Transform, string]>([
     "- 一\n\n```\n三\n```",
   ],
   [
+    "an indented list that gets numbers",
+    "  - 一\n  - 二",
+    (edit) => edit.setNodeMarkup(0, edit.doc.type.schema.nodes.orderedList),
+    "1. 一\n2. 二",
+  ],
+  [
     "a row with fewer cells than its head",
     "| 一 | 二 |\n|--|--|\n| 三 |",
     (edit) => edit.delete(4, 5),

@@ -107,9 +107,12 @@ export function createEditorText(schema: Schema) {
 
   function writeBlock(block: Node, place: number | undefined): WrittenBlock {
     const known = place === undefined ? undefined : written.get(blocks[place] as Node);
-    // A list that moves to the margin would take in what stands as far from it below.
+    const text = writeAgain(block);
+    // A list that moves to the margin would take in what stands as far from it below. A text that is
+    // opened has its numbered ones there.
     const [indent = ""] = /^ {1,3}(?=[-+*\d])/.exec(known?.text ?? "") ?? [];
-    return { text: writeAgain(block).replace(/^(?=.)/gm, indent), place, isAsRead: false };
+    const isNumbered = block.type.name === "orderedList";
+    return { text: isNumbered ? text : text.replace(/^(?=.)/gm, indent), place, isAsRead: false };
   }
 
   /** Whether two blocks stand below each other as they have been read. */
