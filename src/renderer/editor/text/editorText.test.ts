@@ -137,10 +137,10 @@ test.each<[string, string, (edit: Transform) => Transform, string]>([
     "1. 一\n2. 二",
   ],
   [
-    "a row with fewer cells than its head",
-    "| 一 | 二 |\n|--|--|\n| 三 |",
+    "rows with fewer or more cells than their head",
+    "| 一 | 二 |\n|--|--|\n| 三 |\n| 四 | 五 | |",
     (edit) => edit.delete(4, 5),
-    "| | 二 |\n| --- | --- |\n| 三 | |",
+    "| | 二 |\n| --- | --- |\n| 三 | |\n| 四 | 五 |",
   ],
   [
     "wrapped lines that a link makes longer",

@@ -162,8 +162,8 @@ function readList({ ordered, start, spread, children }: List, targets: Targets):
 }
 
 function readTable({ align, children }: Table, targets: Targets): JSONContent {
-  // Rows come one by one, and may have fewer cells than their table has columns.
-  const width = Math.max(align?.length ?? 0, ...children.map((row) => row.children.length));
+  // Rows come one by one, and may have fewer or more cells than their table has columns.
+  const width = align?.length || Math.max(...children.map((row) => row.children.length));
   return {
     type: "table",
     content: children.map((row, line) => ({
