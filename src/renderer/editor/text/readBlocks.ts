@@ -30,12 +30,11 @@ function splitAtVideos({ source, tree }: Stretch): ReadBlock[] | null {
   let end = 0;
   const blocks = [...source.matchAll(BILIBILI_BLOCK_TOKEN_RE)].flatMap((token) => {
     const [lines, label, bvid] = token;
-    const above = readBlocks(source.slice(end, token.index), true);
+    const between = source.slice(end, token.index);
+    const above = readBlocks(between, true);
     end = token.index + lines.length;
-    return [
-      ...above,
-      { content: { type: "bilibiliEmbed", attrs: { label, bvid } }, source: lines },
-    ];
+    const content = { type: "bilibiliEmbed", attrs: { label, bvid } };
+    return [...above, { content, source: above.length > 0 ? lines : between + lines }];
   });
   return end > 0 ? [...blocks, ...readBlocks(source.slice(end), true)] : null;
 }
