@@ -19,6 +19,8 @@ interface Writing {
   uploads: readonly string[];
   /** The comment that it answers. */
   replyTo: string | null;
+  /** The comment as it was when somebody began to change it. */
+  unchanged?: string;
 }
 
 const emptyWriting: Writing = { text: "", images: [], uploads: [], replyTo: null };
@@ -50,7 +52,8 @@ function readWritings(value: unknown): Writings {
 function writingsToStore(all: Writings) {
   const entries = Object.entries(all).flatMap(([key, writing]) => {
     const body = composeCommentBody(writing.text, writing.images);
-    return isBlank(writing) ? [] : [[key, { body, replyTo: writing.replyTo }]];
+    const isWritten = !isBlank(writing) && body !== writing.unchanged;
+    return isWritten ? [[key, { body, replyTo: writing.replyTo }]] : [];
   });
   return Object.fromEntries(entries);
 }
@@ -85,7 +88,8 @@ export const changeWriting = (key: string, news: Partial<Writing>) => change(wri
 
 /** Opens a comment for changes. */
 export function beginChange(key: string, body: string) {
-  changeWriting(key, writtenIn(body));
+  const { text, images } = writtenIn(body);
+  changeWriting(key, { text, images, unchanged: composeCommentBody(text, images) });
 }
 
 export const endWriting = (key: string) => followWriting(key).end();
