@@ -108,9 +108,9 @@ test("the list recovers by itself, and tells of a lasting failure above the chat
   await failure.waitFor({ state: "detached" });
 });
 
-test("a search finds chats that are too old for the list", async () => {
+test("a search finds chats that are too old for the list, and draws many as they are scrolled", async () => {
   const { page } = client;
-  const old = Array.from({ length: 60 }, (_, index) => ({
+  const old = Array.from({ length: 250 }, (_, index) => ({
     record: "chatSession",
     id: `old${index}`,
     set: {
@@ -124,7 +124,16 @@ test("a search finds chats that are too old for the list", async () => {
   await page.getByRole("button", { name: "搜索对话" }).click();
   await page.keyboard.type("旧对话 0");
   await chat("旧对话 0").waitFor();
-  await page.keyboard.press("Escape");
+
+  await page.keyboard.press("Backspace");
+  const rows = rail().getByRole("link");
+  await expect.poll(() => rows.count()).toBe(100);
+  const goOn = async () => {
+    await rows.last().focus();
+    return rows.count();
+  };
+  await expect.poll(goOn).toBe(250);
+  await page.getByRole("button", { name: "关闭搜索" }).click();
 });
 
 test("the list comes back by itself once the service answers again", async () => {

@@ -5,6 +5,7 @@ import { chatSessions, useDesktopAgentSessions } from "@/renderer/client/chats/c
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
+import { LongList } from "@/renderer/kit/LongList";
 import { Skeleton } from "@/renderer/kit/Status";
 import { loadDesktopAgentSessions, useOpenSessionId, useWholeList } from "./chatList";
 import { SessionRow } from "./SessionRow";
@@ -80,18 +81,20 @@ export function SessionList({ search }: { search: string }) {
         }
       >
         <ul>
-          {found.map((session) => (
-            <SessionRow
-              key={session.id}
-              session={session}
-              open={session.id === openSessionId}
-              state={stateOf(session)}
-              time={formatDesktopSessionRelativeTime(session.updatedAt, now)}
-              leaving={session.id === changes.archivingId}
-              onRename={changes.rename}
-              onArchive={changes.archive}
-            />
-          ))}
+          <LongList rows={found}>
+            {(session) => (
+              <SessionRow
+                key={session.id}
+                session={session}
+                open={session.id === openSessionId}
+                state={stateOf(session)}
+                time={formatDesktopSessionRelativeTime(session.updatedAt, now)}
+                leaving={session.id === changes.archivingId}
+                onRename={changes.rename}
+                onArchive={changes.archive}
+              />
+            )}
+          </LongList>
         </ul>
       </LoadedContent>
     </>
