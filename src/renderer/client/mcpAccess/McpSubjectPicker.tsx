@@ -1,6 +1,12 @@
+import { useState } from "react";
 import { Checkbox } from "@/renderer/kit/Checkbox";
 import { cn } from "@/renderer/kit/classes";
+import { SearchInput } from "@/renderer/kit/Input";
 import { Label } from "@/renderer/kit/Label";
+import { LongList } from "@/renderer/kit/LongList";
+
+/** A longer list can be searched, and begins with those who have been chosen. */
+const MOST_TO_LOOK_THROUGH = 50;
 
 /** A member or an agent that can be given access. */
 export interface Subject {
@@ -19,6 +25,13 @@ interface ChecklistProps {
 
 function Checklist(props: ChecklistProps) {
   const { caption, subjects, selectedIds, disabled, onChange } = props;
+  const [query, setQuery] = useState("");
+  const [chosenBefore] = useState(selectedIds);
+  const isLong = subjects.length > MOST_TO_LOOK_THROUGH;
+  const words = query.trim().toLowerCase();
+  const found = subjects.filter(({ label }) => label.toLowerCase().includes(words));
+  const isFirst = ({ id }: Subject) => isLong && chosenBefore.includes(id);
+  const rows = [...found.filter(isFirst), ...found.filter((subject) => !isFirst(subject))];
   const toggle = (id: string, ticked: boolean) => {
     const others = selectedIds.filter((selected) => selected !== id);
     onChange(ticked ? [...others, id] : others);
@@ -32,24 +45,38 @@ function Checklist(props: ChecklistProps) {
           {selectedIds.length > 0 ? `已选 ${selectedIds.length}` : props.emptyMessage}
         </p>
       )}
-      <div className="max-h-44 overflow-y-auto">
-        {subjects.map(({ id, label }) => (
-          <Label
-            key={id}
-            className={cn(
-              "h-7.5 rounded-md px-1.5 font-normal hover:bg-foreground/4",
-              selectedIds.includes(id) && "bg-foreground/4",
-            )}
-          >
-            <Checkbox
-              checked={selectedIds.includes(id)}
-              disabled={disabled}
-              onCheckedChange={(ticked) => toggle(id, ticked)}
-            />
-            <span className="truncate">{label}</span>
-          </Label>
-        ))}
-      </div>
+      {isLong && (
+        <SearchInput
+          type="search"
+          className="mb-1"
+          aria-label={`搜索${caption ?? "数字员工"}`}
+          placeholder="搜索"
+          value={query}
+          onValueChange={setQuery}
+        />
+      )}
+      {words && rows.length === 0 && <p className="py-1 text-muted-foreground text-xs">无结果</p>}
+      <ul className="max-h-44 overflow-y-auto">
+        <LongList rows={rows}>
+          {({ id, label }) => (
+            <li key={id}>
+              <Label
+                className={cn(
+                  "h-7.5 rounded-md px-1.5 font-normal hover:bg-foreground/4",
+                  selectedIds.includes(id) && "bg-foreground/4",
+                )}
+              >
+                <Checkbox
+                  checked={selectedIds.includes(id)}
+                  disabled={disabled}
+                  onCheckedChange={(ticked) => toggle(id, ticked)}
+                />
+                <span className="truncate">{label}</span>
+              </Label>
+            </li>
+          )}
+        </LongList>
+      </ul>
     </fieldset>
   );
 }
