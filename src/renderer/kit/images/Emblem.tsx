@@ -30,6 +30,8 @@ export function Emblem({ src, className, children }: EmblemProps) {
       ref={(image) => {
         if (image?.complete) judge(image);
       }}
+      // Of hundreds in a list, only those that come near the visible part are asked for.
+      loading="lazy"
       src={src}
       alt=""
       referrerPolicy="no-referrer"
