@@ -37,14 +37,19 @@ import type { Mention } from "./tokens";
 
 const MOST_SHOWN = 8;
 
-/** Members before agents; `query` is what has been typed after "@" or "/". */
+/**
+ * `query` is what has been typed after "@" or "/". Whoever is called just so comes first, or many
+ * longer names and addresses would leave no place; then members before agents.
+ */
 function findOptions(options: PickerOption[], query: string) {
   const wanted = query.toLowerCase();
+  const isNamed = ({ label }: PickerOption) => label.toLowerCase() === wanted;
   const wordsOf = (option: PickerOption) =>
     [option.label, option.kind === "skill" ? option.id : option.email].join("\n");
   return options
     .filter(({ id }) => id !== currentMember()?.personId)
     .filter((option) => wordsOf(option).toLowerCase().includes(wanted))
+    .sort((one, other) => Number(isNamed(other)) - Number(isNamed(one)))
     .slice(0, MOST_SHOWN);
 }
 
