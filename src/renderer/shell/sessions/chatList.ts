@@ -21,6 +21,14 @@ const SHORTEST_FULL_PAGE = 30;
 /** While somebody searches, the list holds all chats and not only the latest. */
 let isSearched = false;
 
+/** Thousands of chats take long to come, and each may be the one that is looked for. */
+function showOlder(older: ChatSessionSummary[]) {
+  chatSessions.put((known) => {
+    const ids = new Set(known.map(({ id }) => id));
+    return [...known, ...older.filter(({ id }) => !ids.has(id))];
+  });
+}
+
 async function withOlder(
   page: ChatSessionPage,
   signal: AbortSignal,
@@ -28,7 +36,10 @@ async function withOlder(
   signal.throwIfAborted();
   const { sessions, nextCursor: cursor } = page;
   if (!cursor) return sessions;
-  return [...sessions, ...(await withOlder(await listChatSessions({ cursor }), signal))];
+  const older = await listChatSessions({ cursor });
+  signal.throwIfAborted();
+  showOlder(older.sessions);
+  return [...sessions, ...(await withOlder(older, signal))];
 }
 
 /** Brings the shared list of chats up to date. A load that fails leaves the chats in place. */
