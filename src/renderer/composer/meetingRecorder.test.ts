@@ -173,6 +173,20 @@ test("a meeting goes on with another microphone, and ends when there is none", a
   expect(await completed()).toEqual([[1]]);
 });
 
+test("a recording can be ended, and is as long as it was, wherever the clock is set", async () => {
+  const recorder = new DesktopMeetingRecordingService("linyue");
+  await recorder.start(null);
+  const lasted = vi.spyOn(performance, "now").mockReturnValue(performance.now() + 60_000);
+  const clock = vi.spyOn(Date, "now").mockReturnValue(Date.now() - 86_400_000);
+  expect(recorder.hasJustBegun()).toBe(false);
+  microphone.hear("one");
+  clock.mockRestore();
+  await settled(recorder.stop());
+  lasted.mockRestore();
+  const [ended] = await host.requests("/v1/meeting-recordings/*/complete-upload");
+  expect(ended?.body).toMatchObject({ durationMs: expect.closeTo(60_000, -4) });
+});
+
 test("a full disk keeps no part from the service", async () => {
   vi.stubGlobal("indexedDB", undefined);
   const recorder = new DesktopMeetingRecordingService("linyue");

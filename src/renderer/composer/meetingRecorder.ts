@@ -22,6 +22,7 @@ const DOUBLE_CLICK_MS = 1000;
 interface RunningRecording {
   audio: AudioRecorder;
   upload: RecordingUpload;
+  /** By the clock that nobody sets. */
   startedAt: number;
   stored(): Promise<unknown>;
 }
@@ -102,7 +103,7 @@ export class DesktopMeetingRecordingService {
         },
         () => this.#endBroken(),
       );
-      this.#running = { audio, upload, startedAt: Date.now(), stored: parts.stored };
+      this.#running = { audio, upload, startedAt: performance.now(), stored: parts.stored };
       const { systemAudio, systemAudioNotice } = audio;
       this.#change({ status: "recording", id: upload.meta.id, systemAudio, systemAudioNotice });
     } catch (error) {
@@ -158,15 +159,14 @@ export class DesktopMeetingRecordingService {
 
   /** Whether a press on its button may still be part of the one that has begun it. */
   hasJustBegun() {
-    return this.#running !== null && Date.now() - this.#running.startedAt < DOUBLE_CLICK_MS;
+    return this.#running !== null && performance.now() - this.#running.startedAt < DOUBLE_CLICK_MS;
   }
 
   async stop() {
     const running = this.#running;
     if (!running) return;
     this.#running = null;
-    const { audio, upload, startedAt, stored } = running;
-    upload.meta.durationMs = Date.now() - startedAt;
+    const { audio, upload, stored } = running;
     this.#change({ status: "uploading", durationMs: upload.meta.durationMs });
     await audio.close();
     await Promise.all([stored(), this.#uploads]);
@@ -176,7 +176,7 @@ export class DesktopMeetingRecordingService {
   pause() {
     if (!this.#running || this.getSnapshot().status !== "recording") return;
     this.#running.audio.pause();
-    this.#change({ status: "paused", durationMs: Date.now() - this.#running.startedAt });
+    this.#change({ status: "paused", durationMs: this.#running.upload.meta.durationMs });
   }
 
   resume() {

@@ -12,7 +12,7 @@ export function collectParts(
   onPart: (part: LocalRecordingChunk, stored: Promise<unknown>) => void,
 ) {
   const { meta } = upload;
-  const startedAt = Date.now();
+  const startedAt = performance.now();
   let growing: { part: LocalRecordingChunk; slices: number } | null = null;
   let stored: Promise<unknown> = Promise.resolve();
 
@@ -38,7 +38,7 @@ export function collectParts(
       growing ??= beginPart();
       const { part } = growing;
       part.blob = new Blob([part.blob, slice], { type: slice.type });
-      meta.durationMs = Date.now() - startedAt;
+      meta.durationMs = Math.round(performance.now() - startedAt);
       store(part);
       growing.slices += 1;
       if (growing.slices < SLICES_IN_PART) return;
