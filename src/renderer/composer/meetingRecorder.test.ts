@@ -199,6 +199,26 @@ test("a full disk keeps no part from the service", async () => {
   expect(recorder.getSnapshot().status).toBe("idle");
 });
 
+test("a client that is killed on a full disk leaves out nothing that the service has", async () => {
+  const put = IDBObjectStore.prototype.put;
+  const full = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(function (
+    this: IDBObjectStore,
+    value,
+  ) {
+    if (value.blob?.size > 0) throw new DOMException("No room", "QuotaExceededError");
+    return put.call(this, value);
+  });
+  const killed = new DesktopMeetingRecordingService("linyue");
+  await killed.start(null);
+  for (const part of ["one", "two", "three"]) microphone.hear(part);
+  await expect.poll(() => killed.getSnapshot().uploadedParts).toBe(3);
+  full.mockRestore();
+
+  const recorder = new DesktopMeetingRecordingService("linyue");
+  await settled(recorder.resumePending());
+  expect(await completed()).toEqual([[1, 2, 3]]);
+});
+
 test.each([
   ["darwin", ["track"], "MICROPHONE", "当前平台不支持系统音频，已降级为仅麦克风录音。"],
   ["win32", ["track"], "MIXED", null],

@@ -12,25 +12,26 @@ import {
 
 vi.mock("@/renderer/client/session/profile", () => ({ personAtStart: "lin" }));
 
-function save(recordingId: string, partNo: number) {
-  const chunk = {
-    key: chunkKey(recordingId, partNo),
-    recordingId,
-    partNo,
-    blob: new Blob(["sound"]),
-    uploaded: false,
-  };
-  return saveLocalChunk(chunk, {
-    id: recordingId,
-    personId: "lin",
-    mimeType: "audio/webm",
-    durationMs: 0,
-    totalParts: partNo,
-    uploadSessionId: null,
-    completionPending: true,
-    updatedAt: 0,
-  });
-}
+const part = (recordingId: string, partNo: number) =>
+  [
+    {
+      key: chunkKey(recordingId, partNo),
+      recordingId,
+      partNo,
+      blob: new Blob(["sound"]),
+      uploaded: false,
+    },
+    {
+      id: recordingId,
+      personId: "lin",
+      mimeType: "audio/webm",
+      durationMs: 0,
+      totalParts: partNo,
+      uploadSessionId: null,
+      completionPending: true,
+      updatedAt: 0,
+    },
+  ] as const;
 
 test("recordings of the first version belong to whoever has been signed in since", async () => {
   const db = await openDB("zavik-desktop-meeting-recordings", 1, {
@@ -48,10 +49,9 @@ test("recordings of the first version belong to whoever has been signed in since
 });
 
 test("a recording's parts come in their order, are marked, and go without another's", async () => {
-  for (const partNo of [11, 2, 1, 10]) await save("one", partNo);
-  await save("one:1", 1);
-  await markLocalChunkUploaded("one:2");
-  await markLocalChunkUploaded("one:3");
+  for (const partNo of [11, 2, 1, 10]) await saveLocalChunk(...part("one", partNo));
+  await saveLocalChunk(...part("one:1", 1));
+  await markLocalChunkUploaded(...part("one", 2));
   const chunks = await getLocalChunks("one");
   expect(chunks.map(({ partNo, uploaded }) => [partNo, uploaded])).toEqual([
     [1, false],

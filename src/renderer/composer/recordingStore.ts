@@ -94,13 +94,12 @@ export async function getLocalChunks(recordingId: string) {
   return chunks.sort((one, other) => one.partNo - other.partNo);
 }
 
-export function markLocalChunkUploaded(key: string) {
-  return withLocalDb(async (db) => {
-    const { store, done } = db.transaction(LOCAL_CHUNK_STORE, "readwrite");
-    const chunk = await store.get(key);
-    if (chunk) await store.put({ ...chunk, uploaded: true });
-    await done;
-  });
+/**
+ * The service has the part, so its sound goes from here. Its number stays, by which the service puts
+ * the recording together, also when the disk had no room for the sound.
+ */
+export function markLocalChunkUploaded(chunk: LocalRecordingChunk, meta: LocalRecordingMeta) {
+  return saveLocalChunk({ ...chunk, blob: new Blob(), uploaded: true }, meta);
 }
 
 /** Removes the recording whole or, when that fails, not at all. */

@@ -41,7 +41,7 @@ export async function loadRecordingUpload(meta: LocalRecordingMeta): Promise<Rec
 
 export async function uploadPart(upload: RecordingUpload, chunk: LocalRecordingChunk) {
   const { meta } = upload;
-  const { key, partNo, blob } = chunk;
+  const { partNo, blob } = chunk;
   const mimeType = blob.type || DEFAULT_MIME_TYPE;
   const part = { partNumber: partNo, sizeBytes: blob.size, mimeType };
   const prepared = await prepareMeetingRecordingPart(meta, part);
@@ -53,7 +53,7 @@ export async function uploadPart(upload: RecordingUpload, chunk: LocalRecordingC
   await confirmMeetingRecordingPart(meta, { ...part, uploadSessionId: meta.uploadSessionId });
   upload.missing = upload.missing.filter((other) => other !== chunk);
   // Unmarked, the part would at worst be sent once more.
-  await markLocalChunkUploaded(key).catch(() => {});
+  await markLocalChunkUploaded(chunk, meta).catch(() => {});
 }
 
 /** The service has understood the call and says no: asking again would not help. */
