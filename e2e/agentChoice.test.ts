@@ -96,6 +96,12 @@ test("what is written and chosen for a new chat waits together, whatever is pres
   await page.getByRole("link", { name: "同事圈" }).click();
   await page.getByPlaceholder("描述你想完成的任务").waitFor({ state: "detached" });
   await page.goBack();
+  // Whoever begins a chat with another agent meanwhile does not find it there.
+  await page.getByRole("link", { name: "翻译一段合同" }).click();
+  await page.getByRole("combobox", { name: "切换数字员工" }).click();
+  await page.getByRole("option", { name: "发布管家 Release Steward" }).click();
+  await page.getByRole("heading", { name: "你好，我是 发布管家 Release Steward" }).waitFor();
+  expect(await page.getByPlaceholder("描述你想完成的任务").inputValue()).toBe("");
   await newChat.click();
   await page.getByText("notes.txt").waitFor();
   await page.getByRole("heading", { name: "你好，我是 行研小探 Scout" }).waitFor();

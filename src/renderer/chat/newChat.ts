@@ -1,4 +1,4 @@
-import { changeChat } from "@/renderer/client/chats/chatRecords";
+import { changeChat, isWritten } from "@/renderer/client/chats/chatRecords";
 import { focusComposer } from "@/renderer/composer/paneFocus";
 import { getAgentSplitLayoutState, replacePaneSession } from "./workspace/splitLayout";
 
@@ -10,12 +10,12 @@ export function beginChat(
   agentId: string | null = null,
   targetPaneId = getAgentSplitLayoutState().focusedPaneId,
 ) {
-  const chatId = replacePaneSession({ targetPaneId, sessionId: null });
-  changeChat(chatId, ({ chosenAgentId, agent, text, files }) => {
-    if (agentId === null && (text || files.length > 0)) return {};
+  const chatId = replacePaneSession({ targetPaneId, sessionId: null, agentId });
+  changeChat(chatId, (chat) => {
+    if (agentId === null && isWritten(chat)) return {};
     return {
       chosenAgentId: agentId,
-      agent: chosenAgentId === agentId ? agent : null,
+      agent: chat.chosenAgentId === agentId ? chat.agent : null,
       connectionIds: null,
     };
   });

@@ -177,10 +177,17 @@ export function showChat(chatId: string, isMeant: (pane: AgentSplitLeaf) => bool
 const shownChatIds = () => leavesOf(store.get().layout).map(({ chatId }) => chatId);
 
 /** Without a session, the pane shows a chat that has not begun. Answers the chat. */
-export function replacePaneSession(target: { targetPaneId: string; sessionId: string | null }) {
-  const { targetPaneId, sessionId } = target;
+export function replacePaneSession(target: {
+  targetPaneId: string;
+  sessionId: string | null;
+  /** Who is to answer in the chat that has not begun. */
+  agentId?: string | null;
+}) {
+  const { targetPaneId, sessionId, agentId } = target;
   const current = findLeaf(store.get().layout, targetPaneId)?.chatId;
-  const chatId = sessionId ? chatOfSession(sessionId) : unbegunChat(current, shownChatIds());
+  const chatId = sessionId
+    ? chatOfSession(sessionId)
+    : unbegunChat(current, shownChatIds(), agentId);
   if (chatId !== current) showChat(chatId, ({ paneId }) => paneId === targetPaneId);
   return chatId;
 }

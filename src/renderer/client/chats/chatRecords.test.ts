@@ -76,7 +76,9 @@ test("what is written is stored once typing rests or the page is left", async ()
 
 test("a chat begins with the mode that its member chose last, in whatever chat", async () => {
   const before = await start();
+  before.changeSettings("waiting", { workspaceRoot: "/home/lin/work", permissionMode: "auto" });
   before.choosePermissionMode("a", "normal");
+  expect(before.settingsIn("waiting").permissionMode).toBe("normal");
   before.changeSettings("b", { permissionMode: "auto" });
   expect(before.settingsIn("new").permissionMode).toBe("normal");
   const now = await start();
@@ -108,6 +110,10 @@ test("a chat that was left before its first question waits for the next new one"
   changeChat("left", { text: "half a question" });
   expect(unbegunChat("shown", ["shown"])).toBe("shown");
   expect(unbegunChat("asked", ["asked", "shown"])).toBe("left");
+  expect(unbegunChat("blank", ["blank"])).toBe("left");
+  changeChat("left", { chosenAgentId: "scout" });
+  expect(unbegunChat("asked", ["asked", "shown"], "scout")).toBe("left");
+  expect(["asked", "shown", "left"]).not.toContain(unbegunChat("asked", ["shown"], "steward"));
   changeChat("left", { sessionId: "a" });
   expect(["asked", "shown", "left"]).not.toContain(unbegunChat("asked", ["asked", "shown"]));
 });

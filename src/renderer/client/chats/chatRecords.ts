@@ -199,16 +199,26 @@ export function leaveUnbegun(chatId: string) {
   if (isUnbegun(readChat(chatId))) changeChat(chatId, { settings: null, modelId: null });
 }
 
-const isUnbegun = ({ sessionId, isBeginning }: Chat) => !sessionId && !isBeginning;
+export const isUnbegun = ({ sessionId, isBeginning }: Chat) => !sessionId && !isBeginning;
+
+export const isWritten = ({ text, files, uploads }: Draft) =>
+  text !== "" || files.length > 0 || uploads.length > 0;
 
 /**
- * A chat in which nothing has been asked: the current one, else one that was left so and waits, most
- * of all with something written, else another one.
+ * A chat in which nothing has been asked: one in which something is written, most of all the current
+ * one; else the current one, or one that was left so; else another one. For an `agentId`, nothing that
+ * was left is written for somebody else.
  */
-export function unbegunChat(currentId: string | undefined, shownIds: string[]) {
-  if (currentId && isUnbegun(readChat(currentId))) return currentId;
-  const waiting = Object.keys(chats.get()).filter(
-    (id) => isUnbegun(readChat(id)) && !shownIds.includes(id),
-  );
-  return waiting.findLast((id) => readChat(id).text) ?? waiting.at(-1) ?? crypto.randomUUID();
+export function unbegunChat(
+  currentId: string | undefined,
+  shownIds: string[],
+  agentId: string | null = null,
+) {
+  const left = Object.keys(chats.get()).filter((id) => {
+    const chat = readChat(id);
+    const isMeant = agentId === null || agentId === chat.chosenAgentId || !isWritten(chat);
+    return isUnbegun(chat) && isMeant && !shownIds.includes(id);
+  });
+  const waiting = currentId && isUnbegun(readChat(currentId)) ? [...left, currentId] : left;
+  return waiting.findLast((id) => isWritten(readChat(id))) ?? waiting.at(-1) ?? crypto.randomUUID();
 }

@@ -7,6 +7,7 @@ import {
   changeChat,
   chats,
   firstChatId,
+  isUnbegun,
   readChat,
   unbegunChat,
   useChat,
@@ -66,8 +67,10 @@ export function choosePermissionMode(chatId: string, permissionMode: DesktopPerm
   latestMode.set(permissionMode);
   changeSettings(chatId, { permissionMode });
   changeSettings(unbegunChat(firstChatId(), []), { permissionMode });
-  // Chats without a choice of their own follow.
-  for (const [id, { sessionId, settings }] of Object.entries(chats.get())) {
+  for (const [id, chat] of Object.entries(chats.get())) {
+    const { sessionId, settings } = chat;
+    if (isUnbegun(chat) && settings) changeChat(id, { settings: { ...settings, permissionMode } });
+    // Chats without a choice of their own follow.
     if (sessionId && !settings) tellHost(id);
   }
 }
