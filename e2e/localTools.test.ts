@@ -111,6 +111,8 @@ test("whoever looks at another screen is led to the chat that asks them", async 
   const { page } = client;
   await ask(client, `run ${command}`);
   await page.getByRole("link", { name: "知识库" }).click();
+  // A page that begins there has shown no chat yet.
+  await page.reload();
   await page.getByRole("link", { name: "有 1 条本机待审批" }).click();
   await answersOffered();
   await button("拒绝").click();

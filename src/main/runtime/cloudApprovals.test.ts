@@ -88,6 +88,12 @@ test("questions of the service wait until their chat is in view, and are shown o
   expect(summary).toEqual({ organizationId: "qingyu", pendingBySession: {}, total: 0 });
   await keepOpen(approval("a7", "ses01", elsewhere.tool));
   expect(await nextQuestion()).toMatchObject({ toolCallId: "call-a7", tool: elsewhere.tool });
+
+  // What has been shown still waits once its chat is left, until somebody answers it elsewhere.
+  setLocalExecutorFocusedSession(null);
+  expect(summary?.pendingBySession).toMatchObject({ ses01: 2 });
+  surfaceCloudApprovals([write]);
+  expect(summary?.pendingBySession).toEqual({ ses01: 1 });
 });
 
 test("a page that has loaded anew is shown again what waits", async () => {

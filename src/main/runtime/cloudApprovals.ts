@@ -23,11 +23,14 @@ interface CloudApproval {
 /** The chat in view; undefined until the page has told, also after it has loaded anew. */
 let focusedSessionId: string | null | undefined;
 
-/** What this page has been shown. It stays after the decision, which older lists don't know of. */
-const surfacedApprovalIds = new Set<string>();
+/** What waits for an answer, in the order in which it came. */
+const openApprovals = new Map<string, CloudApproval>();
 
-/** What waits until its chat is in view, in the order in which it came. */
-const heldCloudApprovals = new Map<string, CloudApproval>();
+/** What this page has been shown. */
+const shownApprovalIds = new Set<string>();
+
+/** Older lists of the service don't know of the decision yet. */
+const decidedApprovalIds = new Set<string>();
 
 /** Null for what is decided, belongs to no chat or is no tool that asks. */
 function readCloudApproval(row: JsonObject): CloudApproval | null {
@@ -45,28 +48,25 @@ function readCloudApproval(row: JsonObject): CloudApproval | null {
   return { id, sessionId, question };
 }
 
-function emitApprovalsPendingSummary() {
+/** Shows what waits in the chat in view, and tells how much does in the others. */
+function showOpenApprovals() {
+  if (!desktop.hasWindow()) return;
   const pendingBySession: Record<string, number> = {};
-  for (const { sessionId } of heldCloudApprovals.values()) {
-    pendingBySession[sessionId] = (pendingBySession[sessionId] ?? 0) + 1;
+  let total = 0;
+  for (const { id, sessionId, question } of openApprovals.values()) {
+    if (sessionId !== focusedSessionId) {
+      pendingBySession[sessionId] = (pendingBySession[sessionId] ?? 0) + 1;
+      total += 1;
+    } else if (!shownApprovalIds.has(id)) {
+      shownApprovalIds.add(id);
+      desktop.sendToPage(operations.localExecutor.onRequestApproval, question);
+    }
   }
   desktop.sendToPage(operations.localExecutor.onApprovalsPendingSummary, {
     organizationId: heldSignIn()?.organizationId,
     pendingBySession,
-    total: heldCloudApprovals.size,
+    total,
   });
-}
-
-/** Shows what the chat in view has waited for, and tells how much waits in the others. */
-function showHeldApprovals() {
-  if (!desktop.hasWindow()) return;
-  for (const { id, sessionId, question } of heldCloudApprovals.values()) {
-    if (sessionId !== focusedSessionId) continue;
-    heldCloudApprovals.delete(id);
-    surfacedApprovalIds.add(id);
-    desktop.sendToPage(operations.localExecutor.onRequestApproval, question);
-  }
-  emitApprovalsPendingSummary();
 }
 
 /** Takes in a list of the service, which always names everything that is open. */
@@ -74,11 +74,11 @@ export function surfaceCloudApprovals(list: unknown): void {
   const open = new Map<string, CloudApproval>();
   for (const row of Array.isArray(list) ? list.filter(isJsonObject) : []) {
     const approval = readCloudApproval(row);
-    if (approval && !surfacedApprovalIds.has(approval.id)) open.set(approval.id, approval);
+    if (approval && !decidedApprovalIds.has(approval.id)) open.set(approval.id, approval);
   }
-  for (const id of heldCloudApprovals.keys()) if (!open.has(id)) heldCloudApprovals.delete(id);
-  for (const [id, approval] of open) heldCloudApprovals.set(id, approval);
-  showHeldApprovals();
+  for (const id of openApprovals.keys()) if (!open.has(id)) openApprovals.delete(id);
+  for (const [id, approval] of open) openApprovals.set(id, approval);
+  showOpenApprovals();
 }
 
 /** Asks the service for the open approvals without waiting for the next poll. */
@@ -103,19 +103,20 @@ export function setLocalExecutorFocusedSession(sessionId: string | null): void {
   if (focus === focusedSessionId) return;
   if (focusedSessionId === undefined) repeatPendingApprovals();
   focusedSessionId = focus;
-  showHeldApprovals();
+  showOpenApprovals();
   void syncCloudApprovalsFromApi();
 }
 
 /** A page that loads anew has shown nothing yet. It tells its chat once it can show something. */
 export function forgetShownApprovals(): void {
   focusedSessionId = undefined;
-  surfacedApprovalIds.clear();
+  shownApprovalIds.clear();
 }
 
 export function forgetCloudApprovals(): void {
-  surfacedApprovalIds.clear();
-  heldCloudApprovals.clear();
+  shownApprovalIds.clear();
+  decidedApprovalIds.clear();
+  openApprovals.clear();
 }
 
 /** Sends the user's decision to the service. Answers false for a question of the host itself. */
@@ -140,7 +141,7 @@ export async function resolveCloudApprovalFromRenderer(
     // Somebody has decided already.
     if (!(error instanceof ServiceError && error.status === 409)) throw error;
   }
-  surfacedApprovalIds.add(id);
-  if (heldCloudApprovals.delete(id)) emitApprovalsPendingSummary();
+  decidedApprovalIds.add(id);
+  if (openApprovals.delete(id)) showOpenApprovals();
   return true;
 }

@@ -229,6 +229,20 @@ test("what an answer asks is one request with what the host asks, and ends with 
   expect(queue()).toEqual([]);
 });
 
+test("a question out of view counts once, until it is answered elsewhere", async () => {
+  const count = () => findForeignApprovals(getDesktopLocalApprovalStoreState(), []).count;
+  const hold = (pendingBySession: Record<string, number>) => tell("held", { pendingBySession });
+  // One for another computer is known by the answer only.
+  await draw({ messages: [answerWith("approval-requested")] });
+  expect(count()).toBe(1);
+  await hold({ ses01: 1 });
+  expect(count()).toBe(1);
+  await appear("desktop-approval:apr1");
+  expect(count()).toBe(1);
+  await hold({});
+  expect(count()).toBe(0);
+});
+
 test("the end of a turn, a withdrawal and another session clear the queue", async () => {
   await ask("a");
   await ask("elsewhere", { sessionId: "ses03" });

@@ -1,13 +1,21 @@
-import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
+import {
+  CLOUD_APPROVAL_REQUEST_PREFIX,
+  type PendingDesktopLocalApproval,
+} from "@/bridge/approvals";
 import { currentMember, inMemberScope } from "@/renderer/client/session/memberScope";
 import { createPassingStore } from "@/renderer/client/session/ownedStore";
 
+interface QueuedApproval extends PendingDesktopLocalApproval {
+  /** The host counts it while its chat is out of view, since it may be answered elsewhere. */
+  isCounted?: boolean;
+}
+
 interface DesktopLocalApprovals {
-  /** What the user is asked before it runs on this computer, oldest first. */
-  queue: readonly PendingDesktopLocalApproval[];
+  /** What the user is asked before it runs on a computer, oldest first. */
+  queue: readonly QueuedApproval[];
   /** The requests whose answers are on their way. */
   answering: readonly string[];
-  /** How many more the host holds back, for chats that are not in view. */
+  /** How many the service has, by the chats that are not in view. */
   heldPendingBySession: Readonly<Record<string, number>>;
 }
 
@@ -27,7 +35,7 @@ export const getDesktopLocalApprovalStoreState = store.get;
 const decided = inMemberScope(() => new Map<string, string | null>());
 
 /** Adds a request, or renews it in its place: what the user reads does not move away. */
-function upsertDesktopLocalApproval(approval: PendingDesktopLocalApproval) {
+function upsertDesktopLocalApproval(approval: QueuedApproval) {
   if (decided().has(approval.requestId)) return;
   store.set((state) => {
     const index = state.queue.findIndex(({ requestId }) => requestId === approval.requestId);
@@ -101,7 +109,9 @@ export function ensureDesktopLocalApprovalIpc() {
   const host = window.api?.localExecutor;
   if (installed || !host) return;
   installed = true;
-  host.onRequestApproval(upsertDesktopLocalApproval);
+  host.onRequestApproval((approval) =>
+    upsertDesktopLocalApproval({ ...approval, isCounted: isOfService(approval) }),
+  );
   host.onCancelApproval(({ requestId }) => removeDesktopLocalApproval(requestId));
   host.onApprovalsPendingSummary(({ organizationId, pendingBySession }) => {
     if (organizationId !== currentMember()?.organizationId) return;
@@ -117,29 +127,30 @@ export function selectPendingForSession(
   return (sessionId && queue.findLast((approval) => approval.sessionId === sessionId)) || null;
 }
 
-export function isAskedIn(
-  { queue, heldPendingBySession }: DesktopLocalApprovals,
-  sessionId: string,
-) {
-  const isHeld = (heldPendingBySession[sessionId] ?? 0) > 0;
-  return isHeld || queue.some((approval) => approval.sessionId === sessionId);
+const isOfService = ({ requestId }: PendingDesktopLocalApproval) =>
+  requestId.startsWith(CLOUD_APPROVAL_REQUEST_PREFIX);
+
+/** The chats in which the user is asked, once for each question, the most urgent first. */
+function askingSessionIds({ queue, heldPendingBySession }: DesktopLocalApprovals) {
+  const uncounted = queue.filter(({ isCounted }) => !isCounted);
+  const held = Object.entries(heldPendingBySession).flatMap(([sessionId, count]) => {
+    // An answer in view has told of these as well.
+    const told = uncounted.filter((asked) => asked.sessionId === sessionId && isOfService(asked));
+    return Array<string>(Math.max(0, count - told.length)).fill(sessionId);
+  });
+  return [...uncounted.map(({ sessionId }) => sessionId).reverse(), ...held];
 }
+
+export const isAskedIn = (approvals: DesktopLocalApprovals, sessionId: string) =>
+  askingSessionIds(approvals).includes(sessionId);
 
 /** What waits in chats that no pane shows: how much, and where to go first. */
 export function findForeignApprovals(
-  { queue, heldPendingBySession }: DesktopLocalApprovals,
+  approvals: DesktopLocalApprovals,
   shownSessionIds: readonly (string | null)[],
 ) {
-  const asking = queue.flatMap(({ sessionId }) =>
-    sessionId && !shownSessionIds.includes(sessionId) ? sessionId : [],
-  );
-  const held = Object.entries(heldPendingBySession).filter(
-    ([sessionId, count]) => count > 0 && !shownSessionIds.includes(sessionId),
-  );
-  return {
-    count: held.reduce((sum, [, count]) => sum + count, asking.length),
-    firstSessionId: asking.at(-1) ?? held[0]?.[0] ?? null,
-  };
+  const asking = askingSessionIds(approvals).filter((id) => id && !shownSessionIds.includes(id));
+  return { count: asking.length, firstSessionId: asking[0] ?? null };
 }
 
 export function useForeignDesktopLocalApprovalInbox(shownSessionIds: readonly (string | null)[]) {

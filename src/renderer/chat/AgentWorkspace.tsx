@@ -5,7 +5,7 @@ import { refreshDesktopTools } from "./desktopHost";
 import { DesktopAgentChat } from "./pane/DesktopAgentChat";
 import { AgentSplitWorkspace } from "./workspace/AgentSplitWorkspace";
 import {
-  setFocusedPaneSession,
+  leadToSession,
   useAgentSplitLayout,
   useFocusedChatId,
   useFocusedSessionId,
@@ -29,7 +29,7 @@ function useSessionInAddress() {
     const before = agreed.current;
     const sessionId = reconcileAgentPageSession(addressed, focused, before?.sessionId);
     agreed.current = { sessionId, paneId, chatId };
-    if (sessionId !== focused) setFocusedPaneSession(sessionId);
+    if (sessionId !== focused) leadToSession(sessionId);
     if (sessionId === addressed) return;
     // The way back leads to what the pane has shown before, and not from pane to pane.
     const isNext = before?.paneId === paneId && before.chatId !== chatId;

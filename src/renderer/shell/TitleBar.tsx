@@ -1,11 +1,14 @@
 import { Columns2, Hand } from "lucide-react";
+import { useEffect } from "react";
 import { Link, useLocation } from "react-router";
-import { useForeignDesktopLocalApprovalInbox } from "@/renderer/approvals/localApprovals";
+import {
+  ensureDesktopLocalApprovalIpc,
+  useForeignDesktopLocalApprovalInbox,
+} from "@/renderer/approvals/localApprovals";
 import { agentPath } from "@/renderer/chat/agentAddress";
 import {
   AGENT_SPLIT_MAX_LEAVES,
   countLeaves,
-  focusSession,
   useAgentSplitLayout,
 } from "@/renderer/chat/workspace/splitLayout";
 import { useMember } from "@/renderer/client/session/memberScope";
@@ -46,12 +49,15 @@ function WaitingApprovalsLink() {
   const text = getDesktopAgentMessages(useLocale().locale);
   const { count, firstSessionId } = useForeignDesktopLocalApprovalInbox([]);
   const waiting = formatDesktopAgentMessage(text.localApprovalInboxBanner, { count });
+  useEffect(() => {
+    ensureDesktopLocalApprovalIpc();
+    void window.api?.localExecutor.setFocusedSession({ sessionId: null });
+  }, []);
   return (
     <span role="status">
       {firstSessionId && (
         <Link
           to={agentPath(firstSessionId)}
-          onClick={() => focusSession(firstSessionId)}
           title={waiting}
           className={cn(
             buttonVariants({ variant: "outline", size: "xs" }),

@@ -7,9 +7,9 @@ import {
   type AgentSplitLayoutNode,
   closePane,
   focusPane,
-  focusSession,
   getAgentSplitLayoutState,
   getFocusedSessionId,
+  leadToSession,
   leaveSession,
   mergePaneInto,
   movePane,
@@ -103,10 +103,10 @@ test("a session that is left goes from every pane", () => {
 
 test("whoever is led to a session finds it in the pane where it is open", () => {
   open("b");
-  focusSession("a");
-  expect(getFocusedSessionId()).toBe("a");
-  focusSession("elsewhere");
-  expect(getFocusedSessionId()).toBe("a");
+  leadToSession("a");
+  expect([getFocusedSessionId(), drawn()]).toEqual(["a", "(a|b)"]);
+  leadToSession("c");
+  expect([getFocusedSessionId(), drawn()]).toEqual(["c", "(c|b)"]);
 });
 
 test("a change leaves the other panes' nodes as they are", () => {

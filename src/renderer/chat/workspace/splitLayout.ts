@@ -204,11 +204,12 @@ export function useShownSessionIds() {
   return chats.use(() => shownSessionIds().join(" ")).split(" ");
 }
 
-/** Focuses the pane in which a session is open already. */
-export function focusSession(sessionId: string) {
+/** Whoever is led to a session finds it in the pane where it is open, else in the focused one. */
+export function leadToSession(sessionId: string | null) {
   const panes = leavesOf(store.get().layout);
-  const pane = panes.find(({ chatId }) => readChat(chatId).sessionId === sessionId);
-  if (pane) focusPane(pane.paneId);
+  const open = panes.find(({ chatId }) => readChat(chatId).sessionId === sessionId);
+  if (sessionId && open) focusPane(open.paneId);
+  else setFocusedPaneSession(sessionId);
 }
 
 /** Every pane with this session begins a new chat. */
