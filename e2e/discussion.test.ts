@@ -235,6 +235,10 @@ test("a restart loses no comment that is on its way, and brings none back that h
   await toggle(title);
   await comments(title).filter({ hasText: "已经到了" }).waitFor();
   await expect.poll(() => written(title)).toBe("");
+  // Said once more, it is another comment.
+  await sendAndRestart("@陈默 已经到了");
+  await toggle(title);
+  await expect.poll(() => written(title)).toContain("已经到了");
 });
 
 /** A photograph of 4000 × 3000 pixels in a file of 3 MiB. */

@@ -132,17 +132,18 @@ export function useDiscussion(
       const parentCommentId = writing.replyTo ?? undefined;
       const mentionUserIds = extractMentionIds(body, "user");
       const comment = { body, parentCommentId, mentionUserIds, mentionAgentIds };
+      const known = value && commentsOf(value);
       const making = {
         what: `comment on ${eventId} ${JSON.stringify(comment)}`,
         make: async () => (await createEventComment(eventId, comment)).comment,
         list: () => listComments(eventId),
-        known: value && commentsOf(value),
+        known,
         isIt: isMadeOf(body),
       };
       const { end, giveBack } = followWriting(eventId);
       const sent = followWriting(sentKey(eventId));
       // Its field is free for the next comment.
-      sent.change(writing);
+      sent.change({ ...writing, earlier: known?.filter(making.isIt).map(({ id }) => id) });
       end();
       try {
         const made = await makeOnce(making);

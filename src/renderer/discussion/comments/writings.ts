@@ -1,5 +1,5 @@
 import type { FeedComment } from "@/renderer/client/events/eventComments";
-import { recordOrNull, strOrNull, textOf } from "@/renderer/client/serviceRecords";
+import { recordOrNull, stringArray, strOrNull, textOf } from "@/renderer/client/serviceRecords";
 import { currentMember } from "@/renderer/client/session/memberScope";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 import type { Store } from "@/renderer/kit/store";
@@ -21,6 +21,8 @@ interface Writing {
   replyTo: string | null;
   /** The comment as it was when somebody began to change it. */
   unchanged?: string;
+  /** On its way: the user's comments that said the same before. */
+  earlier?: readonly string[];
 }
 
 const emptyWriting: Writing = { text: "", images: [], uploads: [], replyTo: null };
@@ -29,11 +31,11 @@ type Writings = Readonly<Record<string, Writing>>;
 
 export const bodyOf = ({ text, images }: Writing) => composeCommentBody(text, images).trim();
 
-/** Knows the comment that the user has made of a `text`. */
+/** Knows the comment that the user has made of a `text`, from those that said the same before. */
 export const isMadeOf =
-  (text: string) =>
-  ({ body, userId }: FeedComment) =>
-    body === text && userId === currentMember()?.personId;
+  (text: string, earlier: readonly string[] = []) =>
+  ({ id, body, userId }: FeedComment) =>
+    body === text && userId === currentMember()?.personId && !earlier.includes(id);
 
 /** A comment's body as it is written. */
 const writtenIn = (body: string) => ({
@@ -43,8 +45,9 @@ const writtenIn = (body: string) => ({
 
 function readWritings(value: unknown): Writings {
   const entries = Object.entries(recordOrNull(value) ?? {}).map(([key, stored]) => {
-    const { body, replyTo } = recordOrNull(stored) ?? {};
-    return [key, { ...emptyWriting, ...writtenIn(textOf(body)), replyTo: strOrNull(replyTo) }];
+    const { body, replyTo, earlier } = recordOrNull(stored) ?? {};
+    const about = { replyTo: strOrNull(replyTo), earlier: stringArray(earlier) };
+    return [key, { ...emptyWriting, ...writtenIn(textOf(body)), ...about }];
   });
   return Object.fromEntries(entries);
 }
@@ -53,7 +56,8 @@ function writingsToStore(all: Writings) {
   const entries = Object.entries(all).flatMap(([key, writing]) => {
     const body = composeCommentBody(writing.text, writing.images);
     const isWritten = !isBlank(writing) && body !== writing.unchanged;
-    return isWritten ? [[key, { body, replyTo: writing.replyTo }]] : [];
+    const { replyTo, earlier } = writing;
+    return isWritten ? [[key, { body, replyTo, earlier }]] : [];
   });
   return Object.fromEntries(entries);
 }
@@ -123,7 +127,8 @@ export function keepLostChanges(eventId: string, comments: readonly FeedComment[
   const changes = Object.entries(writings.get()).filter(([key]) => key.startsWith(`${eventId}/`));
   for (const [key, lost] of changes) {
     if (comments.some(({ id }) => key === changeKey(eventId, id))) continue;
-    if (!comments.some(isMadeOf(bodyOf(lost)))) followWriting(eventId).giveBack(lost);
+    const hasArrived = comments.some(isMadeOf(bodyOf(lost), lost.earlier));
+    if (!hasArrived) followWriting(eventId).giveBack(lost);
     endWriting(key);
   }
 }
