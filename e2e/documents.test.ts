@@ -73,6 +73,26 @@ test("the library is browsed and searched, and a new document opens at once", as
   await page.getByRole("heading", { name: "知识库" }).waitFor();
 });
 
+test("a search finds what lies in other folders, after what the page has", async () => {
+  const { page } = client;
+  const search = page.getByRole("searchbox");
+  const found = page.getByRole("link", { name: "差旅报销指南" });
+  await dev({ patch: { record: "document", id: "travel", set: { folderId: "auroraarchive" } } });
+  await dev({ rules: [{ path: "/api/documents", status: 403 }] });
+  await page.getByTitle("知识库", { exact: true }).click();
+  await search.fill("指南");
+  await page.getByRole("alert").getByRole("button").click();
+  await found.getByText("桌面端 / 归档").waitFor();
+
+  // The page has the one, the service finds both.
+  await dev({ patch: { record: "document", id: "handbook", set: { title: "新人指南" } } });
+  await button("刷新").click();
+  await page.getByRole("link", { name: "新人指南" }).first().waitFor();
+  const titles = () => page.locator("main li h3").allTextContents();
+  await expect.poll(titles).toEqual(["新人指南", "新人指南", "差旅报销指南"]);
+  await dev({ patch: { record: "document", id: "handbook", set: { title: "新人手册" } } });
+});
+
 test.each([
   { choice: "保留本地并覆盖", kept: "我的。" },
   { choice: "放弃本地改动", kept: "别人的。" },

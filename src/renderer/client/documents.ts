@@ -126,7 +126,11 @@ export function fetchRuntimeDocumentImage(imageId: string, range?: string) {
 
 const readHits = listReader({ id: textOf, title: textOf, slug: textOf });
 
-/** Documents whose title holds the text. */
+/** As many as a search answers; there may be more. */
+export const MOST_DOCUMENTS_FOUND = 12;
+
+/** Documents whose title holds the text, wherever they lie. */
 export async function searchDocuments(query: string) {
-  return readHits(recordOrNull(await listDocuments({ query, limit: 12 }))?.documents);
+  const reply = await listDocuments({ query, limit: MOST_DOCUMENTS_FOUND });
+  return readHits(recordOrNull(reply)?.documents);
 }

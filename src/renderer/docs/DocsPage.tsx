@@ -16,7 +16,8 @@ import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
 import { SearchInput } from "@/renderer/kit/Input";
 import { WorkspaceHeader, WorkspacePage } from "@/renderer/kit/WorkspacePage";
-import { documentPath, FolderBrowse, RootBrowse } from "./LibraryBrowse";
+import { FoundElsewhere, useLibrarySearch } from "./FoundElsewhere";
+import { documentPath, FolderBrowse, findOnPage, RootBrowse } from "./LibraryBrowse";
 
 /** The documents that nobody but the user sees, wherever they stand. */
 async function listDrafts() {
@@ -94,8 +95,17 @@ function DocsLibraryPanel() {
   const [search, setSearch] = useState("");
   const library = useLoaded("library", () => fetchRuntimeDocsBrowsePage(folderId), folderId);
   const page = library.value;
+  const words = search.trim();
+  const query = words.toLowerCase();
+  const found = page && findOnPage(page, query);
+  const inLibrary = useLibrarySearch(words);
   // Of what is on the screen, even while something else is on its way or has failed to come.
   const creation = useNewDocument(page, library.reload);
+
+  function refresh() {
+    void library.reload();
+    void inLibrary.reload();
+  }
 
   // The folder that was pressed is gone with the page it stood on.
   const content = useRef<HTMLDivElement>(null);
@@ -107,7 +117,7 @@ function DocsLibraryPanel() {
 
   if (creation.slug) return <Navigate to={documentPath(creation.slug)} state={{ isNew: true }} />;
 
-  const browse = { query: search.trim().toLowerCase(), onOpen: setFolderId };
+  const browse = { isSearched: words !== "", onOpen: setFolderId };
   return (
     <WorkspacePage variant="full">
       <WorkspaceHeader title={text.docsTitle} description={text.docsSubtitle} />
@@ -118,9 +128,9 @@ function DocsLibraryPanel() {
           placeholder={text.docsSearchPlaceholder}
           aria-label={text.docsSearchPlaceholder}
           value={search}
-          onChange={(event) => setSearch(event.target.value)}
+          onValueChange={setSearch}
         />
-        <Button variant="outline" busy={library.loading} onClick={library.reload}>
+        <Button variant="outline" busy={library.loading} onClick={refresh}>
           <RefreshCw />
           {text.docsRefreshing}
         </Button>
@@ -132,13 +142,14 @@ function DocsLibraryPanel() {
       </div>
       <LoadedContent of={library} className="sticky top-12 z-1" placeholder={text.docsLoadingDocs}>
         <div ref={content} tabIndex={-1} className="flex flex-col gap-3 outline-none">
-          {page?.mode === "root" && <RootBrowse page={page} {...browse} />}
-          {page?.mode === "folder" && (
-            <>
-              <FolderTrail folders={page.breadcrumbs} onOpen={setFolderId} />
-              <FolderBrowse page={page} {...browse} />
-            </>
+          {found?.mode === "folder" && (
+            <FolderTrail folders={found.breadcrumbs} onOpen={setFolderId} />
           )}
+          <div className="flex flex-col gap-1.5">
+            {found?.mode === "root" && <RootBrowse page={found} {...browse} />}
+            {found?.mode === "folder" && <FolderBrowse page={found} {...browse} />}
+            {found && words && <FoundElsewhere search={inLibrary} query={query} page={found} />}
+          </div>
         </div>
       </LoadedContent>
     </WorkspacePage>

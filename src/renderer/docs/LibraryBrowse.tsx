@@ -10,14 +10,39 @@ import { formatDocumentDay } from "./documentTimes";
 
 export const documentPath = (slug: string) => `/docs/${encodeURIComponent(slug)}`;
 
-const matchesQuery = (text: string | null | undefined, query: string) =>
+export const matchesQuery = (text: string | null | undefined, query: string) =>
   (text ?? "").toLowerCase().includes(query);
 
-function findDocuments(documents: DocumentListItem[], query: string) {
-  return documents.filter(({ title, summary, slug }) =>
-    [title, summary, slug].some((text) => matchesQuery(text, query)),
-  );
+/** What a page has of it; everything for an empty query, which is in lower case. */
+export function findOnPage(page: DocsBrowsePage, query: string): DocsBrowsePage {
+  const findDocuments = (documents: DocumentListItem[]) =>
+    documents.filter(({ title, summary, slug }) =>
+      [title, summary, slug].some((text) => matchesQuery(text, query)),
+    );
+  if (page.mode === "folder") {
+    return {
+      ...page,
+      childFolders: page.childFolders.filter(({ name }) => matchesQuery(name, query)),
+      documents: findDocuments(page.documents),
+    };
+  }
+  return {
+    mode: "root",
+    recentDocs: findDocuments(page.recentDocs),
+    draftDocs: findDocuments(page.draftDocs),
+    orgRootDocs: findDocuments(page.orgRootDocs),
+    projects: page.projects.filter(({ project }) => matchesQuery(project.name, query)),
+  };
 }
+
+export const documentsOf = (page: DocsBrowsePage) =>
+  page.mode === "folder"
+    ? page.documents
+    : [...page.recentDocs, ...page.draftDocs, ...page.orgRootDocs];
+
+export const isEmptyPage = (page: DocsBrowsePage) =>
+  documentsOf(page).length === 0 &&
+  (page.mode === "folder" ? page.childFolders : page.projects).length === 0;
 
 interface LibrarySectionProps {
   title: string;
@@ -28,7 +53,7 @@ interface LibrarySectionProps {
   children: ReactNode;
 }
 
-function LibrarySection(props: LibrarySectionProps) {
+export function LibrarySection(props: LibrarySectionProps) {
   const { title, count, startsOpen = false, forcedOpen, children } = props;
   const [isOpen, setOpen] = useState(startsOpen);
   const isShown = isOpen || forcedOpen;
@@ -54,23 +79,41 @@ function LibrarySection(props: LibrarySectionProps) {
   );
 }
 
-function DocumentList({ documents }: { documents: DocumentListItem[] }) {
+interface DocumentRowProps {
+  slug: string;
+  title: string;
+  updatedAt?: string;
+  /** The line below. */
+  children?: ReactNode;
+}
+
+export function DocumentRow({ slug, title, updatedAt, children }: DocumentRowProps) {
   const { locale } = useLocale();
+  return (
+    <li>
+      <Link
+        to={documentPath(slug)}
+        className="-outline-offset-3 grid grid-cols-[minmax(0,1fr)_auto] gap-x-4 rounded-lg px-3 pt-[7px] pb-2 hover:bg-surface-secondary"
+      >
+        <h3 className="truncate font-normal font-sans text-sm/5">{title}</h3>
+        {updatedAt && (
+          <time dateTime={updatedAt} className="text-muted-foreground">
+            {formatDocumentDay(updatedAt, locale)}
+          </time>
+        )}
+        {children && <p className="truncate text-muted-foreground">{children}</p>}
+      </Link>
+    </li>
+  );
+}
+
+function DocumentList({ documents }: { documents: DocumentListItem[] }) {
   return (
     <ul className="-mx-3">
       {documents.map(({ slug, title, summary, updatedAt }) => (
-        <li key={slug}>
-          <Link
-            to={documentPath(slug)}
-            className="-outline-offset-3 grid grid-cols-[minmax(0,1fr)_auto] gap-x-4 rounded-lg px-3 pt-[7px] pb-2 hover:bg-surface-secondary"
-          >
-            <h3 className="truncate font-normal font-sans text-sm/5">{title}</h3>
-            <time dateTime={updatedAt} className="text-muted-foreground">
-              {formatDocumentDay(updatedAt, locale)}
-            </time>
-            {summary && <p className="truncate text-muted-foreground">{summary}</p>}
-          </Link>
-        </li>
+        <DocumentRow key={slug} {...{ slug, title, updatedAt }}>
+          {summary}
+        </DocumentRow>
       ))}
     </ul>
   );
@@ -101,68 +144,58 @@ function FolderTiles({ folders, onOpen }: FolderTilesProps) {
   );
 }
 
-const Hint = ({ children }: { children: string }) => (
+export const Hint = ({ children }: { children: string }) => (
   <p className="py-1.5 text-muted-foreground">{children}</p>
 );
 
 interface BrowseProps<Mode> {
   page: Extract<DocsBrowsePage, { mode: Mode }>;
-  /** What to look for, in lower case; empty shows everything. */
-  query: string;
+  /** The page holds only what has been found on it. */
+  isSearched: boolean;
   onOpen(folderId: string): void;
 }
 
-function NothingFound() {
+export function RootBrowse({ page, isSearched, onOpen }: BrowseProps<"root">) {
   const text = getDesktopPagesMessages(useLocale().locale);
-  return (
-    <WorkspaceEmpty title={text.docsSearchEmptyTitle} description={text.docsSearchEmptyDesc} />
-  );
-}
-
-export function RootBrowse({ page, query, onOpen }: BrowseProps<"root">) {
-  const text = getDesktopPagesMessages(useLocale().locale);
-  const recent = findDocuments(page.recentDocs, query);
-  const drafts = findDocuments(page.draftDocs, query);
-  const ownDocuments = findDocuments(page.orgRootDocs, query);
-  const projects = page.projects
-    .map(({ project, rootFolderId }) => ({ id: rootFolderId, name: project.name }))
-    .filter(({ name }) => matchesQuery(name, query));
-
-  if (recent.length + drafts.length + ownDocuments.length + projects.length === 0) {
-    if (query) return <NothingFound />;
+  if (isEmptyPage(page)) {
+    if (isSearched) return null;
     return <WorkspaceEmpty title={text.docsEmptyTitle} description={text.docsEmptyDesc} />;
   }
-  const forcedOpen = query !== "";
+  const { recentDocs, draftDocs, orgRootDocs } = page;
+  const projects = page.projects.map(({ project, rootFolderId }) => ({
+    id: rootFolderId,
+    name: project.name,
+  }));
   return (
-    <div className="flex flex-col gap-1.5">
+    <>
       <LibrarySection
         title={text.docsSectionRecent}
-        count={recent.length}
+        count={recentDocs.length}
         startsOpen
-        forcedOpen={forcedOpen}
+        forcedOpen={isSearched}
       >
-        {recent.length > 0 ? (
-          <DocumentList documents={recent} />
+        {recentDocs.length > 0 ? (
+          <DocumentList documents={recentDocs} />
         ) : (
           <Hint>{text.docsEmptyRecent}</Hint>
         )}
       </LibrarySection>
-      {drafts.length > 0 && (
+      {draftDocs.length > 0 && (
         <LibrarySection
           title={text.docsSectionDrafts}
-          count={drafts.length}
-          forcedOpen={forcedOpen}
+          count={draftDocs.length}
+          forcedOpen={isSearched}
         >
-          <DocumentList documents={drafts} />
+          <DocumentList documents={draftDocs} />
         </LibrarySection>
       )}
       <LibrarySection
         title={text.docsSectionOrg}
-        count={ownDocuments.length}
-        forcedOpen={forcedOpen}
+        count={orgRootDocs.length}
+        forcedOpen={isSearched}
       >
-        {ownDocuments.length > 0 ? (
-          <DocumentList documents={ownDocuments} />
+        {orgRootDocs.length > 0 ? (
+          <DocumentList documents={orgRootDocs} />
         ) : (
           <Hint>{text.docsEmptyOrg}</Hint>
         )}
@@ -171,7 +204,7 @@ export function RootBrowse({ page, query, onOpen }: BrowseProps<"root">) {
         title={text.docsProjectsLabel}
         count={projects.length}
         startsOpen
-        forcedOpen={forcedOpen}
+        forcedOpen={isSearched}
       >
         {projects.length > 0 ? (
           <FolderTiles folders={projects} onOpen={onOpen} />
@@ -179,25 +212,24 @@ export function RootBrowse({ page, query, onOpen }: BrowseProps<"root">) {
           <Hint>{text.docsNoProjects}</Hint>
         )}
       </LibrarySection>
-    </div>
+    </>
   );
 }
 
-export function FolderBrowse({ page, query, onOpen }: BrowseProps<"folder">) {
+export function FolderBrowse({ page, isSearched, onOpen }: BrowseProps<"folder">) {
   const text = getDesktopPagesMessages(useLocale().locale);
-  const folders = page.childFolders.filter(({ name }) => matchesQuery(name, query));
-  const documents = findDocuments(page.documents, query);
-  if (query && folders.length + documents.length === 0) return <NothingFound />;
+  if (isSearched && isEmptyPage(page)) return null;
+  const { childFolders, documents } = page;
   return (
-    <div className="flex flex-col gap-1.5">
-      {folders.length > 0 && (
+    <>
+      {childFolders.length > 0 && (
         <LibrarySection
           title={text.docsFoldersLabel}
-          count={folders.length}
+          count={childFolders.length}
           startsOpen
-          forcedOpen={query !== ""}
+          forcedOpen={isSearched}
         >
-          <FolderTiles folders={folders} onOpen={onOpen} />
+          <FolderTiles folders={childFolders} onOpen={onOpen} />
         </LibrarySection>
       )}
       {documents.length > 0 ? (
@@ -205,6 +237,6 @@ export function FolderBrowse({ page, query, onOpen }: BrowseProps<"folder">) {
       ) : (
         <Hint>{text.docsEmptyFolder}</Hint>
       )}
-    </div>
+    </>
   );
 }
