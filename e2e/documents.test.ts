@@ -73,7 +73,7 @@ test("the library is browsed and searched, and a new document opens at once", as
   await page.getByRole("heading", { name: "知识库" }).waitFor();
 });
 
-test("a search finds what lies in other folders, after what the page has", async () => {
+test("a search finds what lies in other folders, and the way back leads to it", async () => {
   const { page } = client;
   const search = page.getByRole("searchbox");
   const found = page.getByRole("link", { name: "差旅报销指南" });
@@ -91,6 +91,12 @@ test("a search finds what lies in other folders, after what the page has", async
   const titles = () => page.locator("main li h3").allTextContents();
   await expect.poll(titles).toEqual(["新人指南", "新人指南", "差旅报销指南"]);
   await dev({ patch: { record: "document", id: "handbook", set: { title: "新人手册" } } });
+
+  await found.click();
+  await text().waitFor();
+  await page.goBack();
+  await found.waitFor();
+  expect(await search.inputValue()).toBe("指南");
 });
 
 test.each([

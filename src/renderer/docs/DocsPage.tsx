@@ -10,6 +10,7 @@ import {
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
 import { makeOnce } from "@/renderer/client/orders";
+import { inMemberScope } from "@/renderer/client/session/memberScope";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { useAction } from "@/renderer/kit/action";
@@ -82,17 +83,32 @@ function FolderTrail({ folders, onOpen }: FolderTrailProps) {
   );
 }
 
-/** Every way that leads here begins at the front page, also one that is taken in a folder. */
+interface View {
+  folderId?: string;
+  search: string;
+}
+
+/** What each entry of the history has shown when it was left. */
+const leftViews = inMemberScope(() => new Map<string, View>());
+
+/**
+ * Every way that leads here begins at the front page, also one that is taken in a folder; the way
+ * back leads to the folder and the search that were left.
+ */
 export function DocsPage() {
-  return <DocsLibraryPanel key={useLocation().key} />;
+  const { key } = useLocation();
+  return <DocsLibraryPanel key={key} views={leftViews()} entry={key} />;
 }
 
 /** The library of the organisation: its front page, or one folder. */
-function DocsLibraryPanel() {
+function DocsLibraryPanel({ views, entry }: { views: Map<string, View>; entry: string }) {
   const { locale } = useLocale();
   const text = getDesktopPagesMessages(locale);
-  const [folderId, setFolderId] = useState<string>();
-  const [search, setSearch] = useState("");
+  const [{ folderId, search }, setView] = useState<View>(views.get(entry) ?? { search: "" });
+  const setFolderId = (folderId?: string) => setView({ folderId, search });
+  useEffect(() => {
+    views.set(entry, { folderId, search });
+  }, [views, entry, folderId, search]);
   const library = useLoaded("library", () => fetchRuntimeDocsBrowsePage(folderId), folderId);
   const page = library.value;
   const words = search.trim();
@@ -128,7 +144,7 @@ function DocsLibraryPanel() {
           placeholder={text.docsSearchPlaceholder}
           aria-label={text.docsSearchPlaceholder}
           value={search}
-          onValueChange={setSearch}
+          onValueChange={(typed) => setView({ folderId, search: typed })}
         />
         <Button variant="outline" busy={library.loading} onClick={refresh}>
           <RefreshCw />
