@@ -116,3 +116,34 @@ test("what is written and chosen for a new chat waits together, whatever is pres
   const turn = (await requests({ method: "POST", path: "/v1/chat/stream" })).at(-1);
   expect(turn?.body).toMatchObject({ agentId: "scout", attachmentIds: [expect.any(String)] });
 });
+
+test("the keys lead to every agent of a long list, of which only the beginning is drawn", async () => {
+  const { page } = client;
+  const agents = Array.from({ length: 90 }, (_, index) => ({
+    record: "agent",
+    id: `helper${index}`,
+    set: {
+      organizationId: "qingyu",
+      name: index === 70 ? "Zoe" : `助手 ${index}`,
+      kind: "AGENT",
+      isEnabled: true,
+      visibilityScope: "ORG",
+      mcpConnectionIds: [],
+      subjects: [],
+    },
+  }));
+  await dev({ patch: agents });
+  await page.reload();
+  const list = page.getByRole("combobox", { name: "切换数字员工" });
+  const focused = () => page.locator("[role=option]:focus").textContent();
+  const options = page.getByRole("option");
+
+  await list.click();
+  await options.first().waitFor();
+  expect(await options.count()).toBeLessThan(90);
+  await page.keyboard.press("z");
+  await expect.poll(focused).toMatch(/Zoe$/);
+  await page.keyboard.press("End");
+  await expect.poll(focused).toMatch(/助手 89$/);
+  await page.keyboard.press("Escape");
+});

@@ -127,7 +127,7 @@ test("a search finds chats that are too old for the list, and draws many as they
 
   await page.keyboard.press("Backspace");
   const rows = rail().getByRole("link");
-  await expect.poll(() => rows.count()).toBe(100);
+  await expect.poll(() => rows.count()).toBeLessThan(100);
   const goOn = async () => {
     await rows.last().focus();
     return rows.count();

@@ -13,6 +13,7 @@ import type { McpProbeState } from "@/renderer/client/mcpAccess/connectionTools"
 import { Badge } from "@/renderer/kit/Badge";
 import { Button } from "@/renderer/kit/Button";
 import { Collapsible, CollapsibleContent, FoldTrigger } from "@/renderer/kit/Collapsible";
+import { LongList } from "@/renderer/kit/LongList";
 import { Spinner } from "@/renderer/kit/Status";
 import { Switch } from "@/renderer/kit/Switch";
 import { AgentEditEmpty, AgentEditSectionHeading } from "./AgentEditSection";
@@ -76,9 +77,11 @@ export function McpConnectionsPanel({ form }: { form: AgentFormState }) {
             render={<ul />}
             className="divide-y overflow-hidden rounded-xl border"
           >
-            {connections.map((connection) => (
-              <ConnectionRow key={connection.id} form={form} connection={connection} />
-            ))}
+            <LongList rows={connections}>
+              {(connection) => (
+                <ConnectionRow key={connection.id} form={form} connection={connection} />
+              )}
+            </LongList>
           </CollapsibleContent>
         </Collapsible>
       </LoadedContent>

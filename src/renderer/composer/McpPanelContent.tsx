@@ -5,6 +5,7 @@ import { Button } from "@/renderer/kit/Button";
 import { Checkbox } from "@/renderer/kit/Checkbox";
 import { cn } from "@/renderer/kit/classes";
 import { Label } from "@/renderer/kit/Label";
+import { LongList } from "@/renderer/kit/LongList";
 import { summarizeDesktopMcpPicker } from "./mcpPicker";
 import { panelHintClasses, panelRowClasses } from "./panelClasses";
 
@@ -43,21 +44,26 @@ export function McpPanelContent(props: McpPanelContentProps) {
           </Button>
         )}
       </div>
-      {summary.visible.map(({ id, label }) => (
-        <Label
-          key={id}
-          className={cn(panelRowClasses, "font-normal [&_svg]:text-primary-foreground")}
-        >
-          <Checkbox
-            checked={selectedIds.includes(id)}
-            disabled={disabled}
-            onCheckedChange={(isChosen) =>
-              onChoose(isChosen ? [...selectedIds, id] : selectedIds.filter((one) => one !== id))
-            }
-          />
-          <span className="truncate">{label}</span>
-        </Label>
-      ))}
+      <ul>
+        <LongList rows={summary.visible}>
+          {({ id, label }) => (
+            <li key={id}>
+              <Label className={cn(panelRowClasses, "font-normal [&_svg]:text-primary-foreground")}>
+                <Checkbox
+                  checked={selectedIds.includes(id)}
+                  disabled={disabled}
+                  onCheckedChange={(isChosen) =>
+                    onChoose(
+                      isChosen ? [...selectedIds, id] : selectedIds.filter((one) => one !== id),
+                    )
+                  }
+                />
+                <span className="truncate">{label}</span>
+              </Label>
+            </li>
+          )}
+        </LongList>
+      </ul>
     </>
   );
 }

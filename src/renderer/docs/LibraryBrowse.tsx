@@ -5,6 +5,7 @@ import type { DocsBrowsePage, DocumentListItem } from "@/renderer/client/documen
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { cn } from "@/renderer/kit/classes";
+import { LongList } from "@/renderer/kit/LongList";
 import { WorkspaceEmpty } from "@/renderer/kit/WorkspacePage";
 import { formatDocumentDay } from "./documentTimes";
 
@@ -110,11 +111,13 @@ export function DocumentRow({ slug, title, updatedAt, children }: DocumentRowPro
 function DocumentList({ documents }: { documents: DocumentListItem[] }) {
   return (
     <ul className="-mx-3">
-      {documents.map(({ slug, title, summary, updatedAt }) => (
-        <DocumentRow key={slug} {...{ slug, title, updatedAt }}>
-          {summary}
-        </DocumentRow>
-      ))}
+      <LongList rows={documents}>
+        {({ slug, title, summary, updatedAt }) => (
+          <DocumentRow key={slug} {...{ slug, title, updatedAt }}>
+            {summary}
+          </DocumentRow>
+        )}
+      </LongList>
     </ul>
   );
 }
@@ -127,19 +130,21 @@ interface FolderTilesProps {
 function FolderTiles({ folders, onOpen }: FolderTilesProps) {
   return (
     <ul className="mt-1 mb-2 grid grid-cols-[repeat(auto-fill,minmax(min(13rem,100%),1fr))] gap-2">
-      {folders.map(({ id, name }) => (
-        <li key={id}>
-          <button
-            type="button"
-            className="flex h-10 w-full items-center gap-2 rounded-lg border px-3 text-left hover:bg-surface-secondary"
-            onClick={() => onOpen(id)}
-          >
-            <Folder className="text-muted-foreground" aria-hidden />
-            <span className="min-w-0 flex-1 truncate">{name}</span>
-            <ChevronRight className="size-3.5 text-muted-foreground" aria-hidden />
-          </button>
-        </li>
-      ))}
+      <LongList rows={folders}>
+        {({ id, name }) => (
+          <li key={id}>
+            <button
+              type="button"
+              className="flex h-10 w-full items-center gap-2 rounded-lg border px-3 text-left hover:bg-surface-secondary"
+              onClick={() => onOpen(id)}
+            >
+              <Folder className="text-muted-foreground" aria-hidden />
+              <span className="min-w-0 flex-1 truncate">{name}</span>
+              <ChevronRight className="size-3.5 text-muted-foreground" aria-hidden />
+            </button>
+          </li>
+        )}
+      </LongList>
     </ul>
   );
 }

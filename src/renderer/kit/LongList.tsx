@@ -1,21 +1,31 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 
-const PART = 100;
+const PART = 30;
+
+/** In a menu or a select these may lead to any row: the last one, or one that begins so. */
+const LEADS_FAR = /^(End|ArrowUp|\S)$/;
 
 interface LongListProps<Row> {
-  rows: Row[];
+  rows: readonly Row[];
+  /** One that is to be there from the beginning, since the keyboard begins with it. */
+  current?: Row;
   /** Draws a row as an item with a key. */
   children(row: Row): ReactNode;
 }
 
-/** The items of a list that may hold thousands: each part is drawn when the one before is read. */
-export function LongList<Row>({ rows, children }: LongListProps<Row>) {
-  const [drawn, setDrawn] = useState(PART);
+/**
+ * The items of a list that may hold thousands, in a page, a menu or a select. Each part is drawn when
+ * the end of the one before comes near.
+ */
+export function LongList<Row>({ rows, current, children }: LongListProps<Row>) {
+  const [drawn, setDrawn] = useState(() => PART + (current ? rows.indexOf(current) : 0));
   const end = useRef<HTMLLIElement>(null);
   const isCut = drawn < rows.length;
 
   useEffect(() => {
     if (!isCut || !end.current) return;
+    const left = new AbortController();
     const observer = new IntersectionObserver(
       (entries) => {
         if (entries.some(({ isIntersecting }) => isIntersecting)) setDrawn(drawn + PART);
@@ -23,7 +33,18 @@ export function LongList<Row>({ rows, children }: LongListProps<Row>) {
       { scrollMargin: "600px" },
     );
     observer.observe(end.current);
-    return () => observer.disconnect();
+    end.current.closest("[role=listbox], [role=menu]")?.addEventListener(
+      "keydown",
+      (event) => {
+        const { key } = event as KeyboardEvent;
+        if (LEADS_FAR.test(key)) flushSync(() => setDrawn(Number.POSITIVE_INFINITY));
+      },
+      { capture: true, signal: left.signal },
+    );
+    return () => {
+      observer.disconnect();
+      left.abort();
+    };
   }, [drawn, isCut]);
 
   return (

@@ -9,6 +9,7 @@ import { useAction } from "@/renderer/kit/action";
 import { Checkbox } from "@/renderer/kit/Checkbox";
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from "@/renderer/kit/Collapsible";
 import { Label } from "@/renderer/kit/Label";
+import { LongList } from "@/renderer/kit/LongList";
 import {
   loadCapabilityAgentBindings,
   setCapabilityAgentBinding,
@@ -91,27 +92,29 @@ export function AgentBindings({ bindings, agents, disabled }: AgentBindingsProps
           </p>
           {value?.length === 0 && <p className="text-muted-foreground">{text.pluginNoAgents}</p>}
           <ul aria-describedby={hint}>
-            {value?.map(({ id, name, attached }) => (
-              <li key={id} className="not-first:border-t">
-                <Label className="min-h-11 gap-3 py-2 font-normal">
-                  <Checkbox
-                    checked={attached}
-                    disabled={disabled}
-                    // Keeps the focus, unlike a disabled one.
-                    readOnly={isBusy(id)}
-                    onCheckedChange={(checked) => toggleBinding(id, checked)}
-                  />
-                  <span className="wrap-anywhere min-w-0 flex-1">{name}</span>
-                  <span className="shrink-0 text-muted-foreground text-xs">
-                    {isBusy(id)
-                      ? text.pluginsWorking
-                      : attached
-                        ? text.pluginBindingOn
-                        : text.pluginBindingOff}
-                  </span>
-                </Label>
-              </li>
-            ))}
+            <LongList rows={value ?? []}>
+              {({ id, name, attached }) => (
+                <li key={id} className="not-first:border-t">
+                  <Label className="min-h-11 gap-3 py-2 font-normal">
+                    <Checkbox
+                      checked={attached}
+                      disabled={disabled}
+                      // Keeps the focus, unlike a disabled one.
+                      readOnly={isBusy(id)}
+                      onCheckedChange={(checked) => toggleBinding(id, checked)}
+                    />
+                    <span className="wrap-anywhere min-w-0 flex-1">{name}</span>
+                    <span className="shrink-0 text-muted-foreground text-xs">
+                      {isBusy(id)
+                        ? text.pluginsWorking
+                        : attached
+                          ? text.pluginBindingOn
+                          : text.pluginBindingOff}
+                    </span>
+                  </Label>
+                </li>
+              )}
+            </LongList>
           </ul>
         </CollapsibleContent>
       </LoadedContent>

@@ -11,6 +11,7 @@ import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Button, buttonVariants } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { SearchInput } from "@/renderer/kit/Input";
+import { LongList } from "@/renderer/kit/LongList";
 import { confirm } from "@/renderer/kit/questions";
 import { segmentBandClasses, segmentClasses } from "@/renderer/kit/Segmented";
 import { Skeleton } from "@/renderer/kit/Status";
@@ -157,15 +158,17 @@ export function PluginsPage() {
             <section key={kind} className="@container">
               <h2 className="mb-2 text-muted-foreground text-ui">{label}</h2>
               <ul className={gridClasses}>
-                {group.map((item) => (
-                  <PluginCard
-                    key={keyOfItem(item)}
-                    item={item}
-                    busy={shelf.isBusy(item)}
-                    onAction={order}
-                    onRemove={remove}
-                  />
-                ))}
+                <LongList rows={group}>
+                  {(item) => (
+                    <PluginCard
+                      key={keyOfItem(item)}
+                      item={item}
+                      busy={shelf.isBusy(item)}
+                      onAction={order}
+                      onRemove={remove}
+                    />
+                  )}
+                </LongList>
               </ul>
             </section>
           )

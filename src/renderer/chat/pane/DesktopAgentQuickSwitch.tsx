@@ -4,6 +4,7 @@ import { DesktopAgentAvatar } from "@/renderer/client/pictures/DesktopAgentAvata
 import type { DesktopComposerHandle } from "@/renderer/composer/DesktopComposer";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
+import { LongList } from "@/renderer/kit/LongList";
 import { Select, SelectContent, SelectItem, SelectTrigger } from "@/renderer/kit/Select";
 import { Tooltip } from "@/renderer/kit/Tooltip";
 import { LocalCliConnectorBadge } from "./LocalCliConnectorBadge";
@@ -48,13 +49,15 @@ export function DesktopAgentQuickSwitch(props: DesktopAgentQuickSwitchProps) {
         aria-label={text.agentQuickSwitchPopoverTitle}
         className="max-h-[min(16rem,50vh)]"
       >
-        {agents.map((agent) => (
-          <SelectItem key={agent.id} value={agent.id}>
-            <DesktopAgentAvatar subject={agent} size="sm" />
-            <span className="truncate">{agent.name}</span>
-            <LocalCliConnectorBadge {...agent} />
-          </SelectItem>
-        ))}
+        <LongList rows={agents} current={current}>
+          {(agent) => (
+            <SelectItem key={agent.id} value={agent.id}>
+              <DesktopAgentAvatar subject={agent} size="sm" />
+              <span className="truncate">{agent.name}</span>
+              <LocalCliConnectorBadge {...agent} />
+            </SelectItem>
+          )}
+        </LongList>
       </SelectContent>
     </Select>
   );

@@ -9,6 +9,7 @@ import {
   DropdownMenuRadioItem,
   DropdownMenuSeparator,
 } from "@/renderer/kit/DropdownMenuChoices";
+import { LongList } from "@/renderer/kit/LongList";
 import { DesktopOrgLogoMark } from "./DesktopOrgLogoMark";
 import { useOrganizationSwitch } from "./organizationSwitch";
 
@@ -40,14 +41,16 @@ export function OrganizationChoices() {
         {firstLoad && (
           <p className="px-2 py-1 text-muted-foreground">{text.accountLoadingOrganizations}</p>
         )}
-        {organizations.map(({ id, name, logoUrl }) => (
-          <DropdownMenuRadioItem key={id} value={id} disabled={switchingTo !== null}>
-            <DesktopOrgLogoMark name={name} logoUrl={logoUrl} active={id === selectedId} />
-            <span className="min-w-0 truncate">
-              {id === switchingTo ? text.accountSwitchingOrganization : name}
-            </span>
-          </DropdownMenuRadioItem>
-        ))}
+        <LongList rows={organizations}>
+          {({ id, name, logoUrl }) => (
+            <DropdownMenuRadioItem key={id} value={id} disabled={switchingTo !== null}>
+              <DesktopOrgLogoMark name={name} logoUrl={logoUrl} active={id === selectedId} />
+              <span className="min-w-0 truncate">
+                {id === switchingTo ? text.accountSwitchingOrganization : name}
+              </span>
+            </DropdownMenuRadioItem>
+          )}
+        </LongList>
         {errors.map((message) => (
           <p
             key={message}

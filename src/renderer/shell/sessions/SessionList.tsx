@@ -81,7 +81,8 @@ export function SessionList({ search }: { search: string }) {
         }
       >
         <ul>
-          <LongList rows={found}>
+          {/* What has been scrolled through in a search goes with it. */}
+          <LongList key={words ? "search" : "latest"} rows={found}>
             {(session) => (
               <SessionRow
                 key={session.id}
