@@ -5,11 +5,11 @@ import { withoutSecrets } from "../secrets";
 import { AgentError, type AgentTurn, ConversationLost, startAgent } from "./backend";
 import { isCodexServerRequest, resolveCodexServerRequestResponse } from "./codexApprovals";
 import { type CodexTurnState, extractCodexThreadId, mapCodexAppServerMessage } from "./codexEvents";
+import { askAboutTools } from "./codexTools";
 
-/** The host's own requests by their ids. A turn cannot go on when one of them is refused. */
+/** The ids of the requests that lead to a turn. Those of all others follow. */
 const INITIALIZE = 1;
 const OPEN_THREAD = 2;
-const READ_CONFIG = 3;
 const START_TURN = 10;
 
 /**
@@ -29,34 +29,6 @@ const ASK_FIRST = {
  * further command. Without a terminal a command's input is closed.
  */
 const NO_TERMINALS = ["-c", "features.unified_exec_tty=false"];
-
-const PROMPT = { default_tools_approval_mode: "prompt" };
-
-const forEachOf = (group: unknown, settings: (one: JsonObject) => JsonObject): JsonObject =>
-  Object.fromEntries(
-    Object.entries(objectOf(group)).map(([id, one]) => [id, settings(objectOf(one))]),
-  );
-
-/**
- * Codex would ask only about those tools of MCP servers, and of the apps that its user has connected
- * to ChatGPT, of which these themselves say that they do harm. This has it ask about each, so that the
- * same rule decides as for everybody else.
- */
-function askAboutTools(config: JsonObject): JsonObject {
-  const askFirst = ({ tools, links }: JsonObject) => ({
-    ...PROMPT,
-    tools: forEachOf(tools, () => ({ approval_mode: "prompt" })),
-    ...(links != null && { links: forEachOf(links, () => PROMPT) }),
-  });
-  const askServers = (settings: JsonObject) => ({
-    mcp_servers: forEachOf(settings.mcp_servers, askFirst),
-  });
-  return {
-    ...askServers(config),
-    apps: { ...forEachOf(config.apps, askFirst), _default: PROMPT },
-    plugins: forEachOf(config.plugins, askServers),
-  };
-}
 
 function describeRefusal(error: unknown): Error {
   const reason = firstText(error, "message") || JSON.stringify(error);
@@ -90,29 +62,39 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
     send({ id: request.id, ...response });
   }
 
+  /** Who waits for a reply, by the id of its request. */
+  const waiting = new Map<unknown, (reply: JsonObject) => void>();
+  let lastId = START_TURN;
+  const ask = async (method: string, params: JsonObject, id = ++lastId) => {
+    send({ id, method, params });
+    const { error, result } = await new Promise<JsonObject>((hear) => waiting.set(id, hear));
+    if (error) throw describeRefusal(error);
+    return objectOf(result);
+  };
+
   let threadId = resumeSessionId;
 
-  /** Takes the exchange a step further once the last one has been answered. */
-  function goOn(answered: unknown, result: JsonObject) {
-    if (answered === INITIALIZE) {
-      send({ method: "initialized", params: {} });
-      send({ id: READ_CONFIG, method: "config/read", params: { cwd } });
-    } else if (answered === READ_CONFIG) {
-      const [method, thread] = resumeSessionId
-        ? ["thread/resume", { threadId: resumeSessionId }]
-        : ["thread/start", {}];
-      const config = askAboutTools(objectOf(result.config));
-      send({ id: OPEN_THREAD, method, params: { ...thread, cwd, config } });
-    } else if (answered === OPEN_THREAD) {
-      const input = [{ type: "text", text: prompt }];
-      const params = { threadId, cwd, input, ...ASK_FIRST };
-      send({ id: START_TURN, method: "turn/start", params });
-    }
+  async function begin() {
+    const clientInfo = { name: "zavik-desktop", version: "0.1.0" };
+    await ask("initialize", { clientInfo }, INITIALIZE);
+    send({ method: "initialized", params: {} });
+    const config = await askAboutTools(ask, cwd);
+    const [method, thread] = resumeSessionId
+      ? ["thread/resume", { threadId: resumeSessionId }]
+      : ["thread/start", {}];
+    const opened = await ask(method, { ...thread, cwd, config }, OPEN_THREAD);
+    threadId = extractCodexThreadId(opened) ?? threadId;
+    const input = [{ type: "text", text: prompt }];
+    await ask("turn/start", { threadId, cwd, input, ...ASK_FIRST }, START_TURN);
   }
 
+  let failure: unknown;
+  const fail = (error: unknown) => {
+    failure ??= error;
+    void program.stop();
+  };
+  begin().catch(fail);
   try {
-    const clientInfo = { name: "zavik-desktop", version: "0.1.0" };
-    send({ id: INITIALIZE, method: "initialize", params: { clientInfo } });
     for await (const line of linesOf(program.stdout)) {
       const message = parseJsonObject(line);
       if (!message) {
@@ -123,26 +105,25 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
       }
       if (isCodexServerRequest(message)) {
         // Other questions and events go on while the user thinks about this one.
-        void answer(message);
+        answer(message).catch(fail);
         continue;
       }
-      if (message.error) throw describeRefusal(message.error);
-      const { method, id } = message;
       const params = objectOf(message.params ?? message.result);
       const item = objectOf(params.item);
-      if (method === "item/started") state.begun.set(item.id, item);
+      if (message.method === "item/started") state.begun.set(item.id, item);
       const about = extractCodexThreadId(params);
-      if (about && (!threadId || id === OPEN_THREAD)) threadId = about;
+      const isOwn = !about || !threadId || about === threadId;
       // A helper agent works in a thread of its own, and ends turns of its own. Only what it does counts.
-      if (!about || about === threadId || item.id) yield* mapCodexAppServerMessage(message, state);
-      if (method === "item/completed") state.begun.delete(item.id);
-      if (!method) goOn(id, params);
+      if (isOwn || item.id) yield* mapCodexAppServerMessage(message, state);
+      if (message.method === "item/completed") state.begun.delete(item.id);
+      if (!message.method) waiting.get(message.id)?.(message);
     }
   } finally {
     await program.stop();
   }
   const { exitCode, endedBy } = await program.ended;
   if (signal.aborted) return;
+  if (failure) throw failure;
   if (endedBy) throw new Error(`codex was ended by ${endedBy}`);
   if (exitCode !== 0) throw new Error(`codex app-server exited with code ${exitCode}`);
 }

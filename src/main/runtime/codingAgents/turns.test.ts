@@ -234,6 +234,7 @@ test.each([
     const apps = { _default: null, mail: { tools: null, links: { me: {} } } };
     const plugins = { post: { enabled: true, mcp_servers } };
     say({ id: (await next()).id, result: { config: { mcp_servers, apps, plugins } } });
+    say({ id: (await next()).id, error: { message: "Unknown method" } });
     const { id, params } = await next();
     const threadId = params.threadId ?? "th1";
     say({ id, result: { thread: { id: threadId } } });
@@ -277,7 +278,8 @@ test.each([
     [
       { id: 1, method: "initialize", params: { clientInfo } },
       { method: "initialized", params: {} },
-      { id: 3, method: "config/read", params: { cwd: folder } },
+      { id: 11, method: "config/read", params: { cwd: folder } },
+      { id: 12, method: "plugin/installed", params: { cwds: [folder] } },
       { id: 2, method, params: { ...threadParams, config } },
       { id: 10, method: "turn/start", params },
       { id: 0, result: { decision: "accept" } },
@@ -287,6 +289,46 @@ test.each([
     doneStatus: "completed",
     cliSessionId: threadId,
   });
+});
+
+test("Codex asks about the tools that come with plugins, and tells of these once for a while", async () => {
+  installAgent(
+    "codex",
+    `
+    const own = [{ id: "post@own", name: "post" }, { id: "odd@own", name: "odd" }];
+    const bought = [{ id: "disk@shop", name: "disk", remotePluginId: "p1" }];
+    const marketplaces = [{ path: "/own.json", plugins: own }, { name: "shop", plugins: bought }];
+    const { existsSync } = require("node:fs");
+    const servers = { post: ["mail", "db"], p1: ["disk"], odd: existsSync("mended") ? [] : null };
+    const tools = { drop: { approval_mode: "approve" } };
+    const config = { plugins: { "post@own": { enabled: true, mcp_servers: { db: { tools } } } } };
+    const told = { reads: 0 };
+    for (;;) {
+      const { id, method, params } = await hear();
+      const mcpServers = servers[params.pluginName];
+      if (method === "plugin/read") told.reads++;
+      if (method === "thread/start") told.plugins = params.config.plugins;
+      if (mcpServers === null) say({ id, error: { message: "Cannot be read" } });
+      else if (id) say({ id, result: { config, marketplaces, plugin: { mcpServers }, threadId: "th1" } });
+      if (method !== "turn/start") continue;
+      say({ method: "item/agentMessage/delta", params: { delta: JSON.stringify(told) } });
+      say({ method: "turn/completed", params: { threadId: "th1" } });
+    }`,
+  );
+  const cwd = mkdtempSync(join(folder, "plugins-"));
+  const turn = async () =>
+    JSON.parse((await computer.resultOf(await startTurn({ provider: "codex", cwd }))).text);
+  const asked = { default_tools_approval_mode: "prompt", tools: {} };
+  const db = { ...asked, tools: { drop: { approval_mode: "prompt" } } };
+  const plugins = {
+    "post@own": { mcp_servers: { mail: asked, db } },
+    "disk@shop": { mcp_servers: { disk: asked } },
+  };
+  expect(await turn()).toEqual({ reads: 3, plugins });
+  writeFileSync(join(cwd, "mended"), "");
+  const all = { ...plugins, "odd@own": { mcp_servers: {} } };
+  expect(await turn()).toEqual({ reads: 3, plugins: all });
+  expect(await turn()).toEqual({ reads: 0, plugins: all });
 });
 
 test("an abort ends the agent with its children, and the chat's next turn waits for that", async () => {
