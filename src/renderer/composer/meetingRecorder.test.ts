@@ -2,8 +2,10 @@
 import "fake-indexeddb/auto";
 import { IDBFactory } from "fake-indexeddb";
 import { beforeEach, expect, test, vi } from "vitest";
+import { formatApiError } from "@/renderer/client/errors";
 import { switchDesktopOrganization } from "@/renderer/client/session/organizations";
 import { signOut } from "@/renderer/client/session/signIn";
+import { toasts } from "@/renderer/kit/toast";
 import { installTestHost } from "../../../dev/testing/host";
 import { installTestMicrophone } from "../../../dev/testing/microphone";
 import { DesktopMeetingRecordingService } from "./meetingRecorder";
@@ -199,24 +201,60 @@ test("a full disk keeps no part from the service", async () => {
   expect(recorder.getSnapshot().status).toBe("idle");
 });
 
-test("a client that is killed on a full disk leaves out nothing that the service has", async () => {
+/** Leaves room for numbers, and none for sound. */
+function fillDisk() {
   const put = IDBObjectStore.prototype.put;
-  const full = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(function (
+  return vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(function (
     this: IDBObjectStore,
     value,
   ) {
     if (value.blob?.size > 0) throw new DOMException("No room", "QuotaExceededError");
     return put.call(this, value);
   });
+}
+
+test("a client that is killed on a full disk leaves out only what nobody has, and says so", async () => {
+  const full = fillDisk();
+  uploads.mockImplementation(async (part) => (part === 2 ? 503 : 200));
   const killed = new DesktopMeetingRecordingService("linyue");
   await killed.start(null);
   for (const part of ["one", "two", "three"]) microphone.hear(part);
-  await expect.poll(() => killed.getSnapshot().uploadedParts).toBe(3);
+  await expect.poll(() => killed.getSnapshot().uploadedParts).toBe(2);
+  const told = () => toasts.get().map(({ message }) => message.slice(0, 10));
+  expect(told()).toEqual(["磁盘已满，服务也无法"]);
   full.mockRestore();
 
   const recorder = new DesktopMeetingRecordingService("linyue");
   await settled(recorder.resumePending());
-  expect(await completed()).toEqual([[1, 2, 3]]);
+  expect(await completed()).toEqual([[1, 3]]);
+  expect(told()).toEqual(["磁盘已满，服务也无法", "会议录音已上传，但缺"]);
+});
+
+test("what a full disk has not taken is still there after a sign-out", async () => {
+  const full = fillDisk();
+  const recorder = new DesktopMeetingRecordingService("linyue");
+  await recorder.start(null);
+  await signOut();
+  await host.signIn("linyue");
+  await expect.poll(() => nextRecordingStep(recorder.getSnapshot())).toBe("upload");
+  await settled(recorder.resumePending());
+  expect(await completed()).toEqual([[1]]);
+  full.mockRestore();
+});
+
+test("an upload that the connection has cut goes on by itself once it is back", async () => {
+  const recorder = new DesktopMeetingRecordingService("linyue");
+  uploads.mockRejectedValue(new TypeError("Failed to fetch"));
+  await recorder.start(null);
+  await settled(recorder.stop());
+  await settled(recorder.resumePending());
+  expect(nextRecordingStep(recorder.getSnapshot())).toBe("start");
+  expect(formatApiError(new Error(recorder.getSnapshot().error ?? ""))).toMatch("网络");
+
+  uploads.mockResolvedValue(200);
+  window.dispatchEvent(new Event("online"));
+  await expect.poll(completed).toEqual([[1]]);
+  await expect.poll(() => recorder.getSnapshot().status).toBe("idle");
 });
 
 test.each([

@@ -4,7 +4,10 @@ import {
 } from "@/renderer/client/chats/meetingRecordings";
 import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import { currentMember, subscribeMember, useMember } from "@/renderer/client/session/memberScope";
+import { readStoredLocale } from "@/renderer/i18n/locale";
+import { messageTable } from "@/renderer/i18n/messageTable";
 import { createStore } from "@/renderer/kit/store";
+import { toast } from "@/renderer/kit/toast";
 import { type AudioRecorder, openAudioRecorder } from "./audioRecorder";
 import { collectParts } from "./recordedParts";
 import { type MeetingRecordingSnapshot, recorderAtRest } from "./recordingSnapshot";
@@ -26,6 +29,20 @@ interface RunningRecording {
   startedAt: number;
   stored(): Promise<unknown>;
 }
+
+const getRecordingMessages = messageTable(
+  {
+    onlyInMemory:
+      "磁盘已满，服务也无法连接：会议录音暂时只在内存中。请腾出磁盘空间，上传完成前不要退出客户端。",
+    incomplete: "会议录音已上传，但缺少其中一部分：客户端退出时，磁盘和服务都没有保存它。",
+  },
+  {
+    onlyInMemory:
+      "The disk is full and the service cannot be reached, so the recording is only in memory. Free some space, and do not quit before it has been uploaded.",
+    incomplete:
+      "The recording has been uploaded without a part of it, which neither the disk nor the service had when the client ended.",
+  },
+);
 
 const messageOf = (error: unknown, fallback: string) =>
   (error instanceof Error && error.message) || fallback;
@@ -50,9 +67,11 @@ export class DesktopMeetingRecordingService {
   #running: RunningRecording | null = null;
   /** Settles when the parts of the running recording have been tried. */
   #uploads: Promise<unknown> = Promise.resolve();
+  /** The last one that the user was told to be at risk. */
+  #endangered: RecordingUpload | null = null;
   /** Recordings whose upload has failed in this window. */
   readonly #unfinished = new Map<string, RecordingUpload>();
-  /** Those that have failed twice: the next start offers them again. */
+  /** Those that the service has refused twice: the next start offers them again. */
   readonly #setAside = new Set<string>();
 
   constructor(readonly personId: string) {
@@ -134,9 +153,9 @@ export class DesktopMeetingRecordingService {
     return { meta, partNumbers: [], missing: [] };
   }
 
-  #send(part: LocalRecordingChunk, stored: Promise<unknown>, upload: RecordingUpload) {
+  #send(part: LocalRecordingChunk, stored: Promise<boolean>, upload: RecordingUpload) {
     this.#uploads = this.#uploads.then(async () => {
-      await stored;
+      const isStored = await stored;
       // After the end, all that is missing goes up together.
       if (this.#running?.upload !== upload) return;
       try {
@@ -144,9 +163,17 @@ export class DesktopMeetingRecordingService {
         this.#change({ error: null });
       } catch (error) {
         this.#change({ error: messageOf(error, "Meeting recording upload failed") });
+        if (!isStored) this.#warnOfLoss(upload);
       }
       this.#count(upload);
     });
+  }
+
+  /** Neither the disk nor the service takes the sound, which would end with the client. */
+  #warnOfLoss(upload: RecordingUpload) {
+    if (this.#endangered === upload) return;
+    this.#endangered = upload;
+    toast.warning(getRecordingMessages(readStoredLocale()).onlyInMemory, 0);
   }
 
   /** The recorder has given up by itself; what it has recorded is kept. */
@@ -186,7 +213,14 @@ export class DesktopMeetingRecordingService {
   }
 
   /** Finishes what earlier windows and failed uploads have left behind. */
-  async resumePending() {
+  resumePending() {
+    return this.#resume(true);
+  }
+
+  /** Nobody has to press again for what only the connection has held up. */
+  readonly #goOn = () => void this.#resume(false);
+
+  async #resume(isAsked: boolean) {
     const stored = await getLocalMeta(this.personId).catch(() => []);
     const left = stored.filter((meta) => meta.completionPending && !this.#unfinished.has(meta.id));
     const uploads = [
@@ -198,11 +232,12 @@ export class DesktopMeetingRecordingService {
     await this.#finish(
       uploads.filter(({ meta }) => belongsHere(meta)),
       "Unable to resume desktop meeting recording",
+      isAsked,
     );
   }
 
-  async #finish(uploads: RecordingUpload[], fallback: string) {
-    const isRetry = this.getSnapshot().canRetryUpload;
+  async #finish(uploads: RecordingUpload[], fallback: string, isAsked = true) {
+    const isRetry = isAsked && this.getSnapshot().canRetryUpload;
     let failure: { error: unknown; meta: LocalRecordingMeta } | null = null;
     for (const upload of uploads) {
       const { meta } = upload;
@@ -212,12 +247,20 @@ export class DesktopMeetingRecordingService {
       try {
         await finishRecordingUpload(upload, () => this.#count(upload));
         this.#unfinished.delete(id);
+        if (upload.partNumbers.length < meta.totalParts) {
+          toast.warning(getRecordingMessages(readStoredLocale()).incomplete, 0);
+        }
       } catch (error) {
         this.#unfinished.set(id, upload);
-        if (isRetry) this.#setAside.add(id);
         failure ??= { error, meta };
-        // Without a network the others would only fail, too.
-        if (isRetryableDesktopFetchError(error)) break;
+        if (isRetryableDesktopFetchError(error)) {
+          const { signal } = this.#stay;
+          // Once for each order, since a service may be there and fail all the same.
+          if (isAsked) window.addEventListener("online", this.#goOn, { once: true, signal });
+          // Without a network the others would only fail, too.
+          break;
+        }
+        if (isRetry) this.#setAside.add(id);
       }
     }
     await this.refreshRecoverableCount();
@@ -234,11 +277,11 @@ export class DesktopMeetingRecordingService {
 
   async refreshRecoverableCount() {
     try {
-      const stored = await getLocalMeta(this.personId);
-      const pending = stored.filter(
-        (meta) => meta.completionPending && !this.#setAside.has(meta.id) && belongsHere(meta),
-      );
-      this.#change({ recoverableCount: pending.length });
+      const stored = (await getLocalMeta(this.personId)).filter((meta) => meta.completionPending);
+      // A full disk has taken nothing of some.
+      const left = [...stored, ...[...this.#unfinished.values()].map(({ meta }) => meta)];
+      const pending = left.filter((meta) => !this.#setAside.has(meta.id) && belongsHere(meta));
+      this.#change({ recoverableCount: new Set(pending.map(({ id }) => id)).size });
     } catch {
       // The count stays what it was.
     }

@@ -9,12 +9,12 @@ const SLICES_IN_PART = 10;
  */
 export function collectParts(
   upload: RecordingUpload,
-  onPart: (part: LocalRecordingChunk, stored: Promise<unknown>) => void,
+  onPart: (part: LocalRecordingChunk, isStored: Promise<boolean>) => void,
 ) {
   const { meta } = upload;
   const startedAt = performance.now();
   let growing: { part: LocalRecordingChunk; slices: number } | null = null;
-  let stored: Promise<unknown> = Promise.resolve();
+  let stored = Promise.resolve(true);
 
   function beginPart() {
     const partNo = ++meta.totalParts;
@@ -29,8 +29,12 @@ export function collectParts(
     const asItIs = [{ ...part }, { ...meta, updatedAt: Date.now() }] as const;
     stored = stored
       .then(() => saveLocalChunk(...asItIs))
+      .then(() => true)
       // It still goes to the service, and stays in memory until it is there.
-      .catch((error) => console.warn("[meeting-recording] not stored on this computer", error));
+      .catch((error) => {
+        console.warn("[meeting-recording] not stored on this computer", error);
+        return false;
+      });
   }
 
   return {

@@ -89,6 +89,9 @@ async function put(url: string, bytes: Blob, contentType: string, what: string) 
     body: bytes,
     headers: { "Content-Type": contentType },
     signal: AbortSignal.timeout(UPLOAD_TIMEOUT_MS),
+  }).catch((cause) => {
+    // In the words by which failures of the connection are known; the page's own say no more.
+    throw new Error(`Meeting recording ${what}: network request failed`, { cause });
   });
   if (!reply.ok) throw new Error(`Meeting recording ${what} failed (${reply.status})`);
 }
