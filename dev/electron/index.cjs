@@ -18,6 +18,7 @@ const allContents = () => BrowserWindow.getAllWindows().map((window) => window.w
 const pages = Object.assign(new EventEmitter(), {
   clearData: clearCookies,
   fetch,
+  flushStorageData() {},
   resolveProxy,
   setDisplayMediaRequestHandler() {},
   setPermissionCheckHandler() {},

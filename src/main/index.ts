@@ -90,6 +90,7 @@ function start() {
   handle(operations.updater.openDownloadPage, openDesktopDownloadPage);
   handle(operations.quit, () => app.quit());
   listen(operations.setUnsavedText, setUnsavedText);
+  listen(operations.writeStorage, () => session.defaultSession.flushStorageData());
   handle(operations.secureStore.get, secureStoreGet);
   handle(operations.secureStore.set, secureStoreSet);
   handle(operations.secureStore.delete, secureStoreDelete);

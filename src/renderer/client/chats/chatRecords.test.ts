@@ -49,6 +49,8 @@ test("a new chat has what its own member chose for it, also after a restart", as
 
 test("what is written is stored once typing rests or the page is left", async () => {
   const stored = () => localStorage.getItem("zavik.desktop.composerDrafts:lin:qingyu");
+  const onDisk: (string | null)[] = [];
+  vi.stubGlobal("api", { writeStorage: () => onDisk.push(stored()) });
   const before = await start();
   const { changeChat, chatOfSession } = before;
   const asked = { id: "q", text: "asked?", attachments: [], earlier: new Set(["m"]) };
@@ -69,7 +71,7 @@ test("what is written is stored once typing rests or the page is left", async ()
   expect(readChat(now.chatOfSession("a"))).toMatchObject({ text: "asked?\nmore", doubtful: asked });
   expect(readChat(now.chatOfSession("b")).text).toBe("");
   now.changeChat(firstChatId(), { text: "rested" });
-  await vi.waitFor(() => expect(stored()).toContain("rested"));
+  await vi.waitFor(() => expect(onDisk.at(-1)).toContain("rested"));
   now.beginMemberScope({ ...linInQingyu, personId: "chen" });
   expect(readChat(firstChatId()).text).toBe("");
 });

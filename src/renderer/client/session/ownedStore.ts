@@ -95,6 +95,8 @@ function keepStored<State>(
     if (stored && dequal(next, latest)) return;
     latest = next;
     stored = writeStored(`${key}:${nameOfMember(owner)}`, JSON.stringify(next));
+    // Nobody writes it again, should the client be killed.
+    if (isTyped) window.api?.writeStorage();
   }
   part.subscribe(isTyped ? whenTypingRests(write) : write);
   return () => stored;
