@@ -17,6 +17,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { startTestComputer } from "../../../../dev/testing/computer";
 import { resolveApproval } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions";
+import { giveUpOpenPoll } from "../presence";
 import { assertInsideRoot } from "./containment";
 
 const computer = await startTestComputer();
@@ -107,6 +108,8 @@ test("harmless commands run unasked, dangerous ones wait for the user and not fo
   } finally {
     vi.useRealTimers();
   }
+  // The leap in time has cut the computer off from the service, which it would look for only later.
+  giveUpOpenPoll();
   expect((await auditLines(6)).slice(-2)).toMatchObject([
     { approved: "auto", summary: "Run command: sh" },
     { approved: false, summary: "Run command: rm" },
