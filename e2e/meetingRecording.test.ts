@@ -39,9 +39,24 @@ test("a recording outlasts storage that refuses and a client that is killed", as
   await client.page.getByText("会议录音（Windows 可混合系统音频）").waitFor();
 });
 
+/** Whether the host has a file of this size open that nobody else can find, and that ends with it. */
+function holdsNamelessFile(_electron: unknown, bytes: number) {
+  const { fstatSync } = process.getBuiltinModule("node:fs");
+  return Array.from({ length: 500 }).some((_, file) => {
+    try {
+      const { nlink, size } = fstatSync(file);
+      return nlink === 0 && size === bytes;
+    } catch {
+      return false;
+    }
+  });
+}
+
 test("a running recording shows on every screen, until it is ended there and has arrived", async () => {
   const path = "/v1/meeting-recordings/*/complete-upload";
+  const holdsRoom = () => client.app.evaluate(holdsNamelessFile, 16_000_000);
   await recordButton().click();
+  await expect.poll(holdsRoom).toBe(true);
   await client.page.getByRole("link", { name: "知识库" }).click();
   // A second press that comes at once belongs to the first one.
   await client.page.waitForTimeout(1000);
@@ -51,5 +66,6 @@ test("a running recording shows on every screen, until it is ended there and has
   await expect.poll(async () => (await requests({ path })).length).toBe(before + 1);
   await recordButton().click();
   await recordButton().waitFor({ state: "detached" });
+  await expect.poll(holdsRoom).toBe(false);
   expect((await requests({ path })).slice(before).map(({ status }) => status)).toEqual([400, 200]);
 });

@@ -77,6 +77,9 @@ export const operations = {
   },
 
   meetingRecording: {
+    /** Holds some of the disk, which `leaveRoom` gives up once there is no other room for the sound. */
+    takeRoom: request<() => void>("meeting-recording:take-room"),
+    leaveRoom: request<() => void>("meeting-recording:leave-room"),
     onAppQuit: event("meeting-recording:app-quit"),
   },
 

@@ -21,6 +21,7 @@ import { setBadgeCount, showOsNotification } from "./notifications";
 import { openPath } from "./openPath";
 import { limitPermissions, refuseForeignDrawings } from "./pagePermissions";
 import { beforeQuit, isQuitting, setUnsavedText } from "./quit";
+import { leaveRecordingRoom, takeRecordingRoom } from "./recordingRoom";
 import { detectCliProviders, setLocalCliProviderEnabled } from "./runtime/codingAgents/providers";
 import { registerDesktopMcpIpc } from "./runtime/mcp/operations";
 import { registerLocalExecutorIpc } from "./runtime/operations";
@@ -65,6 +66,7 @@ function start() {
   });
   onNewPage(closeStreams);
   onNewPage(giveUpBrowserLogin);
+  onNewPage(leaveRecordingRoom);
   installMenu();
   for (const pages of [session.defaultSession, detailSession()]) {
     pages.on("will-download", (_event, file) => {
@@ -88,6 +90,8 @@ function start() {
   });
   handle(operations.updater.dismiss, dismissDesktopUpdateBanner);
   handle(operations.updater.openDownloadPage, openDesktopDownloadPage);
+  handle(operations.meetingRecording.takeRoom, () => takeRecordingRoom(app.getPath("userData")));
+  handle(operations.meetingRecording.leaveRoom, leaveRecordingRoom);
   handle(operations.quit, () => app.quit());
   listen(operations.setUnsavedText, setUnsavedText);
   listen(operations.writeStorage, () => session.defaultSession.flushStorageData());

@@ -15,7 +15,10 @@ import { getLocalChunks, getLocalMeta } from "./recordingStore";
 // The service and the local store are real; only the sound is made up.
 
 const host = installTestHost();
-Object.assign(host.api, { meetingRecording: { onAppQuit: () => {} } });
+const leaveRoom = vi.fn(async () => {});
+Object.assign(host.api, {
+  meetingRecording: { onAppQuit: () => {}, takeRoom: async () => {}, leaveRoom },
+});
 
 const microphone = installTestMicrophone();
 const uploads = vi.fn(async (_part: number) => 200);
@@ -228,6 +231,21 @@ test("a client that is killed on a full disk leaves out only what nobody has, an
   await settled(recorder.resumePending());
   expect(await completed()).toEqual([[1, 3]]);
   expect(told()).toEqual(["磁盘已满，服务也无法", "会议录音已上传，但缺"]);
+});
+
+test("a full disk has room for a recording that was held for it", async () => {
+  const full = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
+    throw new DOMException("No room", "QuotaExceededError");
+  });
+  leaveRoom.mockImplementationOnce(async () => full.mockRestore());
+  const killed = new DesktopMeetingRecordingService("linyue");
+  await killed.start(null);
+  for (const part of ["one", "two", "three"]) microphone.hear(part);
+  await expect.poll(() => killed.getSnapshot().uploadedParts).toBe(3);
+
+  const recorder = new DesktopMeetingRecordingService("linyue");
+  await settled(recorder.resumePending());
+  expect(await completed()).toEqual([[1, 2, 3]]);
 });
 
 test("what a full disk has not taken is still there after a sign-out", async () => {

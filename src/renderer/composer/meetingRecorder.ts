@@ -100,6 +100,7 @@ export class DesktopMeetingRecordingService {
     const { audio, upload } = running;
     this.#unfinished.set(upload.meta.id, upload);
     await audio.close();
+    window.api?.meetingRecording.leaveRoom().catch(() => {});
   }
 
   async start(sessionId: string | null) {
@@ -122,6 +123,7 @@ export class DesktopMeetingRecordingService {
         },
         () => this.#endBroken(),
       );
+      window.api?.meetingRecording.takeRoom().catch(() => {});
       this.#running = { audio, upload, startedAt: performance.now(), stored: parts.stored };
       const { systemAudio, systemAudioNotice } = audio;
       this.#change({ status: "recording", id: upload.meta.id, systemAudio, systemAudioNotice });
@@ -147,10 +149,11 @@ export class DesktopMeetingRecordingService {
       durationMs: 0,
       totalParts: 0,
       uploadSessionId: null,
+      confirmedParts: [],
       completionPending: true,
       updatedAt: Date.now(),
     };
-    return { meta, partNumbers: [], missing: [] };
+    return { meta, missing: [] };
   }
 
   #send(part: LocalRecordingChunk, stored: Promise<boolean>, upload: RecordingUpload) {
@@ -247,7 +250,7 @@ export class DesktopMeetingRecordingService {
       try {
         await finishRecordingUpload(upload, () => this.#count(upload));
         this.#unfinished.delete(id);
-        if (upload.partNumbers.length < meta.totalParts) {
+        if (meta.confirmedParts.length < meta.totalParts) {
           toast.warning(getRecordingMessages(readStoredLocale()).incomplete, 0);
         }
       } catch (error) {
@@ -263,6 +266,7 @@ export class DesktopMeetingRecordingService {
         if (isRetry) this.#setAside.add(id);
       }
     }
+    window.api?.meetingRecording.leaveRoom().catch(() => {});
     await this.refreshRecoverableCount();
     const canRetryUpload = failure !== null && !isRetry && belongsHere(failure.meta);
     this.#change({ canRetryUpload });
@@ -287,10 +291,10 @@ export class DesktopMeetingRecordingService {
     }
   }
 
-  #count({ partNumbers, missing }: RecordingUpload) {
-    const totalParts = partNumbers.length;
+  #count({ meta, missing }: RecordingUpload) {
+    const uploadedParts = meta.confirmedParts.length;
     const pendingParts = missing.length;
-    this.#change({ totalParts, pendingParts, uploadedParts: totalParts - pendingParts });
+    this.#change({ totalParts: uploadedParts + pendingParts, pendingParts, uploadedParts });
   }
 
   #change(change: Partial<MeetingRecordingSnapshot>) {

@@ -20,15 +20,14 @@ export function collectParts(
     const partNo = ++meta.totalParts;
     const key = chunkKey(meta.id, partNo);
     const part = { key, recordingId: meta.id, partNo, blob: new Blob(), uploaded: false };
-    upload.partNumbers.push(partNo);
     upload.missing.push(part);
     return { part, slices: 0 };
   }
 
   function store(part: LocalRecordingChunk) {
-    const asItIs = [{ ...part }, { ...meta, updatedAt: Date.now() }] as const;
+    const asItIs = { ...part };
     stored = stored
-      .then(() => saveLocalChunk(...asItIs))
+      .then(() => saveLocalChunk(asItIs, meta))
       .then(() => true)
       // It still goes to the service, and stays in memory until it is there.
       .catch((error) => {
@@ -43,6 +42,7 @@ export function collectParts(
       const { part } = growing;
       part.blob = new Blob([part.blob, slice], { type: slice.type });
       meta.durationMs = Math.round(performance.now() - startedAt);
+      meta.updatedAt = Date.now();
       store(part);
       growing.slices += 1;
       if (growing.slices < SLICES_IN_PART) return;

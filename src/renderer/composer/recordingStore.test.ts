@@ -48,17 +48,13 @@ test("recordings of the first version belong to whoever has been signed in since
   await deleteLocalRecording("early");
 });
 
-test("a recording's parts come in their order, are marked, and go without another's", async () => {
+test("a recording's parts come in their order, until the service has them, and go without another's", async () => {
   for (const partNo of [11, 2, 1, 10]) await saveLocalChunk(...part("one", partNo));
   await saveLocalChunk(...part("one:1", 1));
-  await markLocalChunkUploaded(...part("one", 2));
-  const chunks = await getLocalChunks("one");
-  expect(chunks.map(({ partNo, uploaded }) => [partNo, uploaded])).toEqual([
-    [1, false],
-    [2, true],
-    [10, false],
-    [11, false],
-  ]);
+  const [{ key }, meta] = part("one", 2);
+  await markLocalChunkUploaded(key, { ...meta, confirmedParts: [2] });
+  expect((await getLocalChunks("one")).map(({ partNo }) => partNo)).toEqual([1, 10, 11]);
+  expect((await getLocalMeta("lin"))[0]?.confirmedParts).toEqual([2]);
 
   await deleteLocalRecording("one");
   await deleteLocalRecording("nothing");

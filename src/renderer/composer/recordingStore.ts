@@ -1,4 +1,10 @@
-import { type DBSchema, type IDBPDatabase, type IDBPTransaction, openDB } from "idb";
+import {
+  type DBSchema,
+  type IDBPDatabase,
+  type IDBPObjectStore,
+  type IDBPTransaction,
+  openDB,
+} from "idb";
 import type { RecordingOwner } from "@/renderer/client/chats/meetingRecordings";
 import { personAtStart } from "@/renderer/client/session/profile";
 
@@ -10,6 +16,8 @@ export interface LocalRecordingMeta extends RecordingOwner {
   /** Also the highest part number. */
   totalParts: number;
   uploadSessionId: string | null;
+  /** The numbers of the parts that the service has; absent in what earlier versions have left. */
+  confirmedParts?: number[];
   completionPending: boolean;
   updatedAt: number;
 }
@@ -21,6 +29,7 @@ export interface LocalRecordingChunk {
   /** From 1. */
   partNo: number;
   blob: Blob;
+  /** True only in what earlier versions have left: the service has the part. */
   uploaded: boolean;
 }
 
@@ -36,7 +45,8 @@ const LOCAL_CHUNK_STORE = "chunks";
 
 export const chunkKey = (recordingId: string, partNo: number) => `${recordingId}:${partNo}`;
 
-type Upgrade = IDBPTransaction<Schema, ("meta" | "chunks")[], "versionchange">;
+type Stores = ("meta" | "chunks")[];
+type Upgrade = IDBPTransaction<Schema, Stores, "versionchange">;
 
 /** The first version did not say whose recordings they are: those of whoever has used it last. */
 async function claimRecordings(upgrade: Upgrade) {
@@ -68,17 +78,31 @@ export function saveLocalMeta(meta: LocalRecordingMeta) {
   return withLocalDb((db) => db.put(LOCAL_META_STORE, meta));
 }
 
-/** Stores the next part together with what is then known of its recording. */
-export function saveLocalChunk(chunk: LocalRecordingChunk, meta: LocalRecordingMeta) {
-  return withLocalDb(async (db) => {
-    const change = db.transaction([LOCAL_META_STORE, LOCAL_CHUNK_STORE], "readwrite");
-    await Promise.all([
-      change.objectStore(LOCAL_META_STORE).put(meta),
-      change.objectStore(LOCAL_CHUNK_STORE).put(chunk),
-      change.done,
-    ]);
+/**
+ * Stores what is known of a recording by then together with a change of one of its parts; on a full
+ * disk, in the room that is held for it.
+ */
+async function saveWithPart(
+  meta: LocalRecordingMeta,
+  changePart: (parts: IDBPObjectStore<Schema, Stores, "chunks", "readwrite">) => Promise<unknown>,
+) {
+  const save = () =>
+    withLocalDb(async (db) => {
+      const change = db.transaction([LOCAL_META_STORE, LOCAL_CHUNK_STORE], "readwrite");
+      await Promise.all([
+        change.objectStore(LOCAL_META_STORE).put(meta),
+        changePart(change.objectStore(LOCAL_CHUNK_STORE)),
+        change.done,
+      ]);
+    });
+  await save().catch(async () => {
+    await window.api?.meetingRecording.leaveRoom();
+    await save();
   });
 }
+
+export const saveLocalChunk = (chunk: LocalRecordingChunk, meta: LocalRecordingMeta) =>
+  saveWithPart(meta, (parts) => parts.put(chunk));
 
 /** What one person has left, in all organisations. */
 export async function getLocalMeta(personId: string) {
@@ -94,13 +118,9 @@ export async function getLocalChunks(recordingId: string) {
   return chunks.sort((one, other) => one.partNo - other.partNo);
 }
 
-/**
- * The service has the part, so its sound goes from here. Its number stays, by which the service puts
- * the recording together, also when the disk had no room for the sound.
- */
-export function markLocalChunkUploaded(chunk: LocalRecordingChunk, meta: LocalRecordingMeta) {
-  return saveLocalChunk({ ...chunk, blob: new Blob(), uploaded: true }, meta);
-}
+/** The service has the part, so its sound goes from here; its number stays with the recording. */
+export const markLocalChunkUploaded = (key: string, meta: LocalRecordingMeta) =>
+  saveWithPart(meta, (parts) => parts.delete(key));
 
 /** Removes the recording whole or, when that fails, not at all. */
 export function deleteLocalRecording(recordingId: string) {

@@ -19,9 +19,7 @@ export const DEFAULT_MIME_TYPE = "audio/webm";
 
 /** A recording on its way to the service. */
 export interface RecordingUpload {
-  meta: LocalRecordingMeta;
-  /** Of all parts that exist, here or at the service. */
-  partNumbers: number[];
+  meta: LocalRecordingMeta & { confirmedParts: number[] };
   /** The parts that the service has not confirmed. They stay here even if the disk is full. */
   missing: LocalRecordingChunk[];
 }
@@ -32,16 +30,17 @@ const WORKERS = 3;
 /** Takes up a recording that an earlier window, or an earlier try, has left behind. */
 export async function loadRecordingUpload(meta: LocalRecordingMeta): Promise<RecordingUpload> {
   const chunks = await getLocalChunks(meta.id);
+  const confirmedParts =
+    meta.confirmedParts ?? chunks.filter(({ uploaded }) => uploaded).map(({ partNo }) => partNo);
   return {
-    meta,
-    partNumbers: chunks.map(({ partNo }) => partNo),
-    missing: chunks.filter(({ uploaded }) => !uploaded),
+    meta: { ...meta, confirmedParts },
+    missing: chunks.filter(({ partNo }) => !confirmedParts.includes(partNo)),
   };
 }
 
 export async function uploadPart(upload: RecordingUpload, chunk: LocalRecordingChunk) {
   const { meta } = upload;
-  const { partNo, blob } = chunk;
+  const { key, partNo, blob } = chunk;
   const mimeType = blob.type || DEFAULT_MIME_TYPE;
   const part = { partNumber: partNo, sizeBytes: blob.size, mimeType };
   const prepared = await prepareMeetingRecordingPart(meta, part);
@@ -52,8 +51,9 @@ export async function uploadPart(upload: RecordingUpload, chunk: LocalRecordingC
   await putMeetingRecordingPart(prepared, blob, mimeType);
   await confirmMeetingRecordingPart(meta, { ...part, uploadSessionId: meta.uploadSessionId });
   upload.missing = upload.missing.filter((other) => other !== chunk);
+  meta.confirmedParts = [...meta.confirmedParts, partNo];
   // Unmarked, the part would at worst be sent once more.
-  await markLocalChunkUploaded(chunk, meta).catch(() => {});
+  await markLocalChunkUploaded(key, meta).catch(() => {});
 }
 
 /** The service has understood the call and says no: asking again would not help. */
@@ -93,9 +93,9 @@ async function uploadMissing(upload: RecordingUpload, onProgress: () => void) {
 /** Hands over what is missing and closes the recording; only then does its local copy go. */
 export async function finishRecordingUpload(upload: RecordingUpload, onProgress: () => void) {
   await uploadMissing(upload, onProgress);
-  const { meta, partNumbers } = upload;
+  const { meta } = upload;
   await completeMeetingRecording(meta, {
-    partNumbers,
+    partNumbers: meta.confirmedParts.toSorted((one, other) => one - other),
     durationMs: meta.durationMs,
     uploadSessionId: meta.uploadSessionId ?? undefined,
     mimeType: meta.mimeType,
