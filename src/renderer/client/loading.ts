@@ -1,4 +1,4 @@
-import { useCallback, useContext, useEffect, useMemo, useRef } from "react";
+import { useCallback, useContext, useEffect, useEffectEvent, useMemo, useRef } from "react";
 import { InSight } from "@/renderer/kit/inSight";
 import { createLoader, type Loaded, type LoadRequest } from "./loader";
 
@@ -50,14 +50,15 @@ export function useLoaded<Value>(item: string | null, request: LoadRequest<Value
 
 /**
  * Loads anew what others change, too, whenever the user comes back to it: from another tab, or from
- * another window.
+ * another window. What takes many requests can wait for a return that finds it open.
  */
-export function useRenewed<Renewed extends Renewable>(load: Renewed) {
+export function useRenewed<Renewed extends Renewable>(load: Renewed, isOpen = true) {
   const inSight = useContext(InSight);
   const { renew } = load;
+  const isSeen = useEffectEvent(() => isOpen && !document.hidden);
   useEffect(() => {
     if (!inSight) return;
-    const onReturn = () => document.hidden || renew();
+    const onReturn = () => isSeen() && renew();
     onReturn();
     window.addEventListener("focus", onReturn);
     // Another window has gone from in front of it.

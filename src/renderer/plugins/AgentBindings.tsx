@@ -19,14 +19,20 @@ import type { PluginShelfAgent } from "./shelf";
 import { keyOfItem, type PluginShelfItem } from "./shelfItems";
 
 /** Which agents may use the item. A switch shows at once, and goes back alone when refused. */
-export function useAgentBindings(item: PluginShelfItem, agents: PluginShelfAgent[] | undefined) {
+export function useAgentBindings(
+  item: PluginShelfItem,
+  agents: PluginShelfAgent[] | undefined,
+  isShown: boolean,
+) {
   const key = item.installed && agents ? keyOfItem(item) : null;
+  // Each agent is asked for itself, and there may be hundreds.
   const bindings = useRenewed(
     useLoaded(
       key,
       () => loadCapabilityAgentBindings(item, agents ?? []),
       agents?.map(({ id }) => id).join(),
     ),
+    isShown,
   );
   const { reload } = bindings;
   useEffect(

@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { Badge } from "@/renderer/kit/Badge";
@@ -27,7 +28,8 @@ export function PluginCapabilityEditor({ item, shelf }: PluginCapabilityEditorPr
   const busy = shelf.isBusy(item);
   const hasPack = kind !== "connection" || credential !== undefined;
   const pack = hasPack && packs ? parseSkillPack(packs, slug) : null;
-  const bindings = useAgentBindings(item, agents);
+  const [tab, setTab] = useState("about");
+  const bindings = useAgentBindings(item, agents, tab === "agents");
   const primary = resolvePluginThinPrimary(item);
   const description = item.description || pack?.description;
   const aboutTitle =
@@ -49,7 +51,7 @@ export function PluginCapabilityEditor({ item, shelf }: PluginCapabilityEditorPr
         </div>
         {primary !== "auth-wecom" && <PrimaryButton item={item} busy={busy} onAction={onAction} />}
       </div>
-      <Tabs defaultValue="about">
+      <Tabs value={tab} onValueChange={setTab}>
         <div className="mb-4 border-b">
           <TabsList variant="line" aria-label={item.title}>
             <Tab value="about">{aboutTitle}</Tab>
