@@ -19,6 +19,7 @@ function html(markdown: string) {
 test.each([
   ["**你好。**世界", "<p><strong>你好。</strong>世界</p>"],
   ["\\*\\*粗\\*\\*，&#42;&#42;体&#42;&#42;", "<p><strong>粗</strong>，<strong>体</strong></p>"],
+  ["用Git\\*\\*管理\\*\\*v2", "<p>用Git<strong>管理</strong>v2</p>"],
   ["`\\*\\*a\\*\\*` \\*\\*b\\*\\*", "<p><code>\\*\\*a\\*\\*</code> <strong>b</strong></p>"],
   ["`~/a` <b>b</b> `c~`", "<p><code>~/a</code> b <code>c~</code></p>"],
   [

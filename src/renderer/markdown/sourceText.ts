@@ -1,9 +1,9 @@
 import { outsideCode } from "@/renderer/kit/fences";
 import { fitRows } from "./tableRows";
 
-/** Two stars in a pattern such as "src/**", in "2**3" or among others mark nothing. */
+/** Two stars within a pattern such as "src/**.ts" or in "2**3", or among others, mark nothing. */
 const BOLD = outsideCode(
-  /(?<![\w/*])\\\*\\\*(?!\\\*)([\s\S]+?)(?<!\*)\\\*\\\*(?![\w/]|\\\*)|&#42;&#42;([\s\S]+?)&#42;&#42;/,
+  /(?<![\w/](?=\\\*\\\*[\w/.])|\*)\\\*\\\*(?!\\\*)([\s\S]+?)(?<!\*)\\\*\\\*(?!(?<=[\w/.]\\\*\\\*)[\w/]|\\\*)|&#42;&#42;([\s\S]+?)&#42;&#42;/,
 );
 
 /**
