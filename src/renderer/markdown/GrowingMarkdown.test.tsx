@@ -26,7 +26,7 @@ const texts = {
   "lines that change their mind":
     "- a\n-\n- b\n--\n* * *\n1. a\n\n1\n\n2. b\n2) c\ntext\n#\n#x\n``` a`b\n***c***\n+\n\n    code\n\n    more\n\n> q\n\n> r\n***\n\n***bold***\n",
   "formulas of several lines":
-    "a\n\\[\nx = a\n+ b\n\\]\n\n$$\ny\n- c\n$$\nend\n\nwith \\[\nx = 1\n\\]\nend\n",
+    "a\n\\[\nx = a\n+ b\n\\]\n\n$$\ny\n- c\n$$\nend\n\nwith \\[\nx = 1\n\\]\nend\n\nand \\[\ny = 1\n\nz = 2\n\\]\nend\n",
   "targets that come later":
     "see [x][d], [e], [^1] and [^2]\n\n- [d]\n\n[d]: http://x.y/z\n\n[^1]: a **b**\n    c\n[e]: /q",
 };

@@ -115,6 +115,14 @@ test.each([
   ["$速度$，$n$th", `<p>${inline("速度")}，${inline("n")}th</p>`],
   ["$$x$$ 之后\n\n**完**", `<p>${formula("x")} 之后</p>\n<p><strong>完</strong></p>`],
   ["即 \\[\nx = 1\n\\]\n\n**完**", `<p>即 ${formula("x = 1")}</p>\n<p><strong>完</strong></p>`],
+  [
+    "即 \\[\nx = 1\n\ny = 2\n\\]\n\n**完**",
+    `<p>即 ${formula("x = 1\n%\ny = 2")}</p>\n<p><strong>完</strong></p>`,
+  ],
+  [
+    "即 $$x^2$$\n\n设 a = b\n\n$$\ny\n$$",
+    `<p>即 ${formula("x^2")}</p>\n<p>设 a = b</p>\n${formula("y")}`,
+  ],
   ["- $$x$$\n- 二", `<ul>\n<li>${formula("x")}</li>\n<li>二</li>\n</ul>`],
   ["`$$x$$`", "<p><code>$$x$$</code></p>"],
   [

@@ -87,12 +87,19 @@ function readOpen(text: string, isStreaming: boolean, known: GrowingText) {
   return open;
 }
 
+const LONGEST_FORMULA = 5000;
+
+/** Whether a formula has begun behind the words of a block. It may go on below an empty line. */
+const isFormulaOpen = ({ source, tree }: Stretch) =>
+  tree.children[0]?.type === "paragraph" && (source.match(/\$\$|\\[[\]]/g)?.length ?? 0) % 2 === 1;
+
 /** A block is settled once the next one has begun on a line that is known. */
 function settledOf(open: Stretch[], knownEnd: number) {
-  let start = 0;
-  const next = open.findIndex(({ source }, index) => {
-    start += source.length;
-    return start >= knownEnd || index === open.length - 1;
+  let end = 0;
+  const next = open.findIndex((block, index) => {
+    end += block.source.length;
+    const isLast = index === open.length - 1;
+    return isLast || end + (isFormulaOpen(block) ? LONGEST_FORMULA : 0) >= knownEnd;
   });
   return open.slice(0, Math.max(0, next));
 }

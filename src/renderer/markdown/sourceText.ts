@@ -26,6 +26,8 @@ const DISPLAYED_TEX = outsideCode(
 /** The beginning of some whose end is still to come. */
 const HALF_TEX = /\\\[(?<=^[ \t>]*\\\[)(?=[ \t]*\n[ \t>]*[^\s>](?![\s\S]*\\\]))/m;
 
+const TEX = /\\[a-z]|[\^_=]/i;
+
 /** Some models enclose TeX in escaped brackets, and set blanks there. Others escape "[TODO]" so. */
 function normalizeTexBrackets(markdown: string) {
   if (!/\\[[(]/.test(markdown)) return markdown;
@@ -33,13 +35,29 @@ function normalizeTexBrackets(markdown: string) {
     .replace(INLINE_TEX, (found, _marks, tex = "") =>
       /^\p{ASCII}+$|\\[a-z]|[\^_]/iu.test(tex) ? `$${tex.trim()}$` : found,
     )
-    .replace(DISPLAYED_TEX, (found, _marks, tex = "") =>
-      /\\[a-z]|[\^_=]/i.test(tex) ? `$$${tex}$$` : found,
-    )
+    .replace(DISPLAYED_TEX, (found, _marks, tex = "") => (TEX.test(tex) ? `$$${tex}$$` : found))
     .replace(HALF_TEX, () => "$$");
+}
+
+const EMPTY_LINE = /\n[ \t>]*(?=\n)/g;
+
+/** Formulas between dollars, and what stands in those that begin behind words and end below them. */
+const DOLLARS = outsideCode(
+  /(?<=[^\s>$][ \t]*)\$\$([ \t]*\n(?:[^$]|\$(?!\$)){1,5000}?\n[ \t>]*)\$\$|\$\$(?:[^$]|\$(?!\$)){1,5000}?\$\$/,
+);
+
+/** An empty line would end the paragraph, and the formula with it. In TeX, a comment stands for none. */
+function fillEmptyLines(markdown: string) {
+  if (!/\$\$[ \t]*\n/.test(markdown)) return markdown;
+  return markdown.replace(DOLLARS, (found, _marks, tex = "") =>
+    tex.split(EMPTY_LINE).every((part: string) => TEX.test(part))
+      ? found.replace(EMPTY_LINE, "$&%")
+      : found,
+  );
 }
 
 /** What every view does with a text before it reads it as markdown. Lines keep their numbers. */
 export function prepareWebMarkdownSource(markdown: string | null | undefined) {
-  return fitRows(normalizeTexBrackets(normalizeEscapedMarkdownEmphasis(markdown ?? "")));
+  const text = normalizeTexBrackets(normalizeEscapedMarkdownEmphasis(markdown ?? ""));
+  return fitRows(fillEmptyLines(text));
 }
