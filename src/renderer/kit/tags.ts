@@ -32,6 +32,9 @@ export function tagsIn(text: string) {
   return [...new Set(found.map(([tag]) => tag.toLowerCase()))];
 }
 
+/** A component in code, which shares its name with an element. */
+const COMPONENT = /^<\/?[A-Z][a-z]/;
+
 /** What ends the element or comment that a tag begins, or begins what it ends. */
 export function partnerOf(tag: string) {
   if (tag.includes("--")) return tag === "-->" ? "<!--" : "-->";
@@ -62,7 +65,7 @@ export function syntaxOfTags(tags: () => Set<string>): Extension {
           effects.exit("data");
           const isTag =
             ALONE.test(written) || tagsIn(written).some((tag) => tags().has(partnerOf(tag)));
-          return isTag ? ok(code) : nok(code);
+          return isTag && !COMPONENT.test(written) ? ok(code) : nok(code);
         }
         // Tabs have codes of their own.
         written += String.fromCharCode(Math.max(code, 32));
