@@ -218,6 +218,23 @@ test.each([
     "| $a\\vert b$ |\n| --- |",
   ],
   [
+    block("table", block("tableRow", block("tableHeader", ...["$$", "x", "$$"].map(paragraph)))),
+    "| \\$\\$<br>x<br>\\$\\$ |\n| --- |",
+  ],
+  [
+    block(
+      "bulletList",
+      block(
+        "listItem",
+        paragraph("a"),
+        block("table", block("tableRow", block("tableHeader", paragraph("b")))),
+        paragraph("c"),
+      ),
+      block("listItem", block("paragraph", text("<div>", "source"), text("_d_</div>"))),
+    ),
+    "- a\n  | b |\n  | --- |\n\n  c\n- <div>_d_</div>",
+  ],
+  [
     block(
       "table",
       block("tableRow", block("tableHeader", block("paragraph", text("粗：", "bold"), text("后")))),

@@ -25,7 +25,7 @@ type Mark = NonNullable<JSONContent["marks"]>[number];
 /** Links that name their address elsewhere in the text find it here. */
 type Targets = Definition[];
 
-const IN_BRACKETS = /(<!--[\s\S]*?-->|<\/?[a-z][^>]*>)/i;
+const IN_BRACKETS = /(<!--[\s\S]*?-->|<\/?[a-z][^<>]*>)/i;
 
 /** Whether a piece of HTML is no words. */
 const isMarkup = (piece: string) => IN_BRACKETS.test(piece) && tagsIn(piece).length > 0;

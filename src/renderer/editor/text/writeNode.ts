@@ -21,9 +21,11 @@ import { tagsIn } from "@/renderer/kit/tags";
 import { BARE_ADDRESS, findAddress } from "@/renderer/markdown/addresses";
 import { splitAtFormulas, withoutStrokes } from "@/renderer/markdown/formulas";
 import { hasKeptLines } from "@/renderer/markdown/lines";
+import { normalizeEscapedMarkdownEmphasis } from "@/renderer/markdown/sourceText";
 import { formatBilibiliToken } from "@/renderer/markdown/videos/bilibili";
 import { MARK_OF_TAG } from "../nodes/source";
 import { once } from "../once";
+import { readBlocks } from "./readBlocks";
 
 const asWritten = (value: string): Html => ({ type: "html", value });
 const plain = (value: string): Text => ({ type: "text", value });
@@ -47,6 +49,8 @@ interface Piece {
   content: string | PhrasingContent;
   marks: readonly Mark[];
 }
+
+export const isList = ({ type }: Node) => type.name.endsWith("List");
 
 const hasMark = ({ marks }: Node, name: string) => marks.some(({ type }) => type.name === name);
 
@@ -126,21 +130,29 @@ const isBreak = (piece?: Piece) =>
 const isBlank = (piece: Piece) =>
   isBreak(piece) || (typeof piece.content === "string" && piece.content.trim() === "");
 
+/** Where a mark ends that has begun with the piece at `start`. */
+function endOfMark(mark: Mark, pieces: Piece[], start: number) {
+  let end = start;
+  for (let next = start; next < pieces.length; next++) {
+    const piece = pieces[next] as Piece;
+    if (!mark.isInSet(piece.marks)) break;
+    if (!isBlank(piece)) end = next + 1;
+  }
+  return end;
+}
+
 /** Sets the marks into each other, the one that goes on longest outermost. */
 function nest(pieces: Piece[]): PhrasingContent[] {
   const nodes: PhrasingContent[] = [];
-  for (let start = 0, length = 1; start < pieces.length; start += length) {
-    const rest = pieces.slice(start);
-    const [first] = rest as [Piece];
+  for (let start = 0, end = 0; start < pieces.length; start = end) {
+    const first = pieces[start] as Piece;
     let outer: Mark | undefined;
-    length = 1;
+    end = start + 1;
     for (const mark of isBlank(first) ? [] : first.marks) {
-      const end = rest.findIndex(({ marks }) => !mark.isInSet(marks));
-      const marked = end < 0 ? rest : rest.slice(0, end);
-      const reach = marked.findLastIndex((piece) => !isBlank(piece)) + 1;
-      if (!outer || reach > length) [outer, length] = [mark, reach];
+      const endOfThis = endOfMark(mark, pieces, start);
+      if (!outer || endOfThis > end) [outer, end] = [mark, endOfThis];
     }
-    const within = rest.slice(0, length).map(({ content, marks }) => ({
+    const within = pieces.slice(start, end).map(({ content, marks }) => ({
       content,
       marks: marks.filter((mark) => mark !== outer && !(outer && mark.eq(outer))),
     }));
@@ -230,15 +242,14 @@ const itemOf = once((item: Node): ListItem => {
 });
 
 /** A cell has room for one line. */
-const cellOf = once(
-  (cell: Node): TableCell => ({
-    type: "tableCell",
-    children: cell.children.flatMap((block, index) => [
-      ...(index > 0 ? [asWritten("<br>")] : []),
-      ...(block.type.name === "image" ? [imageOf(block)] : inlineOf(block, true)),
-    ]),
-  }),
-);
+function cellOf(cell: Node): TableCell {
+  const { schema } = cell.type;
+  const words = cell.children.flatMap((block, index) => [
+    ...(index > 0 ? [schema.node("hardBreak")] : []),
+    ...(block.type.name === "image" ? [schema.node("inlineImage", block.attrs)] : block.children),
+  ]);
+  return { type: "tableCell", children: inlineOf(schema.node("paragraph", null, words), true) };
+}
 
 function tableOf(table: Node): BlockContent {
   return {
@@ -255,6 +266,16 @@ function blocksOf(parent: Node) {
   return parent.children
     .map(blockOf)
     .filter((block) => block.type !== "paragraph" || block.children.length > 0);
+}
+
+/** HTML with which a block begins takes in all that follows it, as it is written. */
+function sourceOf(block: Node) {
+  const { firstChild } = block;
+  if (!firstChild || !hasMark(firstChild, "source")) return undefined;
+  if (block.children.some(({ type }) => type.name === "inlineImage")) return undefined;
+  const source = block.textBetween(0, block.content.size, null, "\n");
+  const [read, ...others] = readBlocks(source, false);
+  return read?.content.type === "sourceBlock" && others.length === 0 ? source : undefined;
 }
 
 function blockOf(block: Node): BlockContent {
@@ -288,8 +309,10 @@ function blockOf(block: Node): BlockContent {
       return asWritten(attrs.bvid ? formatBilibiliToken(attrs.label, attrs.bvid) : "");
     case "image":
       return { type: "paragraph", children: [imageOf(block)] };
-    default:
-      return { type: "paragraph", children: inlineOf(block) };
+    default: {
+      const source = sourceOf(block);
+      return source ? asWritten(source) : { type: "paragraph", children: inlineOf(block) };
+    }
   }
 }
 
@@ -358,10 +381,14 @@ const writeTable: Handle = (table: Table, _parent, state, info) => {
 };
 
 const options: Options = {
-  rule: "-",
   listItemIndent: "one",
-  // Below a list its lines would go on with the last item.
-  join: [(above, block) => (block.type === "table" && above.type !== "paragraph" ? 1 : undefined)],
+  // Its lines would go on with the last item of a list above it, and words below it with its rows.
+  join: [
+    (above, block) =>
+      above.type === "table" || (block.type === "table" && above.type !== "paragraph")
+        ? 1
+        : undefined,
+  ],
   extensions: [tables, friendly, cjkFriendlyGfmStrikethroughToMarkdown()],
   handlers: {
     text: writeText,
@@ -369,18 +396,21 @@ const options: Options = {
     html: writeMarkup,
     paragraph: once(friendly.handlers?.paragraph as Handle),
     table: writeTable,
-    tableCell: once(tables.handlers?.tableCell as Handle),
   },
 };
 
 /** Writes a block of the editor as markdown, in the dialect of all other views. */
 export function writeNode(block: Node) {
   const marker = block.attrs.marker ?? "";
+  const bullet = /[-*+]/.test(marker) ? marker : "-";
   // By itself, a table would end marked Chinese words as if they were English.
   const text: Root = { type: "root", children: [blockOf(block)] };
-  return toMarkdown(text, {
+  const written = toMarkdown(text, {
     ...options,
-    bullet: /[-*+]/.test(marker) ? marker : "-",
+    bullet,
+    // Right behind the sign of an item, a line of the same ones would go on with it.
+    rule: bullet === "-" && isList(block) ? "*" : "-",
     bulletOrdered: marker === ")" ? ")" : ".",
-  }).replace(/\n$/, "");
+  });
+  return normalizeEscapedMarkdownEmphasis(written.replace(/\n$/, ""));
 }
