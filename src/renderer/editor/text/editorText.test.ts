@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { getSchema } from "@tiptap/core";
-import { DOMParser, DOMSerializer, type NodeType } from "@tiptap/pm/model";
+import { DOMParser, DOMSerializer, type Node, type NodeType } from "@tiptap/pm/model";
 import { Transform } from "@tiptap/pm/transform";
 import { describe, expect, test } from "vitest";
 import { sampleDocuments } from "../../../../dev/service/sample/documents";
@@ -66,10 +66,19 @@ describe.each([true, false])("with videos: %s", (enableBilibili) => {
     const untouched = asEditorText(value);
     expect(text.write(doc)).toBe(untouched);
 
-    const sources = readBlocks(untouched, enableBilibili).map(({ source }) => source);
-    doc.forEach((block, place, index) => {
+    // Items and rows, too, stand as they were written beside one that is edited.
+    const sources = readBlocks(untouched, enableBilibili).flatMap(
+      ({ source, parts }) => parts ?? [source],
+    );
+    const places: number[] = [];
+    doc.descendants((block, place) => {
+      const hasParts = /List$|^table$/.test(block.type.name);
+      if (!hasParts) places.push(place);
+      return hasParts;
+    });
+    places.forEach((place, index) => {
       let inside = 0;
-      block.descendants((node, at) => {
+      doc.nodeAt(place)?.descendants((node, at) => {
         // With a letter more a tag would be another one.
         if (node.text && !/^<\/?\w+>$/.test(node.text))
           inside = place + 1 + at + Math.ceil(node.text.length / 2);
@@ -141,13 +150,31 @@ test.each<[string, string, (edit: Transform) => Transform, string]>([
     "rows with fewer or more cells than their head",
     "| 一 | 二 |\n|--|--|\n| 三 |\n| 四 | 五 | |",
     (edit) => edit.delete(4, 5),
-    "| | 二 |\n| --- | --- |\n| 三 | |\n| 四 | 五 |",
+    "| | 二 |\n| --- | --- |\n| 三 |\n| 四 | 五 | |",
   ],
   [
     "wrapped lines that a link makes longer",
     wrapped,
     (edit) => edit.addMark(1, 4, edit.doc.type.schema.mark("link", { href: "https://x.cn/a" })),
     `[本项目](https://x.cn/a)${wrapped.slice(3).replaceAll("\n", "")}`,
+  ],
+  [
+    "what an item holds, and the numbers below an added one",
+    "1.  _一_\n2.  _二_\n\n    三\n3.  _四_",
+    (edit) => edit.split(4, 2),
+    "1.  _一_\n2.\n3.  _二_\n\n    三\n4.  _四_",
+  ],
+  [
+    "a row of wide blanks beside another one",
+    "|  一  |\n|:----:|\n|  二  |\n\u3000\n|  _三_  |",
+    (edit) => edit.insert(4, edit.doc.type.schema.text("Q")),
+    "| Q一 |\n| :---: |\n|  二  |\n\u3000\n|  _三_  |",
+  ],
+  [
+    "a list in place of a line",
+    "***",
+    (edit) => edit.replaceWith(0, 1, edit.doc.type.schema.nodeFromJSON(numbers(1, 1))),
+    "1. a",
   ],
   [
     "a block that was taken away and is back elsewhere",
@@ -160,6 +187,16 @@ test.each<[string, string, (edit: Transform) => Transform, string]>([
   const schema = getSchema(createDocumentEditorExtensions());
   const { read, write } = createEditorText(schema);
   expect(write(change(new Transform(read(value))).doc)).toBe(written);
+});
+
+test("a block that an undo brings back is written as it was read, also while others stand there", () => {
+  const schema = getSchema(createDocumentEditorExtensions());
+  const { read, write } = createEditorText(schema);
+  const first = read("_a_\n\nb").child(0);
+  const added = ["c", "d"].map((words) => schema.node("paragraph", null, schema.text(words)));
+  const page = (...blocks: Node[]) => schema.node("doc", null, blocks);
+  expect(write(page(...added))).toBe("c\n\nd");
+  expect(write(page(...added, first.copy(first.content)))).toBe("c\n\nd\n\n_a_");
 });
 
 test("code that has come without its end takes in nothing that is added below", () => {

@@ -1,9 +1,9 @@
 import type { Node, Schema } from "@tiptap/pm/model";
 import { splitAgentMetaAppendix } from "@/renderer/client/events/eventPreview";
-import { normalizeEscapedMarkdownEmphasis } from "@/renderer/markdown/sourceText";
 import { normalizeDocumentBodyForEditor } from "../documentBody";
 import { readBlocks } from "./readBlocks";
-import { writeNode } from "./writeNode";
+import { isList, writeNode } from "./writeNode";
+import { numberOf, rememberParts, splitLines, writeParts } from "./writeParts";
 
 interface WrittenBlock {
   text: string;
@@ -13,7 +13,6 @@ interface WrittenBlock {
 }
 
 const BLANK_LINE = /\n[ \t]*\n/;
-const LEADING_BLANK_LINES = /^(?:[ \t]*\n)*/;
 
 /** What begins a block also right below words. An underlined heading would take them in. */
 const INTERRUPTING = /^ {0,3}(?:#{1,6}\s|```|~~~|>|[-*+][ \t]+\S)/;
@@ -24,13 +23,20 @@ function stayApart({ type: { name: before } }: Node, { type: { name: after } }: 
   return before !== after && before !== "sourceBlock" && INTERRUPTING.test(text);
 }
 
-const widthOf = (start: RegExp, text: string) =>
-  start.exec(text)?.[0].replaceAll("\t", "    ").length ?? 0;
+const widthOf = (blanks: string) => blanks.replaceAll("\t", "    ").length;
 
 /** Whether a text is indented so far that it would belong to an item of the list above it. */
-function isWithinItem(text: string, list: string) {
-  const item = widthOf(/^[ \t]*(?:[-*+]|\d+[.)])(?:[ \t]+|(?=\n)|$)/, list);
-  return item > 0 && widthOf(/^[ \t]*/, text) >= item;
+function isWithinItem(text: string, above: Node | undefined, aboveText: string) {
+  const [indent] = /^[ \t]+/.exec(text) ?? [];
+  if (!indent || !above || !isList(above)) return false;
+  const markers = aboveText.match(/^[ \t]*(?:[-*+]|\d+[.)])(?:[ \t]+|$)/gm) ?? [];
+  return markers.some((marker) => widthOf(marker) <= widthOf(indent));
+}
+
+/** Moves a block to the margin; not code, which its indent makes what it is. */
+function unindent(text: string) {
+  const [indent] = /^ {1,3}(?=\S)/.exec(text) ?? [];
+  return indent && text.replace(new RegExp(`^ {1,${indent.length}}`, "gm"), "");
 }
 
 const isEmptyLine = ({ type, childCount }: Node) => type.name === "paragraph" && childCount === 0;
@@ -39,7 +45,7 @@ const isEmptyLine = ({ type, childCount }: Node) => type.name === "paragraph" &&
 const beginsAnew = (list: Node, above: Node | undefined) =>
   list.type.name === "orderedList" &&
   list.type === above?.type &&
-  list.attrs.start !== above.attrs.start + above.childCount;
+  numberOf(list, 0) !== numberOf(above, above.childCount);
 
 const numberSignOf = (text: string) => /^ *\d+([.)])/.exec(text)?.[1];
 
@@ -47,7 +53,7 @@ const numberSignOf = (text: string) => /^ *\d+([.)])/.exec(text)?.[1];
 function writeSecondList(list: Node, text: string, signAbove: string | undefined) {
   if (numberSignOf(text) !== signAbove) return text;
   const marker = signAbove === "." ? ")" : ".";
-  return writeNode(list.type.create({ ...list.attrs, marker }, list.content));
+  return writeParts(list.type.create({ ...list.attrs, marker }, list.content), "");
 }
 
 /** Code or a comment without its end would take in everything below it. */
@@ -69,8 +75,8 @@ export function createEditorText(schema: Schema) {
   let gaps = [""];
   /** The editor keeps the blocks that an edit leaves alone as the same objects. */
   let written = new WeakMap<Node, WrittenBlock>();
-  /** The last block if its end is missing. */
-  let unclosed: WrittenBlock | undefined;
+  /** Whether the last block has its end; known once something has come below it. */
+  let isLastClosed: boolean | undefined;
   let appendix = "";
 
   function read(value: string): Node {
@@ -80,39 +86,45 @@ export function createEditorText(schema: Schema) {
     gaps = [""];
     written = new WeakMap();
     const withVideos = "bilibiliEmbed" in schema.nodes;
-    for (const { content, source } of readBlocks(text.body, withVideos)) {
-      const lines = source.replace(/[ \t\n]+$/, "");
-      const [above = ""] = LEADING_BLANK_LINES.exec(lines) ?? [];
+    for (const { content, source, parts = [] } of readBlocks(text.body, withVideos)) {
+      const { above, text, below } = splitLines(source);
       const block = schema.nodeFromJSON(content);
+      rememberParts(block, parts);
       written.set(block, {
-        text: lines.slice(above.length),
+        text,
         place: blocks.push(block) - 1,
         isAsRead: true,
       });
       gaps[gaps.length - 1] += above;
-      gaps.push(source.slice(lines.length));
+      gaps.push(below);
     }
-    const last = blocks.length > 0 ? written.get(blocks.at(-1) as Node) : undefined;
-    unclosed = last && !isClosed(last.text) ? last : undefined;
+    isLastClosed = undefined;
     return schema.topNodeType.createAndFill(null, blocks) as Node;
   }
 
-  function writeAgain(block: Node) {
+  function writeAgain(block: Node, indent = "", last?: Node) {
+    if (isList(block) || block.type.name === "table") return writeParts(block, indent, last);
     const text = writeNode(block);
     if (block.type.name === "sourceBlock" && block.childCount > 0 && !isClosed(text)) {
       return writeNode(schema.node("paragraph", null, schema.text(block.textContent)));
     }
-    return normalizeEscapedMarkdownEmphasis(text);
+    return text.replace(/^(?=.)/gm, indent);
   }
 
-  function writeBlock(block: Node, place: number | undefined): WrittenBlock {
-    const known = place === undefined ? undefined : written.get(blocks[place] as Node);
-    const text = writeAgain(block);
+  /** Writes a block that is new in place of the one that stood there. */
+  function writeBlock(block: Node, last: Node | undefined) {
     // A list that moves to the margin would take in what stands as far from it below. A text that is
     // opened has its numbered ones there.
-    const [indent = ""] = /^ {1,3}(?=[-+*\d])/.exec(known?.text ?? "") ?? [];
-    const isNumbered = block.type.name === "orderedList";
-    return { text: isNumbered ? text : text.replace(/^(?=.)/gm, indent), place, isAsRead: false };
+    const known = block.type.name === "orderedList" ? undefined : last && written.get(last);
+    const [indent] = /^ {1,3}(?=[-+*\d])/.exec(known?.text ?? "") ?? [];
+    return writeAgain(block, indent, last);
+  }
+
+  /** What stood last may have had no end, and would take in what has come below it. */
+  function isUnclosed({ text, place, isAsRead }: WrittenBlock) {
+    if (!isAsRead || place !== blocks.length - 1) return false;
+    isLastClosed ??= isClosed(text);
+    return !isLastClosed;
   }
 
   /** Whether two blocks stand below each other as they have been read. */
@@ -132,24 +144,35 @@ export function createEditorText(schema: Schema) {
     return BLANK_LINE.test(gap) || stayApart(before, after, second?.text) ? gap : "\n\n";
   }
 
-  /** Writes those of the `lines` that are new, each in place of the one that stood there. */
   function writeBlocks(lines: Node[]) {
-    const taken = new Set(lines.map((block) => written.get(block)?.place));
-    let next = 0;
-    const isFree = (place: number) => place < blocks.length && !taken.has(place);
-    /** An edit that was taken back gives the same block as another object. */
-    function findAsRead(block: Node) {
-      const isIt = (place: number) => isFree(place) && blocks[place]?.eq(block);
-      const place = isIt(next) ? next : blocks.findIndex((_, place) => isIt(place));
-      return written.get(blocks[place] as Node);
+    const taken = new Set<number | undefined>();
+    for (const block of lines) {
+      const entry = written.get(block);
+      if (entry?.isAsRead) taken.add(entry.place);
     }
+    const isFree = (place: number) => place < blocks.length && !taken.has(place);
+    // An edit that was taken back gives the same block as another object.
+    let next = 0;
+    for (const block of lines) {
+      const isIt = (place: number) => isFree(place) && blocks[place]?.eq(block);
+      if (!written.has(block)) {
+        const place = isIt(next) ? next : blocks.findIndex((_, place) => isIt(place));
+        const asRead = written.get(blocks[place] as Node);
+        if (asRead) written.set(block, asRead);
+        taken.add(asRead?.place);
+      }
+      next = (written.get(block)?.place ?? next - 1) + 1;
+    }
+    next = 0;
     return lines.map((block) => {
-      const entry =
-        written.get(block) ??
-        findAsRead(block) ??
-        writeBlock(block, isFree(next) ? next : undefined);
-      written.set(block, entry);
-      taken.add(entry.place);
+      let entry = written.get(block);
+      if (!entry?.isAsRead) {
+        const place = isFree(next) ? next : undefined;
+        const text = entry?.text ?? writeBlock(block, blocks[place ?? -1]);
+        entry = { text, place, isAsRead: false };
+        written.set(block, entry);
+        taken.add(place);
+      }
       if (entry.place !== undefined) next = entry.place + 1;
       return { block, entry };
     });
@@ -168,8 +191,9 @@ export function createEditorText(schema: Schema) {
       let own = entry.text;
       if (beginsAnew(block, last)) own = writeSecondList(block, own, numberSignOf(lastText));
       const isAsRead = last && lastText === written.get(last)?.text && areAsRead(last, block);
-      const isTakenIn = !isAsRead && isWithinItem(own, lastText);
-      if (isTakenIn || (entry === unclosed && block !== lines.at(-1))) own = writeAgain(block);
+      const isTakenIn = !isAsRead && isWithinItem(own, last, lastText);
+      if (block !== lines.at(-1) && isUnclosed(entry)) own = writeAgain(block);
+      else if (isTakenIn) own = unindent(own) ?? writeAgain(block);
       text += (last ? gapBetween(last, block) : gaps[0]) + own;
       if (block.type.name === "paragraph" && /^\$\$+$/.test(own)) {
         openFormula = openFormula < 0 ? text.length - own.length : -1;

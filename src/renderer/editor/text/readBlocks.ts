@@ -8,6 +8,8 @@ import { readOuterNode, readSource } from "./readNode";
 interface ReadBlock {
   content: JSONContent;
   source: string;
+  /** The lines of each item of a list or row of a table. */
+  parts?: string[];
 }
 
 /** Blocks that keep their lines as they are. */
@@ -16,8 +18,11 @@ const SOURCES = ["html", "definition", "footnoteDefinition"];
 function readStretch({ source, tree }: Stretch): JSONContent {
   const [block, ...targets] = tree.children;
   // What was too much for the parser has no position.
-  const isExcess = block?.type === "paragraph" && !block.position;
-  if (!block || isExcess || SOURCES.includes(block.type)) {
+  if (block?.type === "paragraph" && !block.position) {
+    const text = source.trim();
+    return { type: "sourceBlock", content: text ? [{ type: "text", text }] : [] };
+  }
+  if (!block || SOURCES.includes(block.type)) {
     return readSource(source.trim(), block?.type === "definition");
   }
   return readOuterNode(block, targets as Definition[])[0] ?? readSource(source.trim());
@@ -63,12 +68,13 @@ export function readBlocks(markdown: string, withVideos: boolean): ReadBlock[] {
       const added = content.content?.slice(whole?.type === "table" ? 1 : 0);
       last.content.content?.push(...(added ?? []));
       last.source += source;
+      last.parts?.push(source);
       continue;
     }
     if (whole?.type === "list") {
       Object.assign(content.attrs ?? {}, { spread: whole.spread, marker: markerOf(source) });
     }
-    blocks.push({ content, source });
+    blocks.push({ content, source, parts: whole && [source] });
     openWhole = first?.key;
   }
   return blocks;
