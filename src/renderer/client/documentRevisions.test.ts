@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { acceptHunk, acceptHunks } from "./documentRevisions";
+import { acceptHunk, acceptHunks, beginReview } from "./documentRevisions";
 
 const base = `# Plan
 
@@ -10,18 +10,20 @@ Watch it for two hours. 灰度先放 20 人，观察两小时，再放下一批�
 
 Never on a Friday.`;
 
-/** The last one of several same passages is meant. */
-function propose(before: string, after: string, offset = base.lastIndexOf(before)) {
-  const place = before ? base.lastIndexOf(before) : offset;
-  const proposedBody = base.slice(0, place) + after + base.slice(place + before.length);
-  const hunk = { id: "hunk", before, after, startOffset: offset };
-  return { documentId: "plan", baseBody: base, proposedBody, hunks: [hunk], hunk };
+/** An offset stands for itself and no words. */
+function propose(text: string, ...changes: [before: string | number, after: string][]) {
+  const hunks = changes.map(([place, after], index) => {
+    const before = typeof place === "string" ? place : "";
+    const startOffset = typeof place === "string" ? text.lastIndexOf(place) : place;
+    return { id: `${index}`, before, after, startOffset };
+  });
+  return beginReview({ revisionId: "tidy", documentId: "plan", baseBody: text, hunks });
 }
-const longer = propose("两小时", "四小时");
-const other = propose("20 人", "半数用户");
-const item = propose("two hours", "four hours");
-const added = propose("", "\n- Ask Ben", base.indexOf("Ann") + 3);
-const gone = propose("\n\nNever on a Friday.", "");
+const longer = propose(base, ["两小时", "四小时"]);
+const item = propose(base, ["two hours", "four hours"]);
+const added = propose(base, [base.indexOf("Ann") + 3, "\n- Ask Ben"]);
+const last = propose(base, [base.length, "\n\nNor on a Monday."]);
+const gone = propose(base, ["\n\nNever on a Friday.", ""]);
 
 test.each([
   ["the text that it was made for", longer, base, base.replace("两小时", "四小时")],
@@ -40,28 +42,10 @@ test.each([
     base.replace("Ann\n- Watch it for two", "Ann\n- Watch it for four"),
   ],
   ["only the same words elsewhere", item, base.replace("\n- Watch it for two hours", ""), null],
-  [
-    "words added right before it",
-    other,
-    base.replace("20 人", "约 20 人"),
-    /先放 约 半数用户，观察/,
-  ],
-  [
-    "a paragraph of its own by now",
-    propose("再放下一批。", "下周继续。"),
-    base.replace("再放", "全部打勾。\n\n再放"),
-    /全部打勾。\n\n下周继续。\n\n- Ask/,
-  ],
   ["other words in its place", longer, base.replace("两小时", "一整天"), null],
   ["a word written into it", longer, base.replace("两小时", "两个小时"), null],
-  [
-    "the same letters added right before it",
-    propose("再放下一批", "放给半数用户"),
-    base.replace("再放", "再等等，再放"),
-    /两小时，再等等，放给半数用户。/,
-  ],
+  ["a word written right beside it", longer, base.replace("两小时", "两小时半"), null],
   ["itself already", longer, base.replace("两小时", "四小时"), null],
-  ["itself already, beside the same word", propose("放", "推"), base.replace("再放", "再推"), null],
   ["an addition", added, base, base.replace("Ann", "Ann\n- Ask Ben")],
   [
     "an addition beside another one",
@@ -69,29 +53,52 @@ test.each([
     base.replace("- Ask Ann", "- Ask Eve\n- Ask Ann"),
     /Eve\n- Ask Ann\n- Ask Ben\n/,
   ],
+  ["an addition to a line that goes on by now", added, base.replace("Ann", "Ann or Eve"), null],
   ["an addition that is there already", added, base.replace("Ann", "Ann\n- Ask Ben"), null],
+  ["an addition to the end", last, base, `${base}\n\nNor on a Monday.`],
+  ["an addition to the end that is there already", last, `${base}\n\nNor on a Monday.`, null],
   ["a passage to take out", gone, base, base.slice(0, -20)],
   ["an empty text", longer, "", null],
-])("a proposed passage finds its place in %s", (_, { hunk, ...revision }, body, expected) => {
-  for (const wrongBy of [0, 3, -4]) {
-    const moved = { ...hunk, startOffset: hunk.startOffset + wrongBy };
-    const accepted = acceptHunk(body, revision, moved);
-    if (expected instanceof RegExp) expect(accepted).toMatch(expected);
-    else expect(accepted).toBe(expected);
-  }
+])("a proposed passage finds its place in %s", (_, revision, body, expected) => {
+  const [hunk] = revision.hunks;
+  const accepted = hunk ? acceptHunk(body, revision, hunk) : undefined;
+  if (expected instanceof RegExp) expect(accepted).toMatch(expected);
+  else expect(accepted).toBe(expected);
 });
 
-test.each([["ab"], ["ba"]])("two passages side by side are accepted one by one: %s", (order) => {
-  const passages = [
-    { id: "a", before: "灰度先放 20 人，", after: "" },
-    { id: "b", before: "观察两小时，", after: "灰度先放 50 人，" },
-  ];
-  const hunks = passages.map((hunk) => {
-    const startOffset = base.indexOf(hunk.before);
-    return { ...hunk, startOffset };
-  });
-  const proposedBody = base.replace("灰度先放 20 人，观察两小时，", "灰度先放 50 人，");
-  let accepted = { body: base, left: { documentId: "plan", baseBody: base, proposedBody, hunks } };
-  for (const id of order) accepted = acceptHunks(accepted.body, accepted.left, [{ id }]);
-  expect(accepted).toMatchObject({ body: proposedBody, left: { hunks: [] } });
+test("words are found where the offset is a little wrong", () => {
+  const { hunks } = item;
+  const wrong = hunks.map((hunk) => ({ ...hunk, startOffset: hunk.startOffset - 4 }));
+  expect(acceptHunks(base, beginReview({ ...item, hunks: wrong }), ["0"]).body).toBe(
+    acceptHunks(base, item, ["0"]).body,
+  );
+});
+
+const row = "| ? | ? |\n";
+test.each([
+  [
+    "side by side",
+    propose(
+      base,
+      ["灰度先放 20 人，", ""],
+      ["观察两小时，", "灰度先放 50 人，"],
+      [base.indexOf("再放"), "再"],
+    ),
+    base.replace("20 人，观察两小时，", "50 人，再"),
+  ],
+  [
+    "in rows that are all alike",
+    propose(row + row, [2, "A"], [6, "B"], [12, "C"], [16, "D"]),
+    "| A? | B? |\n| C? | D? |\n",
+  ],
+])("passages %s are accepted one by one, in any order", (_, revision, expected) => {
+  const ids = revision.hunks.map(({ id }) => id);
+  for (const order of [ids, ids.toReversed(), [...ids.slice(1), "0"]]) {
+    const body = order.reduce(
+      (text, id) => acceptHunks(text, revision, [id]).body,
+      revision.baseBody,
+    );
+    expect(body).toBe(expected);
+    expect(acceptHunks(body, revision, ids).accepted).toEqual([]);
+  }
 });

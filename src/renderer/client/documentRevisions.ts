@@ -1,4 +1,3 @@
-import { diffComm } from "node-diff3";
 import { createPassingStore } from "./session/ownedStore";
 
 /** A passage of a document, and what an agent would have in its place. */
@@ -7,17 +6,22 @@ interface ProposedHunk {
   before: string;
   after: string;
   reason?: string;
-  /** Says about where it stands; its words and those around them tell the place. */
   startOffset: number;
 }
 
 interface ProposedRevision {
+  revisionId: string;
   documentId: string;
   /** The text that it was made for. */
   baseBody: string;
-  proposedBody: string;
   hunks: ProposedHunk[];
 }
+
+/** A letter of a text, or a passage that would be changed. */
+type Piece = string | ProposedHunk;
+
+/** The ends of a text are the ends of lines, too. */
+const withEdges = (text: string) => `\n${text}\n`;
 
 /** The place of the words that is nearest to `offset`; -1 when they stand nowhere. */
 function placeOf(words: string, text: string, offset: number) {
@@ -27,112 +31,129 @@ function placeOf(words: string, text: string, offset: number) {
   return offset - above < below - offset ? above : below;
 }
 
-/** A text with a passage in it, and the text as it is by now. */
-interface Versions {
-  base: string;
-  from: number;
-  to: number;
-  now: string;
+/** Of passages that overlap, the first one counts. */
+function piecesOf({ baseBody, hunks }: ProposedRevision) {
+  let end = 0;
+  const pieces = hunks
+    .map((hunk) => ({ hunk, start: placeOf(hunk.before, baseBody, hunk.startOffset) }))
+    .sort((a, b) => a.start - b.start || a.hunk.before.length - b.hunk.before.length)
+    .flatMap(({ hunk, start }): Piece[] => {
+      if (start < end) return [];
+      const above = baseBody.slice(end, start);
+      end = start + hunk.before.length;
+      return [...above, hunk];
+    });
+  return ["\n", ...pieces, ...baseBody.slice(end), "\n"];
 }
 
-/**
- * Where the words stand by now with most around them that also stands around the passage, and how much
- * that is. The place is -1 when it is not even a letter.
- */
-function placeLike({ base, from, to, now }: Versions, words: string) {
-  let [place, most] = [-1, 0];
-  for (let start = 0; start <= now.length; start += 1) {
-    if (!now.startsWith(words, start)) continue;
-    const end = start + words.length;
-    let [above, below] = [0, 0];
-    while (above <= from && base[from - above - 1] === now[start - above - 1]) above += 1;
-    while (to + below <= base.length && base[to + below] === now[end + below]) below += 1;
-    if (above + below > most) [place, most] = [start, above + below];
+/** What may stand there by now, part by part: other passages may have been accepted meanwhile. */
+function versionsOf(pieces: Piece[]) {
+  const parts: string[][] = [];
+  for (const piece of pieces) {
+    const [words, other] = parts.at(-1) ?? [];
+    if (typeof piece !== "string") parts.push([piece.before, piece.after]);
+    else if (words === undefined || other !== undefined) parts.push([piece]);
+    else parts[parts.length - 1] = [words + piece];
   }
-  return { place, most };
+  return parts;
 }
 
-function placeInBase({ baseBody, proposedBody }: ProposedRevision, hunk: ProposedHunk) {
-  const { before, after, startOffset } = hunk;
-  if (before) return placeOf(before, baseBody, startOffset);
-  // An added passage has no words in the text that it was made for.
-  const from = placeOf(after, proposedBody, startOffset);
-  const to = from + after.length;
-  return from < 0 ? -1 : placeLike({ base: proposedBody, from, to, now: baseBody }, "").place;
-}
-
-/** With the empty lines below each, which are alike everywhere. */
-const linesOf = (text: string) => text.split(/(?<=\n)(?!\n)/);
-
-/** Cuts both versions down to the lines of the passage and those right beside it. */
-function linesAround({ base, from, to, now }: Versions) {
-  const runs = diffComm(linesOf(base), linesOf(now)).flatMap(({ common, buffer1, buffer2 }) =>
-    common ? common.map((line) => [line, line]) : [[buffer1.join(""), buffer2.join("")]],
-  );
-  const isApart = (one: number, other: number) => base.slice(one, other).trim() !== "";
-  let [begin, end, start] = [0, 0, 0];
-  let lines = "";
-  for (const [last = "", next = ""] of runs) {
-    if (isApart(to, end)) break;
-    end += last.length;
-    if (isApart(end, from)) [begin, start] = [end, start + next.length];
-    else lines += next;
+/** Where the parts end when they begin at `start`; nowhere when something else stands there. */
+function endsOf(parts: string[][], text: string, start: number) {
+  let ends = [start];
+  for (const versions of parts) {
+    const next = versions.flatMap((words) =>
+      ends.filter((end) => text.startsWith(words, end)).map((end) => end + words.length),
+    );
+    ends = [...new Set(next)];
   }
-  const around = { base: base.slice(begin, end), from: from - begin, to: to - begin, now: lines };
-  return { around, start };
+  return ends;
 }
 
-/**
- * The text as it is by now with the proposed passage in it, and nothing else changed; null when the
- * passage is not there any more as the agent has read it.
- */
-export function acceptHunk(body: string, revision: ProposedRevision, hunk: ProposedHunk) {
-  const { before, after } = hunk;
-  const from = placeInBase(revision, hunk);
-  if (from < 0) return null;
-  const passage = { base: revision.baseBody, from, to: from + before.length, now: body };
-  const { around, start } = linesAround(passage);
-  const { place, most } = placeLike(around, before);
-  // It may have been accepted already, and the same words stand nearby.
-  if (place < 0 || placeLike(around, after).most > most) return null;
-  const end = start + place + before.length;
-  return body.slice(0, start + place) + after + body.slice(end);
-}
+/** Finds the places where words stand in place of a passage, with `reach` letters on either side. */
+function findInPlaceOf(hunk: ProposedHunk, pieces: Piece[], reach: number) {
+  const number = pieces.indexOf(hunk);
+  let start = Math.max(0, number - reach);
+  while (typeof pieces[start] !== "string") start -= 1;
+  const above = versionsOf(pieces.slice(start, number));
+  const below = versionsOf(pieces.slice(number + 1, number + 1 + reach));
+  const first = above[0]?.[0] ?? "";
 
-/** What is left of a revision once one of its passages stands in the text. */
-function withoutAccepted(revision: ProposedRevision, accepted: ProposedHunk): ProposedRevision {
-  const { baseBody, hunks } = revision;
-  const growth = accepted.after.length - accepted.before.length;
-  const moved = ({ startOffset }: ProposedHunk) =>
-    startOffset > accepted.startOffset ? startOffset + growth : startOffset;
-  return {
-    ...revision,
-    baseBody: acceptHunk(baseBody, revision, accepted) ?? baseBody,
-    hunks: hunks
-      .filter((hunk) => hunk !== accepted)
-      .map((hunk) => ({ ...hunk, startOffset: moved(hunk) })),
+  return (words: string, text: string) => {
+    const places = new Set<number>();
+    for (let at = text.indexOf(first); at >= 0; at = text.indexOf(first, at + 1)) {
+      for (const place of endsOf(above, text, at)) {
+        if (endsOf([[words], ...below], text, place).length > 0) places.add(place);
+      }
+    }
+    return [...places];
   };
 }
 
-/** Puts those passages into a text that are still there, and answers what is left of the revision. */
-export function acceptHunks(body: string, revision: ProposedRevision, chosen: { id: string }[]) {
-  return chosen.reduce(
-    (before, { id }) => {
-      const hunk = before.left.hunks.find((hunk) => hunk.id === id);
-      const revised = hunk ? acceptHunk(before.body, before.left, hunk) : null;
-      if (!hunk || revised === null) return before;
-      return { body: revised, left: withoutAccepted(before.left, hunk) };
-    },
-    { body, left: revision },
-  );
+/** Whoever has changed a text this near to a passage may have changed what it says. */
+const NEAREST = 2;
+/** Over more than that, lines that are all alike are not told apart. */
+const FARTHEST = 4096;
+
+/** A revision that is open in its document. */
+interface OpenedRevision extends ProposedRevision {
+  pieces: Piece[];
+  /** Those that the user has neither accepted nor ignored. */
+  undecided: ProposedHunk[];
 }
 
-/** What the user still has to decide of the revisions that they have opened, by their documents. */
-const revisions = createPassingStore<Record<string, ProposedRevision>>(() => ({}));
+export const beginReview = (revision: ProposedRevision): OpenedRevision => ({
+  ...revision,
+  pieces: piecesOf(revision),
+  undecided: revision.hunks,
+});
+
+/**
+ * The text as it is by now with the proposed passage in it, and nothing else changed; null when it
+ * does not stand there any more as the agent has read it.
+ */
+export function acceptHunk(body: string, { baseBody, pieces }: OpenedRevision, hunk: ProposedHunk) {
+  if (!pieces.includes(hunk)) return null;
+  const { before, after } = hunk;
+  const [base, text] = [withEdges(baseBody), withEdges(body)];
+  for (let reach = NEAREST; reach <= FARTHEST; reach *= 2) {
+    const find = findInPlaceOf(hunk, pieces, reach);
+    const isAccepted = (text: string) => after !== "" && find(after, text).length > 0;
+    // Where the same words stand elsewhere, too, it takes more of them to know the place.
+    if (find(before, base).length > 1 || isAccepted(base)) continue;
+    const [place, another] = find(before, text);
+    if (place === undefined || isAccepted(text)) return null;
+    if (another !== undefined) continue;
+    return text.slice(1, place) + after + text.slice(place + before.length, -1);
+  }
+  return null;
+}
+
+/** Accepts those of the passages that are still there, and answers which they are. */
+export function acceptHunks(body: string, revision: OpenedRevision, ids: string[]) {
+  const accepted: string[] = [];
+  const revisedBody = revision.hunks.reduce((before, hunk) => {
+    const revised = ids.includes(hunk.id) ? acceptHunk(before, revision, hunk) : null;
+    if (revised !== null) accepted.push(hunk.id);
+    return revised ?? before;
+  }, body);
+  return { body: revisedBody, accepted };
+}
+
+const revisions = createPassingStore<Record<string, OpenedRevision>>(() => ({}));
 
 /** Has the revision shown in its document, in place of the last one. */
 export const openRevision = (revision: ProposedRevision) =>
-  revisions.set((all) => ({ ...all, [revision.documentId]: revision }));
+  revisions.set((all) => ({ ...all, [revision.documentId]: beginReview(revision) }));
 
 export const useOpenedRevision = (documentId: string) =>
   revisions.use((all) => all[documentId] ?? null);
+
+/** Lets go of passages, unless another revision has been opened while they were saved. */
+export const decideHunks = ({ documentId, revisionId }: OpenedRevision, ids: string[]) =>
+  revisions.set((all) => {
+    const opened = all[documentId];
+    if (opened?.revisionId !== revisionId) return all;
+    const undecided = opened.undecided.filter(({ id }) => !ids.includes(id));
+    return { ...all, [documentId]: { ...opened, undecided } };
+  });

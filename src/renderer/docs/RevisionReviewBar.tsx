@@ -44,12 +44,17 @@ export function RevisionReviewBar({ review }: { review: RevisionReview }) {
           {text.ignore}
         </Button>
         {hunks.length > 1 && (
-          <Button variant="outline" size="sm" disabled={busy} onClick={() => accept(hunks)}>
+          <Button
+            variant="outline"
+            size="sm"
+            disabled={busy}
+            onClick={() => accept(hunks.map(({ id }) => id))}
+          >
             {text.acceptAll}
           </Button>
         )}
         {selected && (
-          <Button size="sm" busy={busy} onClick={() => accept([selected])}>
+          <Button size="sm" busy={busy} onClick={() => accept([selected.id])}>
             {text.accept}
           </Button>
         )}

@@ -2,7 +2,7 @@ import { useMemo, useState } from "react";
 import {
   acceptHunk,
   acceptHunks,
-  openRevision,
+  decideHunks,
   useOpenedRevision,
 } from "@/renderer/client/documentRevisions";
 import type { RuntimeDocument } from "@/renderer/client/documents";
@@ -23,35 +23,41 @@ export function useRevisionReview(
 
   const hunks = useMemo(() => {
     if (!revision) return [];
-    return revision.hunks.flatMap((hunk) => {
+    return revision.undecided.flatMap((hunk) => {
       const revised = acceptHunk(body, revision, hunk);
       if (revised === null) return [];
       return { ...hunk, revisedValue: stripDocumentBodyLeadHeading(revised, title) };
     });
   }, [revision, body, title]);
-  const selected = hunks.find((hunk) => hunk.id === selectedId) ?? hunks[0];
+  // Whoever has decided one goes on with the next.
+  const numberOf = (hunkId: string | null) =>
+    revision?.hunks.findIndex(({ id }) => id === hunkId) ?? -1;
+  const selected = hunks.find(({ id }) => numberOf(id) >= numberOf(selectedId)) ?? hunks[0];
 
-  const accept = (chosen: typeof hunks) =>
+  const accept = (ids: string[]) =>
     run(async () => {
       if (!revision) return;
-      let left = revision;
+      let accepted: string[] = [];
       await saveRevised((newest) => {
-        const accepted = acceptHunks(newest, revision, chosen);
-        left = accepted.left;
-        return accepted.body;
+        const revised = acceptHunks(newest, revision, ids);
+        accepted = revised.accepted;
+        return revised.body;
       });
-      openRevision(left);
+      decideHunks(revision, accepted);
     });
 
   /** Without a selected one, those that have no place in the text any more. */
   function ignore() {
     reset();
-    const left = selected ? revision?.hunks.filter((hunk) => hunk.id !== selected.id) : [];
-    if (revision && left) openRevision({ ...revision, hunks: left });
+    if (!revision) return;
+    decideHunks(
+      revision,
+      (selected ? [selected] : revision.undecided).map(({ id }) => id),
+    );
   }
 
   // What is being saved stands in the text already.
-  const lostCount = busy ? 0 : (revision?.hunks.length ?? 0) - hunks.length;
+  const lostCount = busy ? 0 : (revision?.undecided.length ?? 0) - hunks.length;
   return { hunks, lostCount, selected, select, accept, ignore, busy, error };
 }
 
