@@ -3,10 +3,14 @@ import { spawn, spawnSync } from "node:child_process";
 import { availableParallelism } from "node:os";
 import { setUp } from "./setup.mjs";
 
-/** Runs commands side by side; the output of each appears when it has ended. */
+/** Runs commands side by side. Only those that fail have more to say than that they have ended. */
 async function runAll(steps) {
-  const results = await Promise.all(Object.entries(steps).map(([name, step]) => run(name, step)));
-  if (results.includes(false)) process.exit(1);
+  const names = Object.keys(steps);
+  const results = await Promise.all(names.map((name) => run(name, steps[name])));
+  const failed = names.filter((_, index) => !results[index]);
+  if (failed.length === 0) return;
+  console.error(`✗ This failed: ${failed.join(", ")}`);
+  process.exit(1);
 }
 
 async function run(name, command) {
@@ -20,7 +24,7 @@ async function run(name, command) {
   }
   const passed = (await new Promise((resolve) => child.on("close", resolve))) === 0;
   const seconds = ((Date.now() - start) / 1000).toFixed(1);
-  console.log(`\n${passed ? "✓" : "✗ FAILED:"} ${name}, ${seconds} s\n${output}`);
+  console.log(passed ? `✓ ${name}, ${seconds} s` : `\n✗ ${name}, ${seconds} s\n${output}`);
   return passed;
 }
 
@@ -51,6 +55,7 @@ if (process.platform === "win32") {
 }
 process.env.DEV_HEADLESS = "1";
 setUp();
+console.log("Checking everything, which takes some minutes …");
 await runAll({
   Types: "npm run --silent types",
   "Lint and format": "npm run --silent lint",
