@@ -18,6 +18,7 @@ class BrowserWindow extends EventEmitter {
   #visible = false;
   #minimized = false;
   #destroyed = false;
+  #closed = once(this, "closed");
 
   constructor({ width = 800, height = 600, show = true, ...options } = {}) {
     super();
@@ -120,9 +121,8 @@ class BrowserWindow extends EventEmitter {
     this.emit("close", event);
     if (event.defaultPrevented || (await this.webContents.isHeldOpen())) return false;
     // A page stores what was typed last while it is left.
-    const closed = once(this, "closed");
     closeTarget((await this.#opening).targetId);
-    await closed;
+    await this.#closed;
     return true;
   }
 
