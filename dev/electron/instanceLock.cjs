@@ -3,18 +3,13 @@ const { createHash } = require("node:crypto");
 const { rmSync } = require("node:fs");
 const net = require("node:net");
 
-const onLinux = process.platform === "linux";
-
-/**
- * One instance for each user and data folder: a socket in Linux's abstract name space, which
- * goes with its process and so never looks taken after a crash. On macOS a crash leaves its file.
- */
+/** One instance for each user and data folder: macOS allows its socket only a short name. */
 const socketName = (userData) => {
   const owner = createHash("sha256").update(`${process.getuid()} ${userData}`).digest("hex");
-  return onLinux ? `\0${owner}` : `/tmp/${owner}`;
+  return `/tmp/zavik-feed-${owner}`;
 };
 
-/** Whether the file of a socket still has a process behind it. */
+/** Whether a process is still behind a socket. A crash leaves its file. */
 function isAnswered(name) {
   const call = `require("node:net").connect(process.argv[1], process.exit)`;
   return spawnSync(process.execPath, ["-e", call, name]).status === 0;
@@ -39,7 +34,7 @@ function takeLock(userData, onSecondInstance) {
   // Node binds such a socket at once, so the outcome is known when listen() returns.
   const name = socketName(userData);
   server.listen(name);
-  if (!server.listening && !onLinux && !isAnswered(name)) {
+  if (!server.listening && !isAnswered(name)) {
     rmSync(name, { force: true });
     server.listen(name);
   }
