@@ -43,6 +43,7 @@ async function isServiceRunning() {
   const challenge = randomUUID();
   const reply = await fetch("http://127.0.0.1:3000/__dev", {
     headers: { "X-Dev-Challenge": challenge },
+    signal: AbortSignal.timeout(5000),
   }).catch(() => null);
   return reply?.headers.get("X-Dev-Proof") === sign(`proof of ${challenge}`);
 }
