@@ -1,6 +1,7 @@
 import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
+import { downloadSettings } from "./downloadSettings.mjs";
 
 const path = (name) => fileURLToPath(new URL(`../${name}`, import.meta.url));
 // Says that Electron's own program is there and runs. npm removes both together.
@@ -29,8 +30,9 @@ another one.`);
 
 /** Fetches and tries the program, both in sight: the first takes its time, and either may complain. */
 function getsElectron() {
-  // Like npm, its installer is to go by the proxy that HTTPS_PROXY names.
-  const env = { ...process.env, ELECTRON_RUN_AS_NODE: "1", ELECTRON_GET_USE_PROXY: "1" };
+  const env = { ...downloadSettings(), ELECTRON_RUN_AS_NODE: "1" };
+  // Its installer knows the program by its digest, so it may trust the servers that npm trusts.
+  if (process.env.npm_config_strict_ssl === "") env.NODE_TLS_REJECT_UNAUTHORIZED = "0";
   const runs = (program, ...args) =>
     spawnSync(program, args, { stdio: "inherit", env }).status === 0;
   const program = path("node_modules/electron/dist/electron");

@@ -3,6 +3,7 @@ import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
+import { downloadSettings } from "./downloadSettings.mjs";
 import { fetchElectron, usesStandIn } from "./electronProgram.mjs";
 
 process.chdir(fileURLToPath(new URL("..", import.meta.url)));
@@ -11,9 +12,9 @@ for (const file of [".env.local", ".env"]) {
 }
 
 /** Runs a program to its end, or ends this one when it fails. */
-export function run(program, args, stdout = "inherit") {
+export function run(program, args) {
   const line = [program, ...args].join(" ");
-  const options = { stdio: ["ignore", stdout, "inherit"] };
+  const options = { stdio: ["ignore", "inherit", "inherit"] };
   const { status } =
     process.platform === "win32" // where npm is a script
       ? spawnSync(line, { ...options, shell: true })
@@ -50,40 +51,34 @@ function hasPackages() {
 
 const isInstalled = (program) => spawnSync("sh", ["-c", `command -v ${program}`]).status === 0;
 
+/** The stand-in for Electron draws with Chromium, and the client's texts are Chinese at first. */
+function installChromium() {
+  const isThere = isInstalled("chromium") || isInstalled("chromium-browser");
+  if (!isThere && !installs("chromium", "chromium-sandbox") && !fetchesChromium()) {
+    console.error(`Please install Chromium. Where the server of Playwright's is out of reach,
+PLAYWRIGHT_DOWNLOAD_HOST can name another one.`);
+    process.exit(1);
+  }
+  if (process.platform !== "linux") return; // the others know Chinese
+  const { stdout: fonts } = spawnSync("fc-list", [":lang=zh"], { encoding: "utf8" });
+  if (fonts || installs("fonts-noto-cjk")) return;
+  console.error("Please install a Chinese font, such as Debian's fonts-noto-cjk.");
+}
+
+/** Installs packages of the system, which root may do, and where Debian has them. */
+function installs(...packages) {
+  if (process.getuid?.() !== 0 || !isInstalled("apt-get")) return false;
+  console.log(`Installing ${packages.join(", ")} …`);
+  const apt = (...args) =>
+    spawnSync("apt-get", args, { stdio: ["ignore", "ignore", "inherit"] }).status === 0;
+  return apt("update") && apt("install", "--yes", "--no-install-recommends", ...packages);
+}
+
 /** Gets the one that Playwright has for every system, without anybody's password. */
 function fetchesChromium() {
   const order = ["node_modules/playwright-core/cli.js", "install", "--no-shell", "chromium"];
-  return spawnSync(process.execPath, order, { stdio: "inherit" }).status === 0;
-}
-
-/** The stand-in for Electron draws with Chromium, and the client's texts are Chinese at first. */
-function installChromium() {
-  if (process.platform === "darwin") {
-    if (fetchesChromium()) return;
-    console.error(`Chromium cannot be had. Where its server is out of reach, PLAYWRIGHT_DOWNLOAD_HOST can
-name another one.`);
-    process.exit(1);
-  }
-  const missing = [];
-  if (!isInstalled("chromium") && !isInstalled("chromium-browser")) {
-    missing.push("chromium", "chromium-sandbox");
-  }
-  const fonts = spawnSync("fc-list", [":lang=zh"], { encoding: "utf8" }).stdout;
-  if (!fonts) missing.push("fonts-noto-cjk");
-  if (missing.length === 0) return;
-
-  const install = ["install", "--yes", "--no-install-recommends"];
-  if (process.getuid?.() === 0 && isInstalled("apt-get")) {
-    console.log(`Installing ${missing.join(", ")} …`);
-    run("apt-get", ["update"], "ignore");
-    run("apt-get", [...install, ...missing], "ignore");
-    return;
-  }
-  if (missing[0] === "chromium" && fetchesChromium()) missing.splice(0, 2);
-  if (missing.length === 0) return;
-  console.error(`Please install ${missing.join(", ")}, on Debian with
-  sudo apt-get ${[...install, ...missing].join(" ")}`);
-  if (missing.includes("chromium")) process.exit(1);
+  const options = { stdio: "inherit", env: downloadSettings() };
+  return spawnSync(process.execPath, order, options).status === 0;
 }
 
 /** Builds the client unless the last build is still there and came from the same sources. */

@@ -8,8 +8,7 @@ const { DEV_HEADLESS, DISPLAY, WAYLAND_DISPLAY } = process.env;
 const hasDisplay = !DEV_HEADLESS && Boolean(DISPLAY || WAYLAND_DISPLAY);
 
 function findChromium() {
-  // On macOS there is only Playwright's.
-  const folders = (process.platform === "linux" && process.env.PATH?.split(path.delimiter)) || [];
+  const folders = (process.env.PATH ?? "").split(path.delimiter);
   const candidates = ["chromium", "chromium-browser"].flatMap((name) =>
     folders.map((folder) => path.join(folder, name)),
   );
