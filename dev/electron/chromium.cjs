@@ -160,7 +160,8 @@ async function stop() {
   if (!browser || child.exitCode !== null) return;
   const ended = new Promise((resolve) => child.once("exit", resolve));
   tell("Browser.close");
-  const late = setTimeout(() => child.kill("SIGKILL"), 5000);
+  // Only now it writes what pages have stored within the last minutes, and a busy disk takes its time.
+  const late = setTimeout(() => child.kill("SIGKILL"), 60_000);
   await ended;
   clearTimeout(late);
 }
