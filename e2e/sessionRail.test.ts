@@ -69,6 +69,18 @@ test("of two quick renames the second one stands", async () => {
   expect((await changes()).at(-1)).toEqual({ chat: "ses05", title: "合同翻译" });
 });
 
+test("a new name is nothing to read, also when the client starts anew before it is listed", async () => {
+  const lists = { method: "GET", path: "/v1/chat/sessions" };
+  await dev({ rules: [{ ...lists, hold: "lists", times: 9 }] });
+  const sent = (await changes()).length;
+  await rename("合同翻译", "合同", "Enter");
+  await expect.poll(changes).toHaveLength(sent + 1);
+  await client.page.reload();
+  await dev({ rules: [], release: "lists" });
+  await chat("合同").waitFor();
+  expect(await unread()).toEqual([]);
+});
+
 test("an answer that goes on while another screen is open is to be read there after", async () => {
   const { page } = client;
   await dev({ pace: 0, holdAnswers: 1000 });

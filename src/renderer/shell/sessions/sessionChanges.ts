@@ -17,7 +17,7 @@ import { inMemberOrder } from "@/renderer/client/session/memberScope";
 import { dropDraft } from "@/renderer/composer/drafts";
 import { isMotionReduced } from "@/renderer/kit/motion";
 import { loadDesktopAgentSessions } from "./chatList";
-import { isDesktopSessionViewed, markDesktopSessionsViewed } from "./viewedSessions";
+import { beginOwnChange, endOwnChange, isDesktopSessionViewed } from "./viewedSessions";
 
 /** How long a row takes to leave the list, as the style sheet has it (`--motion-exit`). */
 const ARCHIVE_EXIT_MS = 180;
@@ -29,13 +29,16 @@ const changeChat = (id: string, change: () => Promise<unknown>) =>
 async function renameSession(session: ChatSessionSummary, title: string) {
   const { id } = session;
   const viewed = isDesktopSessionViewed(session);
-  await chatSessions.change(
-    (sessions) => sessions.map((each) => (each.id === id ? { ...each, title } : each)),
-    () => changeChat(id, () => renameChatSession(id, title)),
-  );
-  await loadDesktopAgentSessions();
-  // To the service a new title is a change of the chat, but it brings nothing to read.
-  if (viewed) markDesktopSessionsViewed(getDesktopAgentSessionsState().sessions, id);
+  if (viewed) beginOwnChange(id);
+  try {
+    await chatSessions.change(
+      (sessions) => sessions.map((each) => (each.id === id ? { ...each, title } : each)),
+      () => changeChat(id, () => renameChatSession(id, title)),
+    );
+    await loadDesktopAgentSessions();
+  } finally {
+    if (viewed) endOwnChange(id, getDesktopAgentSessionsState().sessions);
+  }
 }
 
 /** Settles when the row has had the time to leave. */

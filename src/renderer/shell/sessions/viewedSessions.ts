@@ -6,9 +6,14 @@ type ViewedTimes = Readonly<Record<string, string>>;
 
 type ViewedSession = Pick<ChatSessionSummary, "id" | "updatedAt">;
 
+/** In place of a time. A restart before the change is listed has the chat count as seen first. */
+const OWN_CHANGE = "";
+
 function checkTimes(stored: unknown): ViewedTimes | undefined {
   if (typeof stored !== "object" || !stored || Array.isArray(stored)) return undefined;
-  return Object.fromEntries(Object.entries(stored).filter(([, time]) => typeof time === "string"));
+  return Object.fromEntries(
+    Object.entries(stored).filter(([, time]) => typeof time === "string" && time !== OWN_CHANGE),
+  );
 }
 
 const viewedTimes = createOwnedStore<ViewedTimes>(() => ({}), {
@@ -21,13 +26,23 @@ export const useViewedSessions = viewedTimes.use;
 /** The open chat counts as read up to its last change, and so does one that is seen first. */
 export function markDesktopSessionsViewed(sessions: ViewedSession[], openSessionId: string | null) {
   const before = viewedTimes.get();
-  const news = sessions.filter(
-    ({ id, updatedAt }) =>
-      before[id] === undefined || (id === openSessionId && before[id] !== updatedAt),
-  );
+  const news = sessions.filter(({ id, updatedAt }) => {
+    const isNewsInView = id === openSessionId && before[id] !== updatedAt;
+    return before[id] === undefined || (isNewsInView && before[id] !== OWN_CHANGE);
+  });
   if (news.length === 0) return;
   const seen = Object.fromEntries(news.map(({ id, updatedAt }) => [id, updatedAt]));
   viewedTimes.set({ ...before, ...seen });
+}
+
+/** To the service a new title is a change of the chat, but it brings nothing to read. */
+export function beginOwnChange(sessionId: string) {
+  viewedTimes.set((times) => ({ ...times, [sessionId]: OWN_CHANGE }));
+}
+
+export function endOwnChange(sessionId: string, sessions: ViewedSession[]) {
+  viewedTimes.set(({ [sessionId]: _ended, ...others }) => others);
+  markDesktopSessionsViewed(sessions, null);
 }
 
 export function isDesktopSessionUnread(updatedAt: string, viewedAt: string | undefined) {
