@@ -1,5 +1,9 @@
-/** Hands the user bytes that the page holds, as a file. */
+/** Hands the user bytes that came from the service, or that the page has made, as a file. */
 export function triggerBlobDownload(bytes: Blob, fileName: string) {
+  // A gateway that wants a sign-in shows its page in place of any file. Said like all such answers.
+  if (bytes.type.startsWith("text/html") && !/\.x?html?$/i.test(fileName)) {
+    throw new Error("HTTP 502: <html>");
+  }
   const link = document.createElement("a");
   link.href = URL.createObjectURL(bytes);
   link.download = fileName;
