@@ -25,10 +25,14 @@ const ASK_FIRST = {
 };
 
 /**
- * A running command could be written to, and what is written asks nobody: a shell would take any
- * further command. Without a terminal a command's input is closed.
+ * What Codex does without here. A running command could be written to in its terminal, and what is
+ * written asks nobody: a shell would take any further command. Hooks may answer a question before the
+ * user does. For a goal Codex works on by itself when the turn is over and nobody sees it.
  */
-const NO_TERMINALS = ["-c", "features.unified_exec_tty=false"];
+const DENIED = ["unified_exec_tty", "hooks", "goals"].flatMap((feature) => [
+  "-c",
+  `features.${feature}=false`,
+]);
 
 function describeRefusal(error: unknown): Error {
   const reason = firstText(error, "message") || JSON.stringify(error);
@@ -38,7 +42,7 @@ function describeRefusal(error: unknown): Error {
 /** Runs a turn over the app server of Codex, which speaks JSON-RPC with one message a line. */
 export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEvent> {
   const { prompt, cwd, resumeSessionId, signal } = turn;
-  const program = await startAgent("codex", ["app-server", ...NO_TERMINALS, "--stdio"], turn);
+  const program = await startAgent("codex", ["app-server", ...DENIED, "--stdio"], turn);
   const send = (message: JsonObject) => {
     if (!program.stdin.writable) return;
     program.stdin.write(`${JSON.stringify({ jsonrpc: "2.0", ...message })}\n`);
