@@ -65,7 +65,10 @@ export function startTurnReport({ requestId, scope }: Invocation, signal: AbortS
   let queue: LocalCliEvent[] = [];
   let weight = 0;
   let posting: Promise<void> | null = null;
-  let end: LocalCliEvent | null = null;
+  let end = (_done: LocalCliEvent) => {};
+  const ending = new Promise<LocalCliEvent>((resolve) => {
+    end = resolve;
+  });
 
   const tellPage = (event: LocalCliEvent) =>
     desktop.sendToPage(operations.localCli.onEvent, { runId: requestId, event });
@@ -95,7 +98,7 @@ export function startTurnReport({ requestId, scope }: Invocation, signal: AbortS
     async tell(happened: LocalCliEvent): Promise<void> {
       const event = shortened(happened);
       summary.note(event);
-      if (event.type === "done") end = event;
+      if (event.type === "done") end(event);
       else tellPage(event);
       if (signal.aborted) return;
       queue.push(event);
@@ -103,10 +106,11 @@ export function startTurnReport({ requestId, scope }: Invocation, signal: AbortS
       posting ??= postLocalCliEvents();
       if (weight > ROOM) await posting;
     },
-    /** Answers the outcome once the service has heard everything. */
+    /** Answers the outcome once the turn is done and the service has heard everything. */
     async finish(): Promise<string> {
+      const done = await ending;
       await posting;
-      if (end) tellPage(end);
+      tellPage(done);
       return summary.read();
     },
   };

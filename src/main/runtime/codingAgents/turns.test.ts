@@ -362,6 +362,22 @@ test("an abort ends the agent with its children, and the chat's next turn waits 
   await expect.poll(() => isAlive(child)).toBe(false);
 });
 
+test("an answer is complete before its agent has ended, for which only the next turn waits", async () => {
+  installAgent(
+    "claude",
+    `
+    const { existsSync, writeFileSync } = require("node:fs");
+    const end = () => { writeFileSync("gone", ""); process.exit(); };
+    process.on("SIGTERM", () => setTimeout(end, 1000));
+    say({ type: "stream_event", event: { type: "text_delta", text: String(existsSync("gone")) } });
+    say({ type: "result" });`,
+  );
+  const answer = async () => (await computer.resultOf(await startTurn({}))).text;
+  expect(await answer()).toBe("false");
+  expect(existsSync(join(folder, "gone"))).toBe(false);
+  expect(await answer()).toBe("true");
+});
+
 test("an agent waits until the service has heard it, and can be stopped meanwhile", async () => {
   installAgent(
     "claude",

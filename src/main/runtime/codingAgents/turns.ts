@@ -142,9 +142,8 @@ export const runLocalCliTurn: RunTool = async (invocation) => {
 
   activeRuns.set(requestId, run);
   try {
-    const agent = work(lastAgents.get(session));
-    lastAgents.set(session, agent);
-    await agent;
+    lastAgents.set(session, work(lastAgents.get(session)));
+    // Some agents take seconds to end when they are done. Only the next one waits for that.
     return await report.finish();
   } finally {
     activeRuns.delete(requestId);
