@@ -44,7 +44,7 @@ export const getDocumentRevisionCardCopy = copyTable(
 export const getDocumentReviewCopy = copyTable(
   {
     next: "下一处",
-    lost: (count: number) => `有 ${count} 处原文已不在正文中，可能已经采纳或改写。`,
+    lost: (count: number) => `有 ${count} 处原文已不在正文中，或前后有改动，可能已经采纳。`,
     accept: "采纳",
     acceptAll: "全部采纳",
     ignore: "忽略",
@@ -52,7 +52,7 @@ export const getDocumentReviewCopy = copyTable(
   {
     next: "Next",
     lost: (count: number) =>
-      `No longer in the text: ${count}. Accepted already, perhaps, or rewritten.`,
+      `No longer in the text, or changed beside it: ${count}. Accepted already, perhaps.`,
     accept: "Accept",
     acceptAll: "Accept all",
     ignore: "Ignore",
