@@ -96,6 +96,19 @@ test("a revision is made of the newest text, and of none that somebody types in"
   await revise();
   expect(sync.get().body).toBe("mine");
   expect((await load()).body).toBe("theirs!");
+
+  await refuse(503);
+  await sync.save();
+  await revise();
+  expect((await load()).body).toBe("mine!");
+  await refuse(503);
+  sync.setBody("mine again");
+  await sync.save();
+  await other.resolveConflictKeepLocal();
+  await revise();
+  expect(sync.get()).toMatchObject({ body: "mine again", conflict: expect.anything() });
+  await sync.resolveConflictDiscardLocal();
+  expect(sync.get().body).toBe("theirs");
 });
 
 test("a newer version takes the place of a text that is read, and of none that is unsaved", async () => {

@@ -155,14 +155,12 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     replaceBy(await load());
   }
 
-  /**
-   * Saves what `revise` makes of the newest text. An own text that waits here goes with it, unless
-   * somebody else has changed the document: then this fails, and all stays as it is.
-   */
+  /** Saves what `revise` makes of the newest text. An own text that waits here goes first. */
   async function saveRevised(revise: (body: string) => string) {
+    await sendDraft();
     take(await load());
-    // Whoever has begun to type meanwhile has not ordered to save that.
-    if (hasUnstoredText(store.get())) return;
+    // Whoever has begun to type meanwhile has not ordered to save that, and a conflict is theirs to decide.
+    if (canSave(store.get())) return;
     const { body: before, baseUpdatedAt } = store.get();
     const body = revise(before);
     if (body === before) return;
