@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import { whenNear } from "./nearView";
 
 const PART = 30;
 
@@ -26,13 +27,7 @@ export function LongList<Row>({ rows, current, children }: LongListProps<Row>) {
   useEffect(() => {
     if (!isCut || !end.current) return;
     const left = new AbortController();
-    const observer = new IntersectionObserver(
-      (entries) => {
-        if (entries.some(({ isIntersecting }) => isIntersecting)) setDrawn(drawn + PART);
-      },
-      { scrollMargin: "600px" },
-    );
-    observer.observe(end.current);
+    const stop = whenNear(end.current, () => setDrawn(drawn + PART));
     end.current.closest("[role=listbox], [role=menu]")?.addEventListener(
       "keydown",
       (event) => {
@@ -42,7 +37,7 @@ export function LongList<Row>({ rows, current, children }: LongListProps<Row>) {
       { capture: true, signal: left.signal },
     );
     return () => {
-      observer.disconnect();
+      stop();
       left.abort();
     };
   }, [drawn, isCut]);

@@ -1,24 +1,16 @@
 import { ArrowUpRight, ImageOff } from "lucide-react";
 import { type ComponentProps, useEffect, useRef, useState } from "react";
 import { cn } from "../classes";
+import { whenNear } from "../nearView";
 import { useDisplayMarkdownImageSrc, useHostOutside } from "./displaySource";
 import type { Size } from "./zoom";
-
-/** How far outside the visible part a lazy picture begins to load. */
-const AHEAD = "600px";
 
 /** False until the element comes near the visible part of the page, when it is to wait for that. */
 function useNearView(wait: boolean) {
   const element = useRef<HTMLSpanElement>(null);
   const [near, setNear] = useState(!wait);
   useEffect(() => {
-    if (near || !element.current) return;
-    const observer = new IntersectionObserver(
-      (entries) => setNear(entries.some((entry) => entry.isIntersecting)),
-      { rootMargin: AHEAD, scrollMargin: AHEAD },
-    );
-    observer.observe(element.current);
-    return () => observer.disconnect();
+    if (!near && element.current) return whenNear(element.current, () => setNear(true));
   }, [near]);
   return { near, element };
 }
@@ -71,7 +63,7 @@ export function Picture(props: PictureProps) {
         aria-busy
         className={cn(
           "inline-block h-40 min-h-5 w-60 max-w-full",
-          // Far from the view it would do so for as long as the page stands.
+          // Far from the view it would breathe for as long as the page stands.
           near ? WAITING : "rounded-lg bg-muted",
           className,
         )}
