@@ -4,7 +4,8 @@ import { expect, onTestFinished, test } from "vitest";
 import { createDocumentEditorExtensions } from "./extensions";
 
 function openEditor(content = "") {
-  const editor = new Editor({ extensions: createDocumentEditorExtensions(), content });
+  const extensions = createDocumentEditorExtensions({ enableBilibili: true });
+  const editor = new Editor({ extensions, content });
   onTestFinished(() => editor.destroy());
   return editor;
 }
@@ -38,4 +39,15 @@ test.each([
   const editor = openEditor();
   editor.commands.insertContent(typed, { applyInputRules: true });
   await expect.poll(() => editor.getHTML()).toBe(html);
+});
+
+test("a video parts the quote in which it is set", () => {
+  const editor = openEditor("<blockquote><p>ab</p></blockquote>");
+  editor.commands.setTextSelection(3);
+  editor.commands.insertBilibiliEmbed({ bvid: "BV1xx411c7mD" });
+  expect(editor.state.doc.children.map(({ type }) => type.name).slice(0, 3)).toEqual([
+    "blockquote",
+    "bilibiliEmbed",
+    "blockquote",
+  ]);
 });

@@ -7,7 +7,7 @@ import { TableCell, TableHeader, TableRow } from "@tiptap/extension-table";
 import StarterKit from "@tiptap/starter-kit";
 import { BARE_ADDRESS } from "@/renderer/markdown/addresses";
 import { BlockInHand } from "./blockInHand";
-import { BilibiliEmbed } from "./nodes/bilibiliEmbed";
+import { BilibiliEmbed, DocumentWithVideos } from "./nodes/bilibiliEmbed";
 import { ColouredCodeBlock } from "./nodes/colouredCodeBlock";
 import { DesktopAuthenticatedImage, InlineImage } from "./nodes/image";
 import { LineEnd, Lowered, Raised, Source, SourceBlock } from "./nodes/source";
@@ -56,6 +56,7 @@ export function createDocumentEditorExtensions({ enableBilibili = false } = {}) 
     StarterKit.configure({
       code: false,
       codeBlock: false,
+      document: enableBilibili ? false : undefined,
       heading: false,
       horizontalRule: false,
       link: false,
@@ -91,6 +92,6 @@ export function createDocumentEditorExtensions({ enableBilibili = false } = {}) 
     BlockInHand,
     TypedMarks,
     Pasting,
-    ...(enableBilibili ? [BilibiliEmbed] : []),
+    ...(enableBilibili ? [DocumentWithVideos, BilibiliEmbed] : []),
   ];
 }

@@ -13,12 +13,18 @@ declare module "@tiptap/core" {
 export const BILIBILI_BLOCK_TOKEN_RE =
   /^@\[([^\]]+)\]\(bilibili:(BV[0-9A-Za-z]{10})\)(?:\s*\n|\s*$(?![\s\S]))/gm;
 
+/** Videos stand only between the blocks of a text: in a quote or an item, their lines are links. */
+export const DocumentWithVideos = Node.create({
+  name: "doc",
+  topNode: true,
+  content: "(block | bilibiliEmbed)+",
+});
+
 const CARD = "bilibili-embed-editor-card";
 
 /** A video in an editor: a card in place of the player. */
 export const BilibiliEmbed = Node.create({
   name: "bilibiliEmbed",
-  group: "block",
   atom: true,
 
   addAttributes: () => ({

@@ -108,14 +108,15 @@ export function createEditorText(schema: Schema) {
     if (block.type.name === "sourceBlock" && block.childCount > 0 && !isClosed(text)) {
       return writeNode(schema.node("paragraph", null, schema.text(block.textContent)));
     }
-    return text.replace(/^(?=.)/gm, indent);
+    return text;
   }
 
   /** Writes a block that is new in place of the one that stood there. */
   function writeBlock(block: Node, last: Node | undefined) {
     // A list that moves to the margin would take in what stands as far from it below. A text that is
     // opened has its numbered ones there.
-    const known = block.type.name === "orderedList" ? undefined : last && written.get(last);
+    const canBeIndented = isList(block) && block.type.name !== "orderedList";
+    const known = canBeIndented && last ? written.get(last) : undefined;
     const [indent] = /^ {1,3}(?=[-+*\d])/.exec(known?.text ?? "") ?? [];
     return writeAgain(block, indent, last);
   }
