@@ -219,7 +219,7 @@ const lineBreak = { type: "hardBreak" };
 const lineEnd = { type: "hardBreak", attrs: { isLineEnd: true } };
 const boldBreak = { type: "hardBreak", marks: [{ type: "bold" }] };
 
-const address = "http://x.cn/手册";
+const address = "http://x.cn/手册?a=b&c=d";
 const bareLink = {
   ...text(address),
   marks: [{ type: "link", attrs: { href: address } }],
@@ -243,7 +243,16 @@ test.each([
   [block("paragraph", text("(http://x.cn/a)"), lineBreak, text("b")), "(<http://x.cn/a>)\\\nb"],
   [paragraph("#标签 # ==高== \\#"), "#标签 # ==高== \\\\#"],
   [block("paragraph", text("# 号")), "\\# 号"],
+  [paragraph("http://x.cn/a</b>"), "<http://x.cn/a>\\</b>"],
+  [
+    block("paragraph", text("见"), {
+      ...text("a@b_c.cn"),
+      marks: [{ type: "link", attrs: { href: "mailto:a@b_c.cn" } }],
+    }),
+    "见[a@b_c.cn](mailto:a@b_c.cn)",
+  ],
   [block("paragraph", text("见 "), bareLink), `见 ${address}`],
+  [block("paragraph", text("见\\"), bareLink), `见\\\\<${address}>`],
   [block("heading", text("a"), text(" ", "lineEnd"), text("b")), "# a b"],
   [block("codeBlock", text("```")), "````\n```\n````"],
   [block("taskList", block("taskItem", block("paragraph", lineBreak))), "- [ ] &#x20;"],

@@ -330,12 +330,14 @@ const writeWords = (escaped: string, words: string) => (tagsIn(words).length > 0
 
 /** Addresses have no escapes, and take in whatever follows them without a blank. */
 const writeAddress = (after: string) => (written: string, place: number, text: string) => {
-  const words = written.replace(/\\(?=[!-/:-@[-`{-~])/g, "");
+  // A last one belongs to the sign behind them.
+  const [nextEscape = ""] = /\\$/.exec(written) ?? [];
+  const words = written.replace(/\\(?=[!-/:-@[-`{-~]|$)/g, "");
   const address = findAddress(words);
   const isAtEnd = place + written.length === text.length;
-  if (!isAtEnd || /^(?:\s|$)/.test(after)) return words;
+  if (!nextEscape && (!isAtEnd || /^(?:\s|$)/.test(after))) return words;
   const link = /^w/i.test(address) ? `[${address}](http://${address})` : `<${address}>`;
-  return link + words.slice(address.length);
+  return link + words.slice(address.length) + nextEscape;
 };
 
 const writeText: Handle = (node: Text, _parent, state, info) => {
@@ -357,6 +359,8 @@ const writeLink: Handle = (node: Link, parent, state, info) => {
   const isBare = ["", "http://", "mailto:"].some((scheme) => node.url === scheme + text);
   const isFree = /(?:^|[\s(])$/.test(info.before) && /^(?:\s|$)/.test(info.after);
   if (isBare && isFree && !node.title && BARE.test(text)) return text;
+  // Between angle brackets no host has an underscore.
+  if (/^mailto:.*@.*_/.test(node.url) && isBare) return `[${text}](${node.url})`;
   return defaultHandlers.link(node, parent, state, info);
 };
 
@@ -392,7 +396,8 @@ const options: Options = {
   extensions: [tables, friendly, cjkFriendlyGfmStrikethroughToMarkdown()],
   handlers: {
     text: writeText,
-    link: writeLink,
+    // Words right before it are told with which sign it begins.
+    link: Object.assign(writeLink, { peek: defaultHandlers.link.peek }),
     html: writeMarkup,
     paragraph: once(friendly.handlers?.paragraph as Handle),
     table: writeTable,
