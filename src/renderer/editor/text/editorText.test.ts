@@ -141,6 +141,12 @@ test.each<[string, string, (edit: Transform) => Transform, string]>([
     "- 一\n\n```\n三\n```",
   ],
   [
+    "indented code that comes to stand below a note",
+    "[^1]: 一\n\n二\n\n    三",
+    (edit) => edit.delete(edit.doc.child(0).nodeSize, edit.doc.child(0).nodeSize + 3),
+    "[^1]: 一\n\n```\n三\n```",
+  ],
+  [
     "an indented list that gets numbers",
     "  - 一\n  - 二",
     (edit) => edit.setNodeMarkup(0, edit.doc.type.schema.nodes.orderedList),
@@ -238,6 +244,7 @@ test.each([
   [block("paragraph", text("a"), boldBreak, text(" ", "lineEnd"), text("b", "bold")), "a\\\n**b**"],
   [block("paragraph", text("      a")), "a"],
   [block("paragraph", text("a\n\n  b")), "a\\\n\\\nb"],
+  [block("paragraph", text("a\n\n# b", "code")), "`a`\\\n\\\n`# b`"],
   [block("paragraph", text("一"), lineBreak, lineEnd, text("二")), "一\\\n\\\n二"],
   [block("paragraph", text("http://x.cn/_a_(b) _a_")), "http://x.cn/_a_(b) \\_a\\_"],
   [block("paragraph", text("(http://x.cn/a)"), lineBreak, text("b")), "(<http://x.cn/a>)\\\nb"],

@@ -25,10 +25,14 @@ function stayApart({ type: { name: before } }: Node, { type: { name: after } }: 
 
 const widthOf = (blanks: string) => blanks.replaceAll("\t", "    ").length;
 
-/** Whether a text is indented so far that it would belong to an item of the list above it. */
-function isWithinItem(text: string, above: Node | undefined, aboveText: string) {
+const NOTE = /^\[\^[^\]\n]+\]:/;
+
+/** Whether a text is indented so far that it would belong to the note or the list above it. */
+function isTakenIn(text: string, above: Node | undefined, aboveText: string) {
   const [indent] = /^[ \t]+/.exec(text) ?? [];
-  if (!indent || !above || !isList(above)) return false;
+  if (!indent || !above) return false;
+  if (NOTE.test(aboveText)) return widthOf(indent) >= 4;
+  if (!isList(above)) return false;
   const markers = aboveText.match(/^[ \t]*(?:[-*+]|\d+[.)])(?:[ \t]+|$)/gm) ?? [];
   return markers.some((marker) => widthOf(marker) <= widthOf(indent));
 }
@@ -192,9 +196,9 @@ export function createEditorText(schema: Schema) {
       let own = entry.text;
       if (beginsAnew(block, last)) own = writeSecondList(block, own, numberSignOf(lastText));
       const isAsRead = last && lastText === written.get(last)?.text && areAsRead(last, block);
-      const isTakenIn = !isAsRead && isWithinItem(own, last, lastText);
       if (block !== lines.at(-1) && isUnclosed(entry)) own = writeAgain(block);
-      else if (isTakenIn) own = unindent(own) ?? writeAgain(block);
+      else if (!isAsRead && isTakenIn(own, last, lastText))
+        own = unindent(own) ?? writeAgain(block);
       text += (last ? gapBetween(last, block) : gaps[0]) + own;
       if (block.type.name === "paragraph" && /^\$\$+$/.test(own)) {
         openFormula = openFormula < 0 ? text.length - own.length : -1;

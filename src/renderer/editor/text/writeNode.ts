@@ -199,7 +199,7 @@ function endLines(block: Node, inOneLine: boolean): readonly Node[] {
       return text === " " && !end.attrs.isSeen ? [] : node.mark(end.removeFromSet(marks));
     }
     // A block of code that has become words keeps its lines.
-    if (!text?.includes("\n") || isHtml || hasMark(node, "code")) return node;
+    if (!text?.includes("\n") || isHtml) return node;
     const lines = text.split("\n").map((line) => (line ? [type.schema.text(line, marks)] : []));
     return lines.flatMap((line, index) => (index > 0 ? [lineBreak, ...line] : line));
   });
