@@ -133,8 +133,8 @@ test("Chinese that a program has wrapped reads as one", () => {
   expect(host.querySelector("p")?.innerHTML).toBe(lines.join(""));
 });
 
-test("what is given up keeps its lines", () => {
-  const lines = "*中 _文\n".repeat(3000);
+test.each(["*中 _文\n", "中 <!-- 文\n"])("of thousands of %j, all keep their lines", (line) => {
+  const lines = line.repeat(3000);
   const host = page()(`${lines}\n**c**`);
   expect(host.querySelector(".whitespace-pre-wrap")?.textContent?.trim()).toBe(lines.trim());
   expect(host.querySelector("strong")?.textContent).toBe("c");

@@ -9,6 +9,8 @@ const NESTED = new RegExp(`^(?:[ \\t]*(?:>|(?:[-*+]|\\d+[.)])[ \\t])){${DEEPEST}
 const INDENTED = new RegExp(`^[ \\t]{${DEEPEST * 2},}(?:[-*+]|\\d+[.)])[ \\t]`, "m");
 const MOST_MARKS = 4000;
 const LONGEST = 100_000;
+/** For each of them the parser looks for an end through all that follows. */
+const MOST_ENDLESS_COMMENTS = 50;
 
 /**
  * Thousands of quotes in each other, or of asterisks in one paragraph, take a parser minutes and
@@ -16,6 +18,8 @@ const LONGEST = 100_000;
  */
 function isTooMuchToParse(text: string) {
   if (NESTED.test(text) || INDENTED.test(text)) return true;
+  const endless = text.slice(text.lastIndexOf("-->") + 1).match(/<!--/g);
+  if (endless && endless.length > MOST_ENDLESS_COMMENTS) return true;
   if (text.length > LONGEST) return !text.includes("](data:image/");
   return text.length > MOST_MARKS && (text.match(/[*_~`[\]<$]/g)?.length ?? 0) > MOST_MARKS;
 }
