@@ -100,6 +100,8 @@ const groups: Group[] = [
       "git submodule foreach git reset --hard",
       "git rebase -x 'git clean -fd' main",
       "gh pr checkout 12 --force",
+      "gh -R us/app pr checkout 12 -f",
+      "gh repo delete us/app --yes",
     ],
   },
   {
@@ -139,6 +141,8 @@ const groups: Group[] = [
       "kubectl delete pvc data",
       "vagrant destroy -f",
       "terraform destroy -auto-approve",
+      "terraform apply -auto-approve -destroy",
+      "yes yes | terraform destroy",
     ],
   },
   {
@@ -253,6 +257,7 @@ const groups: Group[] = [
       "git merge --no-edit origin/main && git cherry-pick --continue && git rebase --autostash main",
       "brew install git node && docker compose down && which git gh",
       "gh pr checkout 12 && kubectl delete pod api-1 && terraform apply",
+      "gh pr create --title 'delete rm -rf' --body --force; terraform destroy",
       "git -c core.pager=cat log --format='%h %s' -- ':!dist'",
       "cat > clean.sh <<'EOF'\nrm -rf build\nEOF",
       "patch -p1 -i fix-README.patch",

@@ -179,6 +179,7 @@ const inputsOf = (node: Command) => node.redirects.flatMap((each) => inputOf(eac
 function outputOf(node?: SyntaxNode) {
   if (node?.type !== "Command") return [];
   const [name, ...args] = wordsOf(node);
+  if (name === "yes") return ["y", ...args];
   return SPEAKER.test(nameOf(name)) ? args : inputsOf(node);
 }
 

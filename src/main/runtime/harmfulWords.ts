@@ -19,13 +19,15 @@ const HARMFUL_WHEN_TOLD: [program: RegExp, order: RegExp][] = [
   // A copy is to be like its original, or a folder goes with all that it holds.
   [/(?<![\w.-])(robocopy|rsync) /i, / (--(del|remove)|\/(mir|mov|purge))/i],
   [/(?<![\w.-])rmdir /i, / (\/s|-r)/i],
-  // It resets the branch like Git, with all that nobody has committed.
-  [/(?<![\w.-])gh pr (checkout|co) /, / (-f|--force) /],
+  // It resets the branch like Git, with all that nobody has committed, or deletes what GitHub keeps.
+  [/(?<![\w.-])gh /, / (checkout|co) .*(-f|--force) | delete /],
   // The volumes of containers hold databases, and so do whole machines and clusters.
   [/(?<![\w.-])(docker|podman)[ -]/, / (down|prune)( -\S+| \w+)* (-v|--volumes)| volume prune/],
+  [/(?<![\w.-])(colima|kind|kubectl|minikube) /, / delete (?!pod)/],
+  // These ask for a word by themselves, and stop without it.
   [
-    /(?<![\w.-])(colima|kind|kubectl|minikube|pulumi|terraform|tofu|vagrant) /,
-    / (delete(?! pod)|destroy) /,
+    /(?<![\w.-])(pulumi|terraform|tofu|vagrant) .*destroy /,
+    / (-f|-y|--force|--yes|--?auto-approve) |\ny/,
   ],
   // Databases, by their own tools.
   [/(?<![\w.-])(alembic|ef database update|goose|migrate) /, / (0|down(grade)?|reset|zero) /],
@@ -42,7 +44,7 @@ export const isHarmful = (text: string): boolean =>
 
 /** The words of these are texts and names, whatever they say. All others may run theirs. */
 const ONLY_TEXT =
-  /^((apply_)?patch|(add|set)-content|basename|(bun|cargo|npm|pnpm|yarn) (add|i|install|remove|rm|uninstall)|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh(?! pr (checkout|co) )|git( --no-pager| -C \S+| -c user\.\S+)* (?!bisect|config|difftool|rebase|submodule)\w\S*|head|jq|ls|mkdir|out-file|printf(?! -v)|realpath|rg|select-string|sort|stat|tail|tee|touch|type|wc|which|write-(host|output))( |$)(?!.*--pre[ =])/;
+  /^((apply_)?patch|(add|set)-content|basename|(bun|cargo|npm|pnpm|yarn) (add|i|install|remove|rm|uninstall)|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh(?!( -R \S+| [a-z]+)* (checkout|co|delete) )|git( --no-pager| -C \S+| -c user\.\S+)* (?!bisect|config|difftool|rebase|submodule)\w\S*|head|jq|ls|mkdir|out-file|printf(?! -v)|realpath|rg|select-string|sort|stat|tail|tee|touch|type|wc|which|write-(host|output))( |$)(?!.*--pre[ =])/;
 
 /** What a program like that is told does no harm. The table tells words by the blanks between them. */
 export const takesOnlyText = (name: string, args: string[]): boolean =>
