@@ -25,14 +25,14 @@ function extractCodexCommandPreview({ command, parsedCmd }: JsonObject) {
 function mcpCallOf({ serverName, _meta }: JsonObject) {
   const call = objectOf(_meta);
   if (call.codex_approval_kind !== "mcp_tool_call") return null;
-  const name = textOf(call.tool_name);
-  const tool = [textOf(serverName), name].filter(Boolean).join(" · ");
-  const isAskedAlways = isToolAskedAlways(name);
-  const input = objectOf(call.tool_params);
+  const fullName = textOf(call.tool_name);
   // The tools of an app begin with its name: what they do stands behind it.
   const app = `${textOf(call.connector_name).toLowerCase().replace(/\W+/g, "_")}_`;
-  const ownName = name.startsWith(app) ? name.slice(app.length) : name;
-  return { name: ownName, question: { kind: "mcp_call", tool, isAskedAlways, input } } as const;
+  const name = fullName.startsWith(app) ? fullName.slice(app.length) : fullName;
+  const tool = [textOf(serverName), fullName].filter(Boolean).join(" · ");
+  const isAskedAlways = isToolAskedAlways(name);
+  const input = objectOf(call.tool_params);
+  return { name, question: { kind: "mcp_call", tool, isAskedAlways, input } } as const;
 }
 
 /** The permissions that were asked for, unchanged. */
