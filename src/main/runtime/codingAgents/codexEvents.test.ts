@@ -103,7 +103,7 @@ test.each<[string, JsonObject[], object[]]>([
     ],
   ],
   [
-    "a picture that the agent has made is linked",
+    "a picture that the agent has made is in view, and leads to its file",
     [
       completed({
         type: "imageGeneration",
@@ -112,7 +112,12 @@ test.each<[string, JsonObject[], object[]]>([
         savedPath: "/a b/c.png",
       }),
     ],
-    [{ type: "text", content: expect.stringMatching(/c\.png\]\(file:.*\/a%20b\/c\.png\)$/) }],
+    [
+      {
+        type: "text",
+        content: expect.stringMatching(/^\[!\[.*c\.png\](\(file:.*\/a%20b\/c\.png\))\]\1$/),
+      },
+    ],
   ],
   [
     "a tool's pictures are left out",

@@ -154,7 +154,8 @@ function mapNotification(
       const picture = textOf(item.savedPath);
       if (!picture) return mapItem(item, true, state);
       // Codex tells its agent that the user sees the picture already.
-      const delta = `[图片 / Picture: ${basename(picture)}](${pathToFileURL(picture)})`;
+      const address = pathToFileURL(picture);
+      const delta = `[![图片 / Picture: ${basename(picture)}](${address})](${address})`;
       return mapPiece("text", { delta, itemId: item.id }, state);
     }
     case "item/tool/call":
