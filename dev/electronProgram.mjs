@@ -42,7 +42,7 @@ function getsElectron() {
 
 export const usesStandIn = () => !hasDisplay() || !existsSync(ownProgramRuns);
 
-/** Electron's sandbox needs an ordinary user, and on Linux name spaces that such a user can make. */
+/** Chromium's sandbox needs an ordinary user, and on Linux name spaces that such a user can make. */
 export function allowsSandbox() {
   if (process.getuid?.() === 0) return false;
   if (process.platform !== "linux") return true;

@@ -3,7 +3,7 @@ import { spawn } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import { resolve } from "node:path";
 import { restartWhenChanged, startDevelopmentService } from "./developmentService.mjs";
-import { allowsSandbox, electronSettings, hasDisplay, usesStandIn } from "./electronProgram.mjs";
+import { allowsSandbox, electronSettings, hasDisplay } from "./electronProgram.mjs";
 import { sign } from "./key.mjs";
 import { build, installPackages, setUp } from "./setup.mjs";
 
@@ -56,8 +56,8 @@ function openClient(starter, switches) {
 To see it, connect with "ssh -X", or run "npm start -- --remote-debugging-port=9222" and open
 chrome://inspect in a Chromium that reaches this port.`);
   }
-  if (!usesStandIn() && !allowsSandbox()) {
-    console.log("This system does not allow Electron's sandbox, so the client runs without it.");
+  if (!allowsSandbox()) {
+    console.log("This system does not allow the client's sandbox, so it runs without.");
     switches.push("--no-sandbox");
   }
   // The installed client's own folder holds its sign-in to another service.
