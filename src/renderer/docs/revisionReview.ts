@@ -1,11 +1,7 @@
 import { useMemo, useState } from "react";
-import {
-  acceptHunk,
-  acceptHunks,
-  decideHunks,
-  useOpenedRevision,
-} from "@/renderer/client/documentRevisions";
+import { decideHunks, useOpenedRevision } from "@/renderer/client/documentRevisions";
 import type { RuntimeDocument } from "@/renderer/client/documents";
+import { acceptHunk, acceptHunks } from "@/renderer/client/proposedHunks";
 import { stripDocumentBodyLeadHeading } from "@/renderer/editor/documentBody";
 import { useAction } from "@/renderer/kit/action";
 import type { useDocumentSync } from "./documentSync";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { acceptHunk, acceptHunks, beginReview } from "./documentRevisions";
+import { acceptHunk, acceptHunks, readProposal } from "./proposedHunks";
 
 const base = `# Plan
 
@@ -17,7 +17,7 @@ function propose(text: string, ...changes: [before: string | number, after: stri
     const startOffset = typeof place === "string" ? text.lastIndexOf(place) : place;
     return { id: `${index}`, before, after, startOffset };
   });
-  return beginReview({ revisionId: "tidy", documentId: "plan", baseBody: text, hunks });
+  return readProposal({ baseBody: text, hunks });
 }
 const longer = propose(base, ["两小时", "四小时"]);
 const item = propose(base, ["two hours", "four hours"]);
@@ -69,7 +69,7 @@ test.each([
 test("words are found where the offset is a little wrong", () => {
   const { hunks } = item;
   const wrong = hunks.map((hunk) => ({ ...hunk, startOffset: hunk.startOffset - 4 }));
-  expect(acceptHunks(base, beginReview({ ...item, hunks: wrong }), ["0"]).body).toBe(
+  expect(acceptHunks(base, readProposal({ ...item, hunks: wrong }), ["0"]).body).toBe(
     acceptHunks(base, item, ["0"]).body,
   );
 });
