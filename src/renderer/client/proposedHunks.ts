@@ -31,7 +31,7 @@ function placeOf(words: string, text: string, offset: number) {
   return offset - above < below - offset ? above : below;
 }
 
-/** Finds the passages in the text that they were proposed for. Of those that overlap, the first counts. */
+/** Finds the passages in the text that they are proposed for; of those that overlap, the first. */
 export function readProposal({ baseBody, hunks }: Proposal): ReadProposal {
   let end = 0;
   const pieces = hunks

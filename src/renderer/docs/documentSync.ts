@@ -159,7 +159,7 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
   async function saveRevised(revise: (body: string) => string) {
     await sendDraft();
     take(await load());
-    // Whoever has begun to type meanwhile has not ordered to save that, and a conflict is theirs to decide.
+    // Nobody has ordered to save what is typed meanwhile, and a conflict is the user's to decide.
     if (canSave(store.get())) return;
     const { body: before, baseUpdatedAt } = store.get();
     const body = revise(before);

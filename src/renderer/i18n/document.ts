@@ -51,8 +51,7 @@ export const getDocumentReviewCopy = copyTable(
   },
   {
     next: "Next",
-    lost: (count: number) =>
-      `No longer in the text, or changed beside it: ${count}. Accepted already, perhaps.`,
+    lost: (count: number) => `Accepted already, or changed since: ${count}`,
     accept: "Accept",
     acceptAll: "Accept all",
     ignore: "Ignore",
