@@ -9,7 +9,7 @@ export interface NetFetchRequest {
   /** Bytes to send; when it is not empty, `body` is ignored. */
   bodyBase64?: string;
   responseType?: "binary" | "text";
-  /** How long the service may be silent before it answers; a minute when nothing is said. */
+  /** How long the service may be silent; a minute when nothing is said. */
   limitMs?: number;
 }
 

@@ -6,7 +6,7 @@ import { text } from "node:stream/consumers";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
 vi.stubEnv("VITE_SERVICE_DOMAIN", "zavik.example");
-const { netFetchJson } = await import("./netFetch");
+const { netFetchJson, untilReply } = await import("./netFetch");
 const { isAllowedDesktopUrl } = await import("./systemNetwork");
 
 let received: { method?: string; headers: IncomingHttpHeaders; body: string };
@@ -15,6 +15,10 @@ let base = "";
 const server = createServer(async (request, response) => {
   received = { method: request.method, headers: request.headers, body: await text(request) };
   if (request.url === "/silent") return;
+  if (request.url === "/stuck") {
+    response.write("half");
+    return;
+  }
   if (request.url === "/endless") {
     const piece = Buffer.alloc(1e6);
     new Readable({
@@ -134,6 +138,15 @@ test.each([
   await vi.advanceTimersByTimeAsync(limit - 1);
   expect(onEnd).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1);
+  vi.useRealTimers();
+  await expect(waiting).rejects.toThrow("Desktop network request failed (no answer)");
+});
+
+test("an answer that gets stuck on its way is given up as well", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const waiting = netFetchJson({ url: `${base}/stuck` });
+  await untilReply(5000, new AbortController().signal);
+  vi.advanceTimersByTime(60_000);
   vi.useRealTimers();
   await expect(waiting).rejects.toThrow("Desktop network request failed (no answer)");
 });

@@ -37,10 +37,11 @@ function wrapNetFetchFailure(failure: unknown): Error {
 /** More than any answer of the service. All of it stands in memory, at last several times. */
 const MOST_BYTES = 200_000_000;
 
-async function readBody({ body }: Response): Promise<Buffer> {
+async function readBody({ body }: Response, silence: NodeJS.Timeout): Promise<Buffer> {
   const pieces: Uint8Array[] = [];
   let room = MOST_BYTES;
   for await (const piece of body ?? []) {
+    silence.refresh();
     room -= piece.length;
     if (room < 0) throw new Error("the answer is too long");
     pieces.push(piece);
@@ -65,8 +66,8 @@ function withoutForeignPage(reply: Response, { responseType }: NetFetchRequest):
   return new Response(reply.body, { status: 502, headers: reply.headers });
 }
 
-/** A connection that a lost network has cut answers nothing, not even an error. */
-const ANSWER_LIMIT_MS = 60_000;
+/** A connection that a lost network has cut brings nothing more, not even an error. */
+const SILENCE_LIMIT_MS = 60_000;
 
 /** All that is on its way, or still arrives. */
 const running = new Set<AbortController>();
@@ -86,11 +87,14 @@ export async function untilReply(limitMs: number, signal: AbortSignal): Promise<
   await Promise.race(either).finally(() => over.abort());
 }
 
-/** Sends a request and has `read` take its reply, whatever the status. */
+/**
+ * Sends a request and has `read` take its reply, whatever the status. It is given up when its timer
+ * runs out, which `read` winds up with all that arrives, or stops.
+ */
 export async function exchange<Result>(
   request: NetFetchRequest,
   signal: AbortSignal | undefined,
-  read: (reply: Response) => Promise<Result>,
+  read: (reply: Response, silence: NodeJS.Timeout) => Promise<Result>,
 ): Promise<Result> {
   if (!isAllowedDesktopUrl(request.url)) {
     throw new Error(`Blocked desktop net fetch: ${request.url}`);
@@ -98,22 +102,22 @@ export async function exchange<Result>(
   const own = new AbortController();
   running.add(own);
   const giveUp = () => own.abort(new Error("no answer"));
-  const timer = setTimeout(giveUp, request.limitMs ?? ANSWER_LIMIT_MS);
+  const silence = setTimeout(giveUp, request.limitMs ?? SILENCE_LIMIT_MS);
   try {
     const init = {
       ...resolveNetFetchInit(request),
       signal: signal ? AbortSignal.any([signal, own.signal]) : own.signal,
     };
     return await systemFetch(request.url, init, (reply) => {
-      clearTimeout(timer);
+      silence.refresh();
       replies.emit("reply");
-      return read(withoutForeignPage(reply, request));
+      return read(withoutForeignPage(reply, request), silence);
     });
   } catch (failure) {
     signal?.throwIfAborted();
     throw wrapNetFetchFailure(failure);
   } finally {
-    clearTimeout(timer);
+    clearTimeout(silence);
     running.delete(own);
   }
 }
@@ -126,8 +130,8 @@ export function netFetchJson(
   request: NetFetchRequest,
   signal?: AbortSignal,
 ): Promise<NetFetchResult> {
-  return exchange(request, signal, async (response) => {
-    const bytes = await readBody(response);
+  return exchange(request, signal, async (response, silence) => {
+    const bytes = await readBody(response, silence);
     const reply = {
       ok: response.ok,
       status: response.status,

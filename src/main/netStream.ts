@@ -19,7 +19,9 @@ export async function openStream({ id, request }: { id: string; request: NetFetc
   streams.set(id, stream);
   const tell = (news: NetStreamNews) => sendToPage(operations.netStream.onNews, { id, news });
   try {
-    await exchange(request, stream.signal, async ({ status, headers, body }) => {
+    await exchange(request, stream.signal, async ({ status, headers, body }, silence) => {
+      // An agent at work may say nothing for long.
+      clearTimeout(silence);
       tell({ type: "reply", status, headers: Object.fromEntries(headers) });
       if (!body) return;
       const arrived: Uint8Array[] = [];
