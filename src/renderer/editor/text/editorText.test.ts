@@ -208,10 +208,10 @@ test("a block that an undo brings back is written as it was read, also while oth
 test("code that has come without its end takes in nothing that is added below", () => {
   const schema = getSchema(createDocumentEditorExtensions());
   const { read, write } = createEditorText(schema);
-  const doc = read("```js\na");
-  expect(write(doc)).toBe("```js\na");
+  const doc = read("~~~~js\na");
+  expect(write(doc)).toBe("~~~~js\na");
   const added = schema.node("paragraph", null, schema.text("b"));
-  expect(write(doc.copy(doc.content.addToEnd(added)))).toBe("```js\na\n```\n\nb");
+  expect(write(doc.copy(doc.content.addToEnd(added)))).toBe("~~~~js\na\n~~~~\n\nb");
 });
 
 const text = (words: string, ...marks: string[]) => ({

@@ -28,9 +28,9 @@ const widthOf = (blanks: string) => blanks.replaceAll("\t", "    ").length;
 const NOTE = /^\[\^[^\]\n]+\]:/;
 
 /** Whether a text is indented so far that it would belong to the note or the list above it. */
-function isTakenIn(text: string, above: Node | undefined, aboveText: string) {
+function isTakenIn(text: string, above: Node, aboveText: string) {
   const [indent] = /^[ \t]+/.exec(text) ?? [];
-  if (!indent || !above) return false;
+  if (!indent) return false;
   if (NOTE.test(aboveText)) return widthOf(indent) >= 4;
   if (!isList(above)) return false;
   const markers = aboveText.match(/^[ \t]*(?:[-*+]|\d+[.)])(?:[ \t]+|$)/gm) ?? [];
@@ -46,22 +46,21 @@ function unindent(text: string) {
 const isEmptyLine = ({ type, childCount }: Node) => type.name === "paragraph" && childCount === 0;
 
 /** Whether the numbers of a list do not go on from those right above it. */
-const beginsAnew = (list: Node, above: Node | undefined) =>
+const beginsAnew = (list: Node, above: Node) =>
   list.type.name === "orderedList" &&
-  list.type === above?.type &&
+  list.type === above.type &&
   numberOf(list, 0) !== numberOf(above, above.childCount);
 
 const numberSignOf = (text: string) => /^ *\d+([.)])/.exec(text)?.[1];
 
-/** With the same sign as the one above it would be read as its end. */
-function writeSecondList(list: Node, text: string, signAbove: string | undefined) {
-  if (numberSignOf(text) !== signAbove) return text;
-  const marker = signAbove === "." ? ")" : ".";
-  return writeParts(list.type.create({ ...list.attrs, marker }, list.content), "");
-}
-
 /** Code or a comment without its end would take in everything below it. */
 const isClosed = (source: string) => readBlocks(`${source}\n\n.`, false).at(-1)?.source === ".";
+
+/** Ends code as it has begun. */
+function endCode(text: string) {
+  const [, fence] = /^ *(`{3,}|~{3,})/.exec(text) ?? [];
+  return fence && `${text}\n${fence}`;
+}
 
 /** The form in which an editor gives a text back that nobody has touched. */
 export function asEditorText(value: string) {
@@ -94,11 +93,7 @@ export function createEditorText(schema: Schema) {
       const { above, text, below } = splitLines(source);
       const block = schema.nodeFromJSON(content);
       rememberParts(block, parts);
-      written.set(block, {
-        text,
-        place: blocks.push(block) - 1,
-        isAsRead: true,
-      });
+      written.set(block, { text, place: blocks.push(block) - 1, isAsRead: true });
       gaps[gaps.length - 1] += above;
       gaps.push(below);
     }
@@ -125,6 +120,15 @@ export function createEditorText(schema: Schema) {
     return writeAgain(block, indent, last);
   }
 
+  /** Writes a block that has come below another one so that this does not take it in. */
+  function writeBelow(above: Node, aboveText: string, block: Node, text: string) {
+    const own = isTakenIn(text, above, aboveText) ? (unindent(text) ?? writeAgain(block)) : text;
+    const sign = numberSignOf(own);
+    if (!beginsAnew(block, above) || sign !== numberSignOf(aboveText)) return own;
+    const marker = sign === "." ? ")" : ".";
+    return writeParts(block.type.create({ ...block.attrs, marker }, block.content), "");
+  }
+
   /** What stood last may have had no end, and would take in what has come below it. */
   function isUnclosed({ text, place, isAsRead }: WrittenBlock) {
     if (!isAsRead || place !== blocks.length - 1) return false;
@@ -149,6 +153,7 @@ export function createEditorText(schema: Schema) {
     return BLANK_LINE.test(gap) || stayApart(before, after, second?.text) ? gap : "\n\n";
   }
 
+  /** Finds the text of each of the `lines`: as it was read, or anew in place of what stood there. */
   function writeBlocks(lines: Node[]) {
     const taken = new Set<number | undefined>();
     for (const block of lines) {
@@ -194,11 +199,9 @@ export function createEditorText(schema: Schema) {
     for (const { block, entry } of writeBlocks(lines)) {
       if (entry.text === "") continue;
       let own = entry.text;
-      if (beginsAnew(block, last)) own = writeSecondList(block, own, numberSignOf(lastText));
       const isAsRead = last && lastText === written.get(last)?.text && areAsRead(last, block);
-      if (block !== lines.at(-1) && isUnclosed(entry)) own = writeAgain(block);
-      else if (!isAsRead && isTakenIn(own, last, lastText))
-        own = unindent(own) ?? writeAgain(block);
+      if (block !== lines.at(-1) && isUnclosed(entry)) own = endCode(own) ?? writeAgain(block);
+      else if (last && !isAsRead) own = writeBelow(last, lastText, block, own);
       text += (last ? gapBetween(last, block) : gaps[0]) + own;
       if (block.type.name === "paragraph" && /^\$\$+$/.test(own)) {
         openFormula = openFormula < 0 ? text.length - own.length : -1;
