@@ -127,7 +127,10 @@ test("a message that could not be delivered stays open until it is", async () =>
 
   await client.page.reload();
   await says(0, "审批已通过，但发送失败，可重试发送");
-  await cards().getByRole("textbox").fill("安装包已经发到各位的邮箱。");
+  const field = cards().getByRole("textbox");
+  await field.fill("安装包已经发到各位的邮箱。");
+  await client.page.reload();
+  await expect.poll(() => field.inputValue()).toBe("安装包已经发到各位的邮箱。");
   await press(0, "确认发送");
   await says(0, "已发送");
   const keys = await keysSentTo("/v1/chat/outbound-approvals/*/decide");

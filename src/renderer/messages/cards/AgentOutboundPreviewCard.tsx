@@ -4,13 +4,14 @@ import { Textarea } from "@/renderer/kit/Textarea";
 import { CardActions, CardButton, CardOutcome } from "./CardActions";
 import { CardBody, CardFrame } from "./CardFrame";
 import { useApprovalStatusSync } from "./cardState";
+import { useCardText } from "./cardTexts";
 import type { CardProps } from "./cardTypes";
 import {
   applyStatus,
   decide,
   fetchStatus,
-  outboundDraft,
   outboundMessage,
+  textInPlaceOf,
 } from "./outboundMessage";
 
 const titles = { approved: "外发消息已确认", rejected: "外发消息已拒绝" };
@@ -21,8 +22,10 @@ export function AgentOutboundPreviewCard({ payload }: CardProps<"communication-p
   const preview = typeof messagePreview === "string" ? messagePreview : "";
   const message = outboundMessage(trimmedText(payload.eventId));
   const { eventId, mode, decided, error } = message.use();
-  const draft = outboundDraft(eventId, preview);
-  const written = draft.use().text;
+  const isDecided = mode === "approved" || mode === "rejected";
+  const textAtFirst = textInPlaceOf(preview, { decided });
+  // Another text of the agent is changed on its own.
+  const [written, type] = useCardText(`outbound ${eventId} ${preview}`, textAtFirst, isDecided);
   const isUnknown = mode === "unknown";
   useApprovalStatusSync(eventId, mode === "pending" || isUnknown, fetchStatus, (reply) =>
     applyStatus(message, reply),
@@ -30,7 +33,6 @@ export function AgentOutboundPreviewCard({ payload }: CardProps<"communication-p
 
   const isBusy = mode === "approving" || mode === "rejecting";
   const isOpen = isBusy || isUnknown || mode === "pending";
-  const isDecided = mode === "approved" || mode === "rejected";
   const title = isDecided ? titles[mode] : "外发消息待确认";
   /** What is unknown can only be tried again as it was. */
   const offers = (action: "approve" | "reject") => !isUnknown || decided?.action === action;
@@ -51,7 +53,7 @@ export function AgentOutboundPreviewCard({ payload }: CardProps<"communication-p
             placeholder="待发送文案"
             aria-label="待发送文案"
             className="max-h-80 min-h-24"
-            onChange={(event) => draft.change({ text: event.target.value })}
+            onChange={(event) => type(event.target.value)}
           />
         ) : (
           <p className="whitespace-pre-wrap text-sm/[1.6]">

@@ -7,6 +7,7 @@ import { CardActions, CardButton, CardOutcome } from "./CardActions";
 import { CardBody, CardField, CardFields, CardFrame, codeClasses } from "./CardFrame";
 import { CardLink, CopyCardTextButton } from "./CardLinks";
 import { useApprovalStatusSync } from "./cardState";
+import { useCardText } from "./cardTexts";
 import type { CardProps } from "./cardTypes";
 import { applyStatus, decide, fetchStatus, projectRequest } from "./projectRequest";
 
@@ -63,8 +64,10 @@ export function AgentProjectApprovalCard({ payload, isVerified }: CardProps<"pro
   const slug = trimmedText(payload.proposedSlug);
   const description = trimmedText(payload.description);
   const request = projectRequest(trimmedText(payload.requestId), slug);
-  const { requestId, note, decided, error, projectUrl, ...state } = request.use();
+  const { requestId, decided, error, projectUrl, ...state } = request.use();
   const mode = isVerified ? state.mode : "unverified";
+  const isDecided = mode === "approved" || mode === "rejected";
+  const [note, type] = useCardText(`project ${requestId}`, decided?.note ?? "", isDecided);
   const noteId = useId();
   const isUnknown = mode === "unknown";
   useApprovalStatusSync(requestId, mode === "pending" || isUnknown, fetchStatus, (reply) =>
@@ -97,7 +100,7 @@ export function AgentProjectApprovalCard({ payload, isVerified }: CardProps<"pro
               value={note}
               placeholder="可选备注信息"
               className="max-h-60 min-h-18"
-              onChange={(event) => request.change({ note: event.target.value })}
+              onChange={(event) => type(event.target.value)}
             />
           </div>
         )}
@@ -120,7 +123,7 @@ export function AgentProjectApprovalCard({ payload, isVerified }: CardProps<"pro
           )}
         </CardActions>
       )}
-      {(mode === "approved" || mode === "rejected") && (
+      {isDecided && (
         <Decided isApproved={mode === "approved"} name={name} projectUrl={projectUrl} />
       )}
     </CardFrame>

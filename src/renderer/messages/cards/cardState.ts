@@ -11,7 +11,7 @@ export interface CardState<State> extends Store<State> {
 const states = inMemberScope(() => new Map<string, CardState<unknown>>());
 
 /**
- * What the interface knows of one request of an agent, and what the user has typed into its card.
+ * What the interface knows of one request of an agent, and what the user has chosen in its card.
  * All cards of the request share it, in whichever panes and messages they stand, and it waits for
  * those that are drawn anew.
  */

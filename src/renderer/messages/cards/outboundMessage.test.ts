@@ -25,8 +25,8 @@ async function drawAnew() {
   const { mode } = message.get();
   if (mode !== "approved") cards.applyStatus(message, await cards.fetchStatus(EVENT));
   const approve = (text: string) => cards.decide(message, { ...approval, text });
-  const draft = cards.outboundDraft(EVENT, PREVIEW);
-  return { ...cards, message, approve, draft, beginMemberScope };
+  const textOf = (preview: string) => cards.textInPlaceOf(preview, message.get());
+  return { ...cards, message, approve, textOf, beginMemberScope };
 }
 
 const approval = { action: "approve" as const, preview: PREVIEW };
@@ -62,8 +62,8 @@ test("a message that was not delivered may go out with another text, under the s
     mode: "pending",
     error: expect.stringContaining("发送失败"),
   });
-  expect(later.draft.get().text).toBe("fail: 您好");
-  expect(later.outboundDraft(EVENT, "另一段").get().text).toBe("另一段");
+  expect(later.textOf(PREVIEW)).toBe("fail: 您好");
+  expect(later.textOf("另一段")).toBe("另一段");
   await later.approve("您好");
   expect(later.message.get().mode).toBe("approved");
   const [failed, sent] = await decisions();

@@ -62,13 +62,9 @@ export function outboundMessage(eventId: string): OutboundMessage {
   }));
 }
 
-/** What the user makes of the agent's text in one card. Another text has a draft of its own. */
-export function outboundDraft(eventId: string, preview: string) {
-  return cardState(`${requestOf(eventId)} ${preview}`, () => {
-    const { decided } = outboundMessage(eventId).get();
-    return { text: decided?.preview === preview ? decided.text : preview };
-  });
-}
+/** What is to go out in place of the agent's text, as far as it was decided on before. */
+export const textInPlaceOf = (preview: string, { decided }: Pick<MessageState, "decided">) =>
+  decided?.preview === preview ? decided.text : preview;
 
 export const fetchStatus = (eventId: string) =>
   callForCard(() => fetchOutboundApprovalStatus(eventId));

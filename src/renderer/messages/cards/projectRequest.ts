@@ -10,6 +10,7 @@ import { answerKeys, type Decision, UNKNOWN_OUTCOME } from "./decisions";
 
 interface Decided {
   action: ProjectDecision["action"];
+  /** What the user wants to say with it. */
   note: string;
 }
 
@@ -27,8 +28,6 @@ interface RequestState {
     | "not_found"
     | "forbidden"
     | "failed";
-  /** What the user wants to say with the decision. */
-  note: string;
   decided?: Decided;
   error: string | null;
   projectUrl: string | null;
@@ -44,7 +43,6 @@ export function projectRequest(requestId: string, proposedSlug: string): Project
       requestId,
       proposedSlug,
       mode: requestId ? open : "not_found",
-      note: sent?.content.note ?? "",
       decided: sent?.content,
       error: sent ? UNKNOWN_OUTCOME : null,
       projectUrl: null,
