@@ -44,11 +44,10 @@ async function press(...keys: string[]) {
 const focused = async () => (await client.page.evaluate(describeFocus)).name;
 
 test("in the smallest window every control of the frame is reached, whole and marked", async () => {
-  const first = await press("Tab");
-  const stops = [first];
-  for (let stop = await press("Tab"); stop.name !== first.name; stop = await press("Tab")) {
-    stops.push(stop);
-  }
+  const start = "收起侧栏";
+  await client.page.getByRole("button", { name: start }).focus();
+  const stops = [await press("Tab")];
+  while (stops.at(-1)?.name !== start) stops.push(await press("Tab"));
   expect(stops.filter(({ inside, ring }) => !inside || !ring)).toEqual([]);
   const names = stops.map(({ name }) => name);
   expect(names).toEqual(
