@@ -8,7 +8,7 @@ const DEEPEST = 50;
 const NESTED = new RegExp(`^(?:[ \\t]*(?:>|(?:[-*+]|\\d+[.)])[ \\t])){${DEEPEST}}`, "m");
 const INDENTED = new RegExp(`^[ \\t]{${DEEPEST * 2},}(?:[-*+]|\\d+[.)])[ \\t]`, "m");
 const MOST_MARKS = 4000;
-const LONGEST = 100_000;
+const LONGEST = 50_000;
 /** For each of them the parser looks for an end through all that follows. */
 const MOST_ENDLESS_COMMENTS = 50;
 
