@@ -111,6 +111,18 @@ test("a revision is made of the newest text, and of none that somebody types in"
   expect(sync.get().body).toBe("theirs");
 });
 
+test("a revision is laid on what somebody else has saved a moment before it", async () => {
+  const sync = createDocumentSync(handbook);
+  await host.dev({ rules: [{ path: PATH, hold: "save" }] });
+  const revising = sync.saveRevised((body) => `${body}!`);
+  await expect.poll(sent).toHaveLength(1);
+  await changeElsewhere({ body: "theirs" });
+  await host.dev({ release: "save" });
+  await revising;
+  expect(sync.get()).toMatchObject({ body: "theirs!", savedBody: "theirs!", conflict: null });
+  expect((await load()).body).toBe("theirs!");
+});
+
 test("a newer version takes the place of a text that is read, and of none that is unsaved", async () => {
   const other = createDocumentSync(handbook);
   const sync = createDocumentSync(handbook);

@@ -29,6 +29,9 @@ interface SyncState {
   conflict: { currentUpdatedAt: string } | null;
 }
 
+const isConflict = (error: unknown): error is DesktopHttpError =>
+  error instanceof DesktopHttpError && error.status === 409;
+
 function parseConflictCurrentUpdatedAt(refusal: DesktopHttpError, fallback: string) {
   const { currentUpdatedAt } = refusalOf(refusal) ?? {};
   return typeof currentUpdatedAt === "string" && currentUpdatedAt ? currentUpdatedAt : fallback;
@@ -120,7 +123,7 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     try {
       await send(body, baseUpdatedAt);
     } catch (error) {
-      if (!(error instanceof DesktopHttpError && error.status === 409)) throw error;
+      if (!isConflict(error)) throw error;
       const now = await load().catch(() => null);
       if (now?.body === body) return settle(body, now.updatedAt);
       const isOurs = now?.body === storedBody || now?.body === savedBody;
@@ -156,7 +159,7 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
   }
 
   /** Saves what `revise` makes of the newest text. An own text that waits here goes first. */
-  async function saveRevised(revise: (body: string) => string) {
+  async function saveRevised(revise: (body: string) => string): Promise<void> {
     await sendDraft();
     take(await load());
     // Nobody has ordered to save what is typed meanwhile, and a conflict is the user's to decide.
@@ -169,7 +172,10 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
       await send(body, baseUpdatedAt);
     } catch (error) {
       if (store.get().body === body) change({ body: before });
-      throw error;
+      if (!isConflict(error)) throw error;
+      take(await load());
+      if (store.get().baseUpdatedAt === baseUpdatedAt) throw error;
+      return saveRevised(revise);
     }
   }
 
