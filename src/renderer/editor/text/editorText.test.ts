@@ -177,6 +177,20 @@ test.each<[string, string, (edit: Transform) => Transform, string]>([
     "| Q一 |\n| :---: |\n|  二  |\n\u3000\n|  _三_  |",
   ],
   [
+    "a table in place of a list with empty lines",
+    "- a\n\n- b",
+    (edit) =>
+      edit.replaceWith(0, edit.doc.content.size, [
+        edit.doc.type.schema.nodeFromJSON(
+          block(
+            "table",
+            ...["c", "d"].map((w) => block("tableRow", block("tableCell", paragraph(w)))),
+          ),
+        ),
+      ]),
+    "| c |\n| --- |\n| d |",
+  ],
+  [
     "a list in place of a line",
     "***",
     (edit) => edit.replaceWith(0, 1, edit.doc.type.schema.nodeFromJSON(numbers(1, 1))),
@@ -250,6 +264,7 @@ test.each([
   [block("paragraph", text("(http://x.cn/a)"), lineBreak, text("b")), "(<http://x.cn/a>)\\\nb"],
   [paragraph("#标签 # ==高== \\#"), "#标签 # ==高== \\\\#"],
   [block("paragraph", text("# 号")), "\\# 号"],
+  [[paragraph("["), paragraph("a")], "[\n\na"],
   [paragraph("http://x.cn/a</b>"), "<http://x.cn/a>\\</b>"],
   [
     block("paragraph", text("见"), {

@@ -30,11 +30,9 @@ const NOTE = /^\[\^[^\]\n]+\]:/;
 /** Whether a text is indented so far that it would belong to the note or the list above it. */
 function isTakenIn(text: string, above: Node, aboveText: string) {
   const [indent] = /^[ \t]+/.exec(text) ?? [];
-  if (!indent) return false;
-  if (NOTE.test(aboveText)) return widthOf(indent) >= 4;
-  if (!isList(above)) return false;
+  if (!indent || !(isList(above) || NOTE.test(aboveText))) return false;
   const markers = aboveText.match(/^[ \t]*(?:[-*+]|\d+[.)])(?:[ \t]+|$)/gm) ?? [];
-  return markers.some((marker) => widthOf(marker) <= widthOf(indent));
+  return [...markers, "    "].some((marker) => widthOf(marker) <= widthOf(indent));
 }
 
 /** Moves a block to the margin; not code, which its indent makes what it is. */

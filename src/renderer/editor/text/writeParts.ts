@@ -79,7 +79,8 @@ export function writeParts(block: Node, indent: string, last?: Node) {
   const usualGap = block.attrs.spread ? "\n\n" : "\n";
   const lines = block.children.flatMap((part, index) => {
     const known = findWritten(part, last);
-    const partThere = last?.maybeChild(index) ?? last?.lastChild;
+    // What stood there may have been a block of another kind.
+    const partThere = last?.type === block.type ? (last.maybeChild(index) ?? last.lastChild) : null;
     const there = partThere ? written.get(partThere) : undefined;
     let text = known && keepPart(block, index, indent, known);
     if (text === undefined) {
