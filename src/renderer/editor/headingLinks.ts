@@ -3,9 +3,9 @@ import { decodeOrKeep } from "@/renderer/client/links/localPaths";
 
 const wordsOf = (text: string) => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, "");
 
-/** Where the pressed link leads; none when it was no link. */
+/** Where the pressed link leads; none when it was no link, or a marked passage in one. */
 export const linkAt = ({ target }: Event) =>
-  target instanceof Element ? target.closest("a")?.getAttribute("href") : null;
+  target instanceof Element ? target.closest("a, [data-hunk-id]")?.getAttribute("href") : null;
 
 /**
  * Takes a press on a link to a heading of the same text there. The page's own address is a route

@@ -110,11 +110,14 @@ export const createDocumentRevisionEditorHighlightExtension = (select: (hunkId: 
         props: {
           decorations: (state) => buildDecorations(state.doc, revisionHighlightKey.getState(state)),
           handleDOMEvents: {
-            click(view, { target }) {
+            click(view, event) {
+              const { target } = event;
               const state = revisionHighlightKey.getState(view.state);
               const marked = target instanceof Element ? target.closest("[data-hunk-id]") : null;
               const selectedHunkId = marked?.getAttribute("data-hunk-id");
               if (!state || !selectedHunkId) return false;
+              // Also where it stands in a link.
+              event.preventDefault();
               select(selectedHunkId);
               const next = { ...state, selectedHunkId };
               view.dispatch(view.state.tr.setMeta(revisionHighlightKey, next));
