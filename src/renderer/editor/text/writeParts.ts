@@ -15,7 +15,7 @@ const written = new WeakMap<Node, WrittenPart>();
 
 /** A block, an item or a row without the empty lines around it, which part it from others. */
 export function splitLines(source: string) {
-  const lines = source.replace(/[ \t\n]+$/, "");
+  const [lines = ""] = /^[\s\S]*[^ \t\n]/.exec(source) ?? [];
   const [above = ""] = /^(?:[ \t]*\n)*/.exec(lines) ?? [];
   return { above, text: lines.slice(above.length), below: source.slice(lines.length) };
 }
