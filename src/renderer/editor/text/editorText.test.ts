@@ -27,7 +27,7 @@ const nasty = {
     "List<String> 和 <name>\n\n见 [官网][a]、[b] 与 ![图][a]\n\n[a]: https://x.cn/A_(b)\n[b]: /b/c/d/e\n[c]: /unused\n\n| a | b |\n|---|---|\n| `x || y` | $|z|$ |",
   "wrapped Chinese":
     "> 本项目是桌面端的部署脚本，负责把构建好的安装包上传到内部的\n> 镜像站，并且在灰度发布的过程中逐步调整比例。脚本本身不保存\n> 任何密钥。\n",
-  "Chinese lines": "1、收入增长\n2、**成本**\n下降  \n- 一\n  二\n\n> 三\n> 四",
+  "Chinese lines": "即\n$x$ 与\n[^1]\n\n1、收入增长\n2、**成本**\n下降  \n- 一\n  二\n\n> 三\n> 四",
   "an appendix": "Text\n\n\n<!-- meta -->\r\nfor **agents**\n  1. a\n  2. b\n",
   "Windows line ends": "A\r\n\r\n- b\r\n- c\r\n\r\n  1. d\r\n  2. e\r\n",
   "blank lines": "\n\n  a\n\n\n\n&nbsp;\n \n",

@@ -7,6 +7,7 @@ import type {
   Link,
   LinkReference,
   ListItem,
+  Literal,
   PhrasingContent,
   Root,
   Table,
@@ -27,8 +28,24 @@ import { MARK_OF_TAG } from "../nodes/source";
 import { once } from "../once";
 import { readBlocks } from "./readBlocks";
 
+declare module "mdast" {
+  interface PhrasingContentMap {
+    signs: Signs;
+  }
+  interface RootContentMap {
+    signs: Signs;
+  }
+}
+
 const asWritten = (value: string): Html => ({ type: "html", value });
 const plain = (value: string): Text => ({ type: "text", value });
+
+/** What means something only without escapes. Unlike HTML it can begin a line among words. */
+interface Signs extends Literal {
+  type: "signs";
+}
+
+const asSigns = (value: string): Signs => ({ type: "signs", value });
 
 const NOTE = /(\[\^[^\]\s]+\])/;
 
@@ -89,7 +106,7 @@ function piecesOf(nodes: readonly Node[], inOneLine: boolean) {
 
 function phrasingOf({ content }: Piece): PhrasingContent[] {
   if (typeof content !== "string") return [content];
-  return partsOf(content).map(({ part, isMarkup }) => (isMarkup ? asWritten(part) : plain(part)));
+  return partsOf(content).map(({ part, isMarkup }) => (isMarkup ? asSigns(part) : plain(part)));
 }
 
 /** Cuts off what would have to be written as a character reference at the end of bold words. */
@@ -173,7 +190,7 @@ function escapeDollars(pieces: Piece[]): Piece[] {
     return partsOf(piece.content)
       .flatMap(({ part, isMarkup }) => (isMarkup ? part : part.split(/(\$)/)))
       .filter((part) => part !== "")
-      .map((part) => ({ ...piece, content: part === "$" ? asWritten("\\$") : part }));
+      .map((part) => ({ ...piece, content: part === "$" ? asSigns("\\$") : part }));
   });
 }
 
@@ -365,7 +382,7 @@ const writeLink: Handle = (node: Link, parent, state, info) => {
   return defaultHandlers.link(node, parent, state, info);
 };
 
-const writeMarkup: Handle = ({ value }: Html, _parent, { stack }) =>
+const writeSigns: Handle = ({ value }: Signs, _parent, { stack }) =>
   stack.includes("tableCell") && value.startsWith("$") ? withoutStrokes(value) : value;
 
 const tables = gfmTableToMarkdown();
@@ -399,7 +416,7 @@ const options: Options = {
     text: writeText,
     // Words right before it are told with which sign it begins.
     link: Object.assign(writeLink, { peek: defaultHandlers.link.peek }),
-    html: writeMarkup,
+    signs: writeSigns,
     paragraph: once(friendly.handlers?.paragraph as Handle),
     table: writeTable,
   },
