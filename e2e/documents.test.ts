@@ -138,11 +138,11 @@ test("what an agent proposes is decided in the text, beside what others have cha
   await expect.poll(marks).toHaveLength(4);
 
   await changeElsewhere("releaseplaybook", `第一批 50 人，**观察两小时**。\n\n${rule}`);
-  await text().getByText("四", { exact: true }).click();
+  await text().getByText("只在周一到周三发布").click();
+  await button("忽略").click();
+  await expect.poll(marks).toEqual(["两", "四"]);
   await button("采纳").click();
   await text().getByText("第一批 50 人，观察四小时。").waitFor();
-  await expect.poll(marks).toHaveLength(2);
-  await button("忽略").click();
   await page.getByRole("region", { name: "修订建议" }).waitFor({ state: "detached" });
   expect(await marks()).toEqual([]);
   expect((await saves()).at(-1)?.body).toBe(`第一批 50 人，**观察四小时**。\n\n${rule}`);
