@@ -16,6 +16,10 @@ const cloudTask = {
   input: { action: "create", body: { cron_expression: "0 3 * * *" } },
   suppress_always_allow_rule: true,
 };
+const messageTo = (recipient_kind: string) => ({
+  tool_name: "SendMessage",
+  input: { to: "web-f0", message: "Delete the old builds", recipient_kind },
+});
 
 setShellAllowlist(["npm test", "rm a"]);
 
@@ -28,6 +32,8 @@ test.each<["auto" | "normal", object, Partial<AgentQuestion> | null]>([
   ["auto", { ...mcp, tool_name: "mcp__files__list", input: { path: "/" } }, null],
   ["auto", { tool_name: "Bash", input: {} }, { summary: "Claude: Bash" }],
   ["auto", cloudTask, { summary: "Claude: RemoteTrigger", input: cloudTask.input }],
+  ["auto", messageTo("agent"), null],
+  ["auto", messageTo("name"), { summary: "Claude: SendMessage", input: messageTo("name").input }],
   ["normal", bash("ls"), { kind: "shell_run", command: "ls", summary: "Claude: Bash — ls" }],
   ["normal", bash("npm test"), null],
   ["normal", bash("rm a"), { command: "rm a" }],

@@ -21,8 +21,9 @@ const WRITE_TOOL_NAMES = new Set(
 );
 
 /**
- * What a tool would do, as far as its input tells. Claude Code takes no lasting permission for what
- * goes on without it, such as a task that it leaves to run in the cloud.
+ * What a tool would do, as far as its input tells. Work is handed over when it goes on where nobody is
+ * asked here: by a message to another session than a helper's, or by what Claude Code itself takes no
+ * lasting permission for, such as a task that it leaves to run in the cloud.
  */
 function extractClaudeControlPreview(request: JsonObject) {
   const tool = firstText(request, "tool_name", "toolName", "name", "subtype") || "tool";
@@ -33,8 +34,9 @@ function extractClaudeControlPreview(request: JsonObject) {
     ...["file_path", "filePath", "notebook_path", "path", "relativePath"],
   );
   const toolKey = tool.toLowerCase().replace(/[^a-z]/g, "");
-  const isLasting = request.suppress_always_allow_rule === true;
-  return { tool, toolKey, input, command, relativePath, isLasting };
+  const { recipient_kind: recipient = "agent" } = input;
+  const isHandedOver = request.suppress_always_allow_rule === true || recipient !== "agent";
+  return { tool, toolKey, input, command, relativePath, isHandedOver };
 }
 
 /** The name that a tool of an MCP server has there. */
@@ -66,7 +68,7 @@ function questionAbout(
 }
 
 function claudeControlNeedsConfirmation(
-  { tool, toolKey, command, isLasting }: Preview,
+  { tool, toolKey, command, isHandedOver }: Preview,
   folder: string,
   mode: DesktopPermissionMode,
 ): boolean {
@@ -75,7 +77,7 @@ function claudeControlNeedsConfirmation(
   const shell = SHELL_TOOLS[toolKey];
   const isCommand = command !== "" || shell !== undefined;
   if (isCommand) return needsCommandLineConfirmation(command, folder, mode, shell);
-  return mode === "normal" || isLasting;
+  return mode === "normal" || isHandedOver;
 }
 
 /**
