@@ -14,6 +14,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { useFileDrop } from "@/renderer/kit/fileDrop";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { picturesToPaste } from "@/renderer/kit/images/pastedPictures";
+import { RecordingButton } from "@/renderer/recording/RecordingButton";
 import {
   DESKTOP_CHAT_ATTACHMENT_ACCEPT,
   filterAllowedDesktopChatAttachments,
@@ -25,7 +26,6 @@ import { DraftField } from "./DraftField";
 import { attachFiles } from "./draftFiles";
 import { PermissionModeSwitcher } from "./PermissionModeSwitcher";
 import { useFocusAfterLink, useFocusWithPane } from "./paneFocus";
-import { RecordingButton } from "./RecordingButton";
 import { SendButton } from "./SendButton";
 import { composesWord } from "./wordComposition";
 

@@ -12,13 +12,13 @@ import {
   useAgentSplitLayout,
 } from "@/renderer/chat/workspace/splitLayout";
 import { useMember } from "@/renderer/client/session/memberScope";
-import { RecordingButton } from "@/renderer/composer/RecordingButton";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { buttonVariants } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
+import { RecordingButton } from "@/renderer/recording/RecordingButton";
 import { FramePart } from "./FramePart";
 import { NotificationInboxButton } from "./inbox/NotificationInboxButton";
 import { getDesktopShellSections, isAgentRoute, resolveActiveNavItem } from "./navigation";

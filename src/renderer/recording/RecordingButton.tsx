@@ -32,7 +32,8 @@ export function RecordingButton(props: RecordingButtonProps) {
   const snapshot = recorder.use();
   const step = nextRecordingStep(snapshot);
   const busy = snapshot.status === "starting" || snapshot.status === "uploading";
-  if (endsOnly && (snapshot.status === "idle" || (step === "start" && !busy))) return null;
+  const isOver = snapshot.status === "idle" || (snapshot.status === "failed" && step === "start");
+  if (endsOnly && isOver) return null;
 
   function press() {
     if (recorder.hasJustBegun()) return;

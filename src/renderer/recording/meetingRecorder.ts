@@ -53,8 +53,8 @@ const belongsHere = ({ organizationId }: RecordingOwner) =>
 
 /**
  * Records one person's meetings in parts. Each part is stored on this computer, sent to the service
- * at once, and kept until the service has the whole recording. What fails shows in the snapshot
- * only.
+ * at once, and kept until the service has the whole recording. What fails shows in the snapshot;
+ * only where sound may be lost or is, a notice says so.
  */
 export class DesktopMeetingRecordingService {
   readonly #state = createStore(recorderAtRest);
