@@ -23,6 +23,15 @@ test.each([
   expect(editor.getHTML().includes("<a ")).toBe(isLink);
 });
 
+test("an undo brings back the words, and no links that they were not", () => {
+  const html = "<p>https://x.cn</p><p>b</p>";
+  const editor = openEditor(html);
+  editor.chain().selectAll().deleteSelection().run();
+  expect(editor.getText().trim()).toBe("");
+  editor.commands.undo();
+  expect(editor.getHTML()).toBe(html);
+});
+
 test("what is typed behind a link is no part of it", () => {
   const editor = openEditor('<p><a href="https://x.cn">a</a></p>');
   editor.commands.setTextSelection(2);

@@ -4,6 +4,8 @@ import { Heading } from "@tiptap/extension-heading";
 import { Link } from "@tiptap/extension-link";
 import { TaskList } from "@tiptap/extension-list";
 import { TableCell, TableHeader, TableRow } from "@tiptap/extension-table";
+import { isHistoryTransaction } from "@tiptap/pm/history";
+import { Plugin } from "@tiptap/pm/state";
 import StarterKit from "@tiptap/starter-kit";
 import { BARE_ADDRESS } from "@/renderer/markdown/addresses";
 import { BlockInHand } from "./blockInHand";
@@ -48,6 +50,21 @@ const WrittenForm = Extension.create({
 const isAddress = (word: string) =>
   word.match(BARE_ADDRESS)?.[0] === word || /^[\w.+-]+@[\w.-]+$/.test(word);
 
+const WrittenLink = Link.extend({
+  // What is typed behind a link is no part of it.
+  inclusive: false,
+  addProseMirrorPlugins() {
+    const undoing = new Plugin({
+      // Addresses that an undo brings back have not just been typed.
+      filterTransaction(change) {
+        if (isHistoryTransaction(change)) change.setMeta("preventAutolink", true);
+        return true;
+      },
+    });
+    return [undoing, ...(this.parent?.() ?? [])];
+  },
+});
+
 const CELL = "(paragraph | image)+";
 
 /** What the texts of events and documents can hold. */
@@ -61,8 +78,7 @@ export function createDocumentEditorExtensions({ enableBilibili = false } = {}) 
       horizontalRule: false,
       link: false,
     }),
-    // What is typed behind a link is no part of it.
-    Link.extend({ inclusive: false }).configure({
+    WrittenLink.configure({
       openOnClick: false,
       // The browser, too, overlooks blanks and control characters in a scheme.
       isAllowedUri: (address) =>
