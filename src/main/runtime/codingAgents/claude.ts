@@ -12,7 +12,10 @@ const CLAUDE_LOGIN_HINT =
  */
 const ASK_FIRST = {
   permissions: {
-    ask: ["Bash", "PowerShell", "Edit", "Write", "NotebookEdit", "SendMessage", "mcp__*"],
+    ask: [
+      ...["Bash", "PowerShell", "Edit", "Write", "NotebookEdit", "SendMessage"],
+      ...["ReadMcpResourceTool", "mcp__*"],
+    ],
   },
   // Commands within a sandbox would pass these rules.
   sandbox: { autoAllowBashIfSandboxed: false },
