@@ -10,6 +10,7 @@ import {
 } from "@/renderer/client/agents";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { type Mine, useDraft } from "@/renderer/client/draft";
+import { buildChatPath } from "@/renderer/client/links/inAppPaths";
 import { useOnward } from "@/renderer/client/links/onward";
 import { useLoaded } from "@/renderer/client/loading";
 import { mergeRows } from "@/renderer/client/mergedText";
@@ -143,7 +144,7 @@ export function useAgentForm({ initialData, facts, readOnly }: EditableAgent) {
         const sessionId = await createFreshAgentChatSession(id);
         if (!sessionId) return void toast.error(CHAT_FAILURE);
         getDesktopAgentSessionsState().requestReload();
-        goOn(`/agent/${encodeURIComponent(sessionId)}`);
+        goOn(buildChatPath(sessionId));
       });
     await chat.run(async () => {
       try {

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from "react";
 import { useNavigate, useParams } from "react-router";
-import { addressedSessionId, agentPath, reconcileAgentPageSession } from "./agentAddress";
+import { buildChatPath } from "@/renderer/client/links/inAppPaths";
+import { addressedSessionId, reconcileAgentPageSession } from "./agentAddress";
 import { refreshDesktopTools } from "./desktopHost";
 import { DesktopAgentChat } from "./pane/DesktopAgentChat";
 import { AgentSplitWorkspace } from "./workspace/AgentSplitWorkspace";
@@ -33,7 +34,7 @@ function useSessionInAddress() {
     if (sessionId === addressed) return;
     // The way back leads to what the pane has shown before, and not from pane to pane.
     const isNext = before?.paneId === paneId && before.chatId !== chatId;
-    void navigate(agentPath(sessionId), { replace: !isNext });
+    void navigate(buildChatPath(sessionId), { replace: !isNext });
   }, [drawn, focused, paneId, chatId, navigate]);
 }
 

@@ -1,9 +1,4 @@
 import { decodeOrKeep } from "@/renderer/client/links/localPaths";
-import { servicePath } from "@/renderer/client/servicePaths";
-
-/** The address of the agent page with a session in its focused pane. */
-export const agentPath = (sessionId: string | null) =>
-  sessionId ? servicePath`/agent/${sessionId}` : "/agent";
 
 /** The session that the address names now; what the router has drawn may be a step behind. */
 export function addressedSessionId() {

@@ -8,6 +8,7 @@ import {
   fetchRuntimeDocsBrowsePage,
 } from "@/renderer/client/documents";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { buildDocumentPath } from "@/renderer/client/links/inAppPaths";
 import { useLoaded } from "@/renderer/client/loading";
 import { makeOnce } from "@/renderer/client/orders";
 import { inMemberScope } from "@/renderer/client/session/memberScope";
@@ -18,7 +19,7 @@ import { Button } from "@/renderer/kit/Button";
 import { SearchInput } from "@/renderer/kit/Input";
 import { WorkspaceHeader, WorkspacePage } from "@/renderer/kit/WorkspacePage";
 import { FoundElsewhere, useLibrarySearch } from "./FoundElsewhere";
-import { documentPath, FolderBrowse, findOnPage, RootBrowse } from "./LibraryBrowse";
+import { FolderBrowse, findOnPage, RootBrowse } from "./LibraryBrowse";
 
 /** The documents that nobody but the user sees, wherever they stand. */
 async function listDrafts() {
@@ -131,7 +132,8 @@ function DocsLibraryPanel({ views, entry }: { views: Map<string, View>; entry: s
       content.current?.focus();
   }, [page]);
 
-  if (creation.slug) return <Navigate to={documentPath(creation.slug)} state={{ isNew: true }} />;
+  if (creation.slug)
+    return <Navigate to={buildDocumentPath(creation.slug)} state={{ isNew: true }} />;
 
   const browse = { isSearched: words !== "", onOpen: setFolderId };
   return (

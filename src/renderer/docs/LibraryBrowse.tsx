@@ -2,14 +2,13 @@ import { ChevronRight, Folder } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { Link } from "react-router";
 import type { DocsBrowsePage, DocumentListItem } from "@/renderer/client/documents";
+import { buildDocumentPath } from "@/renderer/client/links/inAppPaths";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { cn } from "@/renderer/kit/classes";
 import { LongList } from "@/renderer/kit/LongList";
 import { WorkspaceEmpty } from "@/renderer/kit/WorkspacePage";
 import { formatDocumentDay } from "./documentTimes";
-
-export const documentPath = (slug: string) => `/docs/${encodeURIComponent(slug)}`;
 
 export const matchesQuery = (text: string | null | undefined, query: string) =>
   (text ?? "").toLowerCase().includes(query);
@@ -93,7 +92,7 @@ export function DocumentRow({ slug, title, updatedAt, children }: DocumentRowPro
   return (
     <li>
       <Link
-        to={documentPath(slug)}
+        to={buildDocumentPath(slug)}
         className="-outline-offset-3 grid grid-cols-[minmax(0,1fr)_auto] gap-x-4 rounded-lg px-3 pt-[7px] pb-2 hover:bg-surface-secondary"
       >
         <h3 className="truncate font-normal font-sans text-sm/5">{title}</h3>

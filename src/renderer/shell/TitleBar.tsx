@@ -5,12 +5,12 @@ import {
   ensureDesktopLocalApprovalIpc,
   useForeignDesktopLocalApprovalInbox,
 } from "@/renderer/approvals/localApprovals";
-import { agentPath } from "@/renderer/chat/agentAddress";
 import {
   AGENT_SPLIT_MAX_LEAVES,
   countLeaves,
   useAgentSplitLayout,
 } from "@/renderer/chat/workspace/splitLayout";
+import { buildChatPath } from "@/renderer/client/links/inAppPaths";
 import { useMember } from "@/renderer/client/session/memberScope";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -57,7 +57,7 @@ function WaitingApprovalsLink() {
     <span role="status">
       {firstSessionId && (
         <Link
-          to={agentPath(firstSessionId)}
+          to={buildChatPath(firstSessionId)}
           title={waiting}
           className={cn(
             buttonVariants({ variant: "outline", size: "xs" }),

@@ -10,8 +10,8 @@ import {
   subscribeAgentDocuments,
 } from "@/renderer/client/agentDocuments";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { buildDocumentPath } from "@/renderer/client/links/inAppPaths";
 import { useLoaded, useRenewed } from "@/renderer/client/loading";
-import { servicePath } from "@/renderer/client/servicePaths";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
 import { formatLocalTime } from "@/renderer/kit/dates";
@@ -130,7 +130,7 @@ function DraftRow({ draft, orders, readOnly, onBind, onDelete }: DraftRowProps) 
       <AdminTableActionsCell
         iconsOnly
         actions={[
-          { label: "打开", icon: FileText, onSelect: () => navigate(servicePath`/docs/${slug}`) },
+          { label: "打开", icon: FileText, onSelect: () => navigate(buildDocumentPath(slug)) },
           {
             label: "绑为长期记忆",
             icon: Link2,

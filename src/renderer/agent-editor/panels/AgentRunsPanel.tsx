@@ -4,6 +4,7 @@ import { ActionError } from "@/renderer/client/ActionError";
 import { type AgentRun, isAgentRunTerminalStatus, runAgent } from "@/renderer/client/agentRuns";
 import { useDraft } from "@/renderer/client/draft";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { buildChatPath } from "@/renderer/client/links/inAppPaths";
 import { useFollowed, type useLoaded, useRenewed } from "@/renderer/client/loading";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
@@ -23,7 +24,7 @@ import { AgentEditEmpty, AgentEditSectionHeading, AgentEditSections } from "../A
 import type { AgentPanelProps } from "./agentPanel";
 import { usePanelOrders } from "./panelCalls";
 import { AgentRunStatus } from "./runs/AgentRunStatus";
-import { chatPathOf, RunContextDialog } from "./runs/RunContextDialog";
+import { RunContextDialog } from "./runs/RunContextDialog";
 import { formatAgentRunTriggerLabel, runResult, runTimes } from "./runs/runTexts";
 
 const DEFAULT_INPUT = "手动触发执行";
@@ -141,7 +142,7 @@ function RunRow({ run, onShowContext }: { run: AgentRun; onShowContext(): void }
   const { chatSessionId } = run;
   const actions = [{ label: "上下文", onSelect: onShowContext }];
   if (chatSessionId) {
-    actions.push({ label: "查看对话", onSelect: () => navigate(chatPathOf(chatSessionId)) });
+    actions.push({ label: "查看对话", onSelect: () => navigate(buildChatPath(chatSessionId)) });
   }
   return (
     <AdminTableRow>

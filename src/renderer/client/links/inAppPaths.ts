@@ -23,6 +23,12 @@ export function buildFeedEventPath(slug: string) {
   return `/feed/${normalizeEventRouteSlug(slug).replace(/[%/?#]/g, encodeURIComponent)}`;
 }
 
+/** The agent page with the session in its focused pane. */
+export const buildChatPath = (sessionId: string | null) =>
+  sessionId ? `/agent/${encodeURIComponent(sessionId)}` : "/agent";
+
+export const buildDocumentPath = (slug: string) => `/docs/${encodeURIComponent(slug)}`;
+
 export function buildPluginDetailPath(item: PluginAddress) {
   function path(section: string, id: string) {
     return `/plugins/${section}/${encodeURIComponent(id.trim())}`;
@@ -55,6 +61,6 @@ export function resolveDesktopInAppPath(href: string) {
   }
 
   const sessionId = pathname === "/agent" && searchParams.get("sessionId")?.trim();
-  if (sessionId) return `/agent/${encodeURIComponent(sessionId)}`;
+  if (sessionId) return buildChatPath(sessionId);
   return SCREEN.test(pathname) ? pathname + search + hash : null;
 }

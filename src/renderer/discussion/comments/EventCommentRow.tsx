@@ -2,6 +2,7 @@ import { dequal } from "dequal";
 import { Ellipsis, Pencil, Trash2 } from "lucide-react";
 import { memo, type ReactNode, useLayoutEffect, useRef } from "react";
 import type { FeedComment } from "@/renderer/client/events/eventComments";
+import { buildChatPath } from "@/renderer/client/links/inAppPaths";
 import { WebLink } from "@/renderer/client/links/WebLink";
 import { AgentAiBadge } from "@/renderer/client/pictures/AgentAiBadge";
 import { useMember } from "@/renderer/client/session/memberScope";
@@ -136,11 +137,7 @@ export const EventCommentRow = memo(function EventCommentRow(props: EventComment
       </button>
     ),
     sessionId && (
-      <WebLink
-        key="chat"
-        href={`/agent/${encodeURIComponent(sessionId)}`}
-        className="text-link hover:underline"
-      >
+      <WebLink key="chat" href={buildChatPath(sessionId)} className="text-link hover:underline">
         {text.commentContinueChat}
       </WebLink>
     ),

@@ -1,6 +1,7 @@
 import { FilePenLine } from "lucide-react";
 import { Link } from "react-router";
 import { openRevision } from "@/renderer/client/documentRevisions";
+import { buildDocumentPath } from "@/renderer/client/links/inAppPaths";
 import { getDocumentRevisionCardCopy } from "@/renderer/i18n/document";
 import { useLocale } from "@/renderer/i18n/locale";
 import type { CardProps } from "./cardTypes";
@@ -31,7 +32,7 @@ export function AgentDocumentRevisionCard({ payload }: CardProps<"document-revis
         <b>{getDocumentRevisionCardCopy(locale).cardTitle}</b>
         <p>{length > 0 ? text.marked(length) : text.unchanged}</p>
         <Link
-          to={`/docs/${encodeURIComponent(payload.slug)}`}
+          to={buildDocumentPath(payload.slug)}
           onClick={() => openRevision(payload)}
           className="text-link hover:underline"
         >

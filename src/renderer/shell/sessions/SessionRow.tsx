@@ -4,6 +4,7 @@ import { flushSync } from "react-dom";
 import { Link } from "react-router";
 import { setFocusedPaneSession } from "@/renderer/chat/workspace/splitLayout";
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
+import { buildChatPath } from "@/renderer/client/links/inAppPaths";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
@@ -93,7 +94,7 @@ export const SessionRow = memo(function SessionRow({
       {/* The link covers the whole row; the buttons lie on top of it. */}
       <Link
         ref={link}
-        to={`/agent/${encodeURIComponent(id)}`}
+        to={buildChatPath(id)}
         title={title}
         aria-current={open ? "page" : undefined}
         aria-description={state ? stateLabels[state] : undefined}

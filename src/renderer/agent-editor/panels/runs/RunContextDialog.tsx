@@ -1,9 +1,9 @@
 import { ArrowUpRight } from "lucide-react";
 import { type AgentRunMessage, getRuntimeAgentRunDetail } from "@/renderer/client/agentRuns";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
+import { buildChatPath } from "@/renderer/client/links/inAppPaths";
 import { WebLink } from "@/renderer/client/links/WebLink";
 import { useLoaded } from "@/renderer/client/loading";
-import { servicePath } from "@/renderer/client/servicePaths";
 import { Button, buttonVariants } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import {
@@ -16,8 +16,6 @@ import {
   DialogTitle,
 } from "@/renderer/kit/Dialog";
 import { shortenId } from "./runTexts";
-
-export const chatPathOf = (sessionId: string) => servicePath`/agent/${sessionId}`;
 
 interface RunContextDialogProps {
   agentId: string;
@@ -74,7 +72,7 @@ function RunContext({ agentId, runId }: Pick<RunContextDialogProps, "agentId" | 
       <DialogFooter>
         {run?.chatSessionId && (
           <WebLink
-            href={chatPathOf(run.chatSessionId)}
+            href={buildChatPath(run.chatSessionId)}
             className={cn(buttonVariants({ variant: "outline", size: "sm" }))}
           >
             打开完整时间线
