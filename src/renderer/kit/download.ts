@@ -1,6 +1,7 @@
 /** Hands the user bytes that came from the service, or that the page has made, as a file. */
 export function triggerBlobDownload(bytes: Blob, fileName: string) {
-  // A gateway that wants a sign-in shows its page in place of any file. Said like all such answers.
+  // A gateway that wants a sign-in answers with its page in place of any file. What it has to say is
+  // markup, by which `formatApiError` knows to leave it out.
   if (bytes.type.startsWith("text/html") && !/\.x?html?$/i.test(fileName)) {
     throw new Error("HTTP 502: <html>");
   }

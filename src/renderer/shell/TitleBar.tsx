@@ -1,21 +1,14 @@
-import { Columns2, Hand } from "lucide-react";
-import { useEffect } from "react";
-import { Link, useLocation } from "react-router";
-import {
-  ensureDesktopLocalApprovalIpc,
-  useForeignDesktopLocalApprovalInbox,
-} from "@/renderer/approvals/localApprovals";
+import { Columns2 } from "lucide-react";
+import { useLocation } from "react-router";
+import { WaitingApprovalsLink } from "@/renderer/approvals/WaitingApprovalsLink";
 import {
   AGENT_SPLIT_MAX_LEAVES,
   countLeaves,
   useAgentSplitLayout,
 } from "@/renderer/chat/workspace/splitLayout";
-import { buildChatPath } from "@/renderer/client/links/inAppPaths";
 import { useMember } from "@/renderer/client/session/memberScope";
-import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
-import { buttonVariants } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { RecordingButton } from "@/renderer/recording/RecordingButton";
@@ -41,34 +34,6 @@ function SplitRightButton() {
     >
       <Columns2 aria-hidden />
     </IconButton>
-  );
-}
-
-/** Leads to where an agent asks the user, who sees no chat now. Its question does not wait long. */
-function WaitingApprovalsLink() {
-  const text = getDesktopAgentMessages(useLocale().locale);
-  const { count, firstSessionId } = useForeignDesktopLocalApprovalInbox([]);
-  const waiting = formatDesktopAgentMessage(text.localApprovalInboxBanner, { count });
-  useEffect(() => {
-    ensureDesktopLocalApprovalIpc();
-    void window.api?.localExecutor.setFocusedSession({ sessionId: null });
-  }, []);
-  return (
-    <span role="status">
-      {firstSessionId && (
-        <Link
-          to={buildChatPath(firstSessionId)}
-          title={waiting}
-          className={cn(
-            buttonVariants({ variant: "outline", size: "xs" }),
-            "border-bead-warning/55 bg-bead-warning/9",
-          )}
-        >
-          <Hand aria-hidden />
-          <span className="max-lg:sr-only">{waiting}</span>
-        </Link>
-      )}
-    </span>
   );
 }
 

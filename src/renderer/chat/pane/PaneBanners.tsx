@@ -25,7 +25,7 @@ export function OtherComputerBanner({ displayName, onNewChat }: OtherComputerBan
 export function WaitingApprovalsBanner({ paneId }: { paneId: string }) {
   const text = getDesktopAgentMessages(useLocale().locale);
   const { count, firstSessionId } = useForeignDesktopLocalApprovalInbox(useShownSessionIds());
-  if (count === 0 || !firstSessionId) return null;
+  if (!firstSessionId) return null;
 
   return (
     <PaneNotice
