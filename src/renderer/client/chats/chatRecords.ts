@@ -205,9 +205,9 @@ export const isWritten = ({ text, files, uploads }: Draft) =>
   text !== "" || files.length > 0 || uploads.length > 0;
 
 /**
- * A chat in which nothing has been asked: one in which something is written, most of all the current
- * one; else the current one, or one that was left so; else another one. For an `agentId`, nothing that
- * was left is written for somebody else.
+ * The chat for whoever begins a new one. Of those in which nothing has been asked yet, one with something
+ * written in it comes first, and the current one before others that no pane shows. What was left written
+ * for another agent than `agentId` waits on.
  */
 export function unbegunChat(
   currentId: string | undefined,

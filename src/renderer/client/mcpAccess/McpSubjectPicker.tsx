@@ -29,9 +29,10 @@ function Checklist(props: ChecklistProps) {
   const [chosenBefore] = useState(selectedIds);
   const isLong = subjects.length > MOST_TO_LOOK_THROUGH;
   const words = query.trim().toLowerCase();
-  const found = subjects.filter(({ label }) => label.toLowerCase().includes(words));
   const isFirst = ({ id }: Subject) => isLong && chosenBefore.includes(id);
-  const rows = [...found.filter(isFirst), ...found.filter((subject) => !isFirst(subject))];
+  const rows = subjects
+    .filter(({ label }) => label.toLowerCase().includes(words))
+    .sort((one, other) => Number(isFirst(other)) - Number(isFirst(one)));
   const toggle = (id: string, ticked: boolean) => {
     const others = selectedIds.filter((selected) => selected !== id);
     onChange(ticked ? [...others, id] : others);

@@ -6,7 +6,10 @@ type ViewedTimes = Readonly<Record<string, string>>;
 
 type ViewedSession = Pick<ChatSessionSummary, "id" | "updatedAt">;
 
-/** In place of a time. A restart before the change is listed has the chat count as seen first. */
+/**
+ * In place of a time, while the user's own change is not listed yet. A restart drops it, and what is then
+ * listed counts as seen.
+ */
 const OWN_CHANGE = "";
 
 function checkTimes(stored: unknown): ViewedTimes | undefined {
