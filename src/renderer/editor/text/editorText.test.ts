@@ -147,6 +147,17 @@ test.each<[string, string, (edit: Transform) => Transform, string]>([
     "[^1]: 一\n\n```\n三\n```",
   ],
   [
+    "an indented list that comes to stand below another one",
+    "一\n\n  + _二_\n+   三\n    + 四",
+    (edit) =>
+      edit.replaceWith(
+        0,
+        3,
+        edit.doc.type.schema.nodeFromJSON(block("bulletList", block("listItem", paragraph("a")))),
+      ),
+    "- a\n\n+ *二*\n+   三\n    + 四",
+  ],
+  [
     "an indented list that gets numbers",
     "  - 一\n  - 二",
     (edit) => edit.setNodeMarkup(0, edit.doc.type.schema.nodes.orderedList),

@@ -35,10 +35,12 @@ function isTakenIn(text: string, above: Node, aboveText: string) {
   return [...markers, "    "].some((marker) => widthOf(marker) <= widthOf(indent));
 }
 
-/** Moves a block to the margin; not code, which its indent makes what it is. */
+/** Moves a block to the margin; not code, whose indent makes it that, nor lines that stand apart. */
 function unindent(text: string) {
   const [indent] = /^ {1,3}(?=\S)/.exec(text) ?? [];
-  return indent && text.replace(new RegExp(`^ {1,${indent.length}}`, "gm"), "");
+  const lines = text.split("\n");
+  if (!indent || lines.some((line) => line.trim() && !line.startsWith(indent))) return undefined;
+  return lines.map((line) => line.slice(indent.length)).join("\n");
 }
 
 const isEmptyLine = ({ type, childCount }: Node) => type.name === "paragraph" && childCount === 0;
