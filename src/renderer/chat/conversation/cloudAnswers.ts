@@ -1,7 +1,7 @@
 import { stopChatSession } from "@/renderer/client/chats/chatSessions";
 import { awaitNewChat } from "@/renderer/client/chats/computerCalls";
+import type { Carrier, ChatInHand } from "./carrier";
 import { createDesktopAgentTransport } from "./chatStream";
-import type { Carrier, ChatInHand } from "./conversation";
 import { HeldUp } from "./silentAnswer";
 import { followStoredMessages } from "./storedMessages";
 import { createStreamedChat } from "./streamedChat";

@@ -8,11 +8,7 @@ import {
   type Question,
   type SentQuestion,
 } from "@/renderer/client/chats/chatRecords";
-import {
-  type ChatSessionDetail,
-  getChatSession,
-  listChatSessions,
-} from "@/renderer/client/chats/chatSessions";
+import { getChatSession, listChatSessions } from "@/renderer/client/chats/chatSessions";
 import {
   getDesktopAgentSessionsState,
   leaveRunningSession,
@@ -33,7 +29,8 @@ import { confirm } from "@/renderer/kit/questions";
 import { createStore } from "@/renderer/kit/store";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { showChat } from "../workspace/splitLayout";
-import { createMessageStore, type MessageStore } from "./messageStore";
+import type { Carrier, Carriers, Ending } from "./carrier";
+import { createMessageStore } from "./messageStore";
 import { giveBack, settleQuestions, withoutQuestion } from "./returnedQuestion";
 import { createSessionWatch } from "./sessionWatch";
 import {
@@ -55,42 +52,6 @@ interface ConversationState {
   loadError: string | null;
   /** What went wrong with the last turn. */
   error: string | null;
-}
-
-/** What carries the orders of one chat needs to know of it. */
-export interface ChatInHand {
-  chatId: string;
-  messages: MessageStore;
-  sessionId(): string | null;
-  /** Ends what is not to be sent any more, since the user has stopped it or has left. */
-  throwIfStopped(): void;
-  /** The service has named the session: of a new chat, or another one to go on in. */
-  moveTo(sessionId: string): void;
-  /** The answer is complete, which the service is about to hear as well. */
-  lookSoon(): void;
-}
-
-/** How the turn stands when nothing more arrives here for an order. */
-type Ending = Omit<Extract<TurnEvent, { type: "ended" }>, "type">;
-
-/** How the agents of one kind are asked, and how their answers arrive. */
-export interface Carrier {
-  /** The messages with what has been heard of the answer before the service has stored it. */
-  preview?(messages: UiMessage[]): UiMessage[];
-  /** Shows what the session holds; answers the run that can be picked up. */
-  follow(detail: ChatSessionDetail): string | undefined;
-  /** Whether the service has a question of that chat after all. */
-  isStored(question: SentQuestion, chatId: string, stored: ChatSessionDetail["messages"]): boolean;
-  /** Tells when the service has taken the order, and settles at its end. */
-  carry(order: Order, onTaken: () => void): Promise<Ending>;
-  /** Takes nothing more of the answer. */
-  cut(): void;
-  stopAtService(sessionId: string): Promise<unknown>;
-}
-
-interface Carriers {
-  cloud(chat: ChatInHand): Carrier;
-  localCli(chat: ChatInHand): Carrier;
 }
 
 /** How long the service may take to hear of the end of a turn that the host has told the page of. */

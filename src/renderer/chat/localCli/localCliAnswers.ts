@@ -7,7 +7,7 @@ import { abortLocalCliTurn } from "@/renderer/client/chats/localCliTurns";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { extractMessageText } from "@/renderer/messages/messageText";
 import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
-import type { Carrier, ChatInHand } from "../conversation/conversation";
+import type { Carrier, ChatInHand } from "../conversation/carrier";
 import { getDesktopHost, otherHostName } from "../desktopHost";
 import { createLocalCliConnectorSession, openLocalCliTurn, prepareForTurn } from "./openTurn";
 import {
