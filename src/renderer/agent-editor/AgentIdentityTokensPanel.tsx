@@ -1,6 +1,6 @@
 import { Copy, Plus, RefreshCw, Trash2 } from "lucide-react";
 import { type FormEvent, useState } from "react";
-import { OrgRole } from "@/renderer/client/agents";
+import { OrgRole } from "@/renderer/client/agents/agents";
 import { getAdminUiMessages } from "@/renderer/i18n/admin";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";

@@ -2,11 +2,11 @@
 import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { createAgentRoleDraft } from "@/renderer/client/roleDrafts";
+import { createAgentRoleDraft } from "@/renderer/client/agents/roleDrafts";
 import { typeInto } from "../../../dev/testing/typing";
 import { AgentRoleWizard } from "./AgentRoleWizard";
 
-vi.mock("@/renderer/client/roleDrafts", () => ({
+vi.mock("@/renderer/client/agents/roleDrafts", () => ({
   createAgentRoleDraft: vi.fn(async () => ({ confirmationToken: "once-only" })),
 }));
 

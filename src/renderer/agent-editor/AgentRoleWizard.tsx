@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from "react";
+import { type AgentRoleDraft, createAgentRoleDraft } from "@/renderer/client/agents/roleDrafts";
 import { carryOut } from "@/renderer/client/orders";
-import { type AgentRoleDraft, createAgentRoleDraft } from "@/renderer/client/roleDrafts";
 import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
 import { Checkbox } from "@/renderer/kit/Checkbox";

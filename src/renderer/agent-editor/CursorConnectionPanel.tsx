@@ -1,6 +1,6 @@
 import { GitBranch, Plus } from "lucide-react";
 import { useState } from "react";
-import { listCursorRepositories } from "@/renderer/client/cursorCloud";
+import { listCursorRepositories } from "@/renderer/client/agents/cursorCloud";
 import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
 import { Field } from "@/renderer/kit/Field";

@@ -4,7 +4,7 @@ import {
   attachMcpConnection,
   enableRuntimeAgentSkill,
   updateRuntimeAgentProfile,
-} from "@/renderer/client/agents";
+} from "@/renderer/client/agents/agents";
 import { listMcpConnections } from "@/renderer/client/chats/agentBootstrap";
 import { useDraft } from "@/renderer/client/draft";
 import { LoadedContent } from "@/renderer/client/LoadedContent";

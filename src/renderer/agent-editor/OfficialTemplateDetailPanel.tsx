@@ -1,5 +1,5 @@
 import { Copy } from "lucide-react";
-import { forkOfficialTemplate } from "@/renderer/client/agents";
+import { forkOfficialTemplate } from "@/renderer/client/agents/agents";
 import { useOnward } from "@/renderer/client/links/onward";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { memberSignal } from "@/renderer/client/session/memberScope";

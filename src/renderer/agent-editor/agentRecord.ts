@@ -1,4 +1,4 @@
-import { AgentKind } from "@/renderer/client/agents";
+import { AgentKind } from "@/renderer/client/agents/agents";
 import {
   recordOrNull,
   recordsOf,

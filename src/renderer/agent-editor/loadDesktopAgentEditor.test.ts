@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { OfficialTemplate } from "@/renderer/client/agents";
+import type { OfficialTemplate } from "@/renderer/client/agents/agents";
 import { assembleDesktopAgentEditor } from "./loadDesktopAgentEditor";
 
 const templates = [

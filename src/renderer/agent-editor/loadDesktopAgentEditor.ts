@@ -3,7 +3,7 @@ import {
   getAgent,
   listOfficialTemplates,
   type OfficialTemplate,
-} from "@/renderer/client/agents";
+} from "@/renderer/client/agents/agents";
 import { DesktopHttpError } from "@/renderer/client/http";
 import { isViewer } from "@/renderer/client/members";
 import { type ServiceRecord, textOf } from "@/renderer/client/serviceRecords";

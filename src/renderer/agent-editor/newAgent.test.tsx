@@ -3,7 +3,7 @@ import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { MemoryRouter, useLocation } from "react-router";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { getAgent } from "@/renderer/client/agents";
+import { getAgent } from "@/renderer/client/agents/agents";
 import { LocaleProvider } from "@/renderer/i18n/locale";
 import { installTestHost } from "../../../dev/testing/host";
 import { typeInto } from "../../../dev/testing/typing";

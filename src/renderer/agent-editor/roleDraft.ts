@@ -1,4 +1,4 @@
-import type { AgentRoleDraft } from "@/renderer/client/roleDrafts";
+import type { AgentRoleDraft } from "@/renderer/client/agents/roleDrafts";
 
 /** Without projects of its own an agent would see all, and on a schedule nobody watches it. */
 const classifyDraftRisk = ({ projectIds, schedule }: AgentRoleDraft) =>

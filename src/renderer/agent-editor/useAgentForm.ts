@@ -1,13 +1,13 @@
 import { useMemo, useState } from "react";
-import { listRuntimeAgentRuns } from "@/renderer/client/agentRuns";
-import { listAgentSchedules } from "@/renderer/client/agentSchedules";
+import { listRuntimeAgentRuns } from "@/renderer/client/agents/agentRuns";
+import { listAgentSchedules } from "@/renderer/client/agents/agentSchedules";
 import {
   connectionsPath,
   createAgent,
   createFreshAgentChatSession,
   deleteAgent,
   saveAgent,
-} from "@/renderer/client/agents";
+} from "@/renderer/client/agents/agents";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { type Mine, useDraft } from "@/renderer/client/draft";
 import { buildChatPath } from "@/renderer/client/links/inAppPaths";

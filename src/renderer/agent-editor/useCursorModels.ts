@@ -1,5 +1,5 @@
 import { useRef } from "react";
-import { type CursorKey, listCursorModels } from "@/renderer/client/cursorCloud";
+import { type CursorKey, listCursorModels } from "@/renderer/client/agents/cursorCloud";
 import { useLoaded } from "@/renderer/client/loading";
 import { useRestingText } from "@/renderer/kit/resting";
 import type { AgentFormValues } from "./agentFormValues";

@@ -6,21 +6,21 @@ import {
   isRuntimeAgentRunRetryable,
   listRuntimeAgentRuns,
   triggerRuntimeAgentRun,
-} from "./agentRuns";
-import { listRuntimeAgents, replaceRuntimeAgentProjectScope } from "./agents";
+} from "./agents/agentRuns";
+import { listRuntimeAgents, replaceRuntimeAgentProjectScope } from "./agents/agents";
 import { archiveChatSession, createChatSession } from "./chats/chatSessions";
 import { confirmMemoryRecord } from "./chats/confirmations";
-import { postRuntimeDocumentComment } from "./documentReaders";
+import { postRuntimeDocumentComment } from "./documents/documentReaders";
 import {
   fetchRuntimeDocsBrowsePage,
   fetchRuntimeDocumentImage,
   importRuntimeDocument,
-} from "./documents";
+} from "./documents/documents";
+import { listDocuments } from "./documents/webDocuments";
 import { fetchFeedUnreadCount } from "./events/events";
 import { fetchNotifications } from "./notifications";
 import { listDesktopApprovals } from "./pairedHosts";
 import { resolvePublicAssetDisplayUrls } from "./pictures/publicAssets";
-import { listDocuments } from "./webDocuments";
 
 // The development service answers only what screens ask for, so these meet a host that notes them.
 

@@ -1,4 +1,4 @@
-import { OrgRole } from "./agents";
+import { OrgRole } from "./agents/agents";
 import { api, web } from "./requests";
 import { servicePath } from "./servicePaths";
 import {

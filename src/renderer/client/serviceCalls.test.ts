@@ -2,13 +2,19 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { zavikConfig } from "@/bridge/serviceAddresses";
 import { installTestHost } from "../../../dev/testing/host";
-import { installAgentBuiltinSkillPack } from "./agentSkillPacks";
+import { installAgentBuiltinSkillPack } from "./agents/agentSkillPacks";
 import {
   attachMcpConnection,
   enableRuntimeAgentSkill,
   listOfficialTemplates,
   updateRuntimeAgentProfile,
-} from "./agents";
+} from "./agents/agents";
+import {
+  createLocalCliConnector,
+  deleteLocalCliConnector,
+  listLocalCliConnectors,
+  updateLocalCliConnector,
+} from "./agents/localCliConnectors";
 import {
   getAgentBootstrap,
   listMcpConnections,
@@ -39,7 +45,7 @@ import {
   fetchRuntimeDocsBrowsePage,
   fetchRuntimeDocumentBySlug,
   updateRuntimeDocument,
-} from "./documents";
+} from "./documents/documents";
 import {
   createEventComment,
   deleteEventComment,
@@ -50,12 +56,6 @@ import {
 } from "./events/eventComments";
 import { createEventRelation, getEventRelations } from "./events/eventRelations";
 import { fetchFeedPage, getEventById, getEventBySlug, markDesktopEventRead } from "./events/events";
-import {
-  createLocalCliConnector,
-  deleteLocalCliConnector,
-  listLocalCliConnectors,
-  updateLocalCliConnector,
-} from "./localCliConnectors";
 import {
   fetchNotifications,
   markAllNotificationsRead,

@@ -1,5 +1,5 @@
 import { useParams } from "react-router";
-import { fetchRuntimeDocumentBySlug } from "@/renderer/client/documents";
+import { fetchRuntimeDocumentBySlug } from "@/renderer/client/documents/documents";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { BackLink } from "@/renderer/client/links/BackLink";
 import { useScreenLoad } from "@/renderer/client/screenLoad";

@@ -6,7 +6,7 @@ import {
   createRuntimeDocument,
   type DocsBrowsePage,
   fetchRuntimeDocsBrowsePage,
-} from "@/renderer/client/documents";
+} from "@/renderer/client/documents/documents";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { buildDocumentPath } from "@/renderer/client/links/inAppPaths";
 import { useLoaded } from "@/renderer/client/loading";

@@ -1,7 +1,7 @@
 import { ChevronRight } from "lucide-react";
 import type { ReactNode } from "react";
 import { Link } from "react-router";
-import type { RuntimeDocument } from "@/renderer/client/documents";
+import type { RuntimeDocument } from "@/renderer/client/documents/documents";
 import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { alpha } from "@/renderer/kit/alpha";

@@ -1,6 +1,6 @@
 import { ArrowLeft, Check, Pencil, Trash2, X } from "lucide-react";
 import { Link, useLocation } from "react-router";
-import type { RuntimeDocument } from "@/renderer/client/documents";
+import type { RuntimeDocument } from "@/renderer/client/documents/documents";
 import { placeEditorToolbar } from "@/renderer/editor/toolbarPlace";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";

@@ -3,7 +3,7 @@ import {
   fetchRuntimeDocumentBySlug,
   MOST_DOCUMENTS_FOUND,
   searchDocuments,
-} from "@/renderer/client/documents";
+} from "@/renderer/client/documents/documents";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";
 import { useLocale } from "@/renderer/i18n/locale";

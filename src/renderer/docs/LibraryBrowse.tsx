@@ -1,7 +1,7 @@
 import { ChevronRight, Folder } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { Link } from "react-router";
-import type { DocsBrowsePage, DocumentListItem } from "@/renderer/client/documents";
+import type { DocsBrowsePage, DocumentListItem } from "@/renderer/client/documents/documents";
 import { buildDocumentPath } from "@/renderer/client/links/inAppPaths";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";

@@ -3,7 +3,7 @@ import { lazy, Suspense, useState } from "react";
 import { Navigate } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
 import { useIsConnected } from "@/renderer/client/connection";
-import type { RuntimeDocument } from "@/renderer/client/documents";
+import type { RuntimeDocument } from "@/renderer/client/documents/documents";
 import { stripAgentMetaAppendix } from "@/renderer/client/events/eventPreview";
 import { stripDocumentBodyLeadHeading } from "@/renderer/editor/documentBody";
 import { useLocale } from "@/renderer/i18n/locale";

@@ -1,6 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import { fetchRuntimeDocumentBySlug, type RuntimeDocument } from "@/renderer/client/documents";
+import {
+  fetchRuntimeDocumentBySlug,
+  type RuntimeDocument,
+} from "@/renderer/client/documents/documents";
 import { switchDesktopOrganization } from "@/renderer/client/session/organizations";
 import { toasts } from "@/renderer/kit/toast";
 import { installTestHost } from "../../../dev/testing/host";

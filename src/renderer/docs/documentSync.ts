@@ -4,7 +4,7 @@ import {
   fetchRuntimeDocumentBySlug,
   type RuntimeDocument,
   updateRuntimeDocument,
-} from "@/renderer/client/documents";
+} from "@/renderer/client/documents/documents";
 import { isRetryableDesktopFetchError, refusalOf } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
 import { inMemberScope, memberSignal } from "@/renderer/client/session/memberScope";

@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
-import { decideHunks, useOpenedRevision } from "@/renderer/client/documentRevisions";
-import type { RuntimeDocument } from "@/renderer/client/documents";
-import { acceptHunk, acceptHunks } from "@/renderer/client/proposedHunks";
+import { decideHunks, useOpenedRevision } from "@/renderer/client/documents/documentRevisions";
+import type { RuntimeDocument } from "@/renderer/client/documents/documents";
+import { acceptHunk, acceptHunks } from "@/renderer/client/documents/proposedHunks";
 import { stripDocumentBodyLeadHeading } from "@/renderer/editor/documentBody";
 import { useAction } from "@/renderer/kit/action";
 import type { useDocumentSync } from "./documentSync";

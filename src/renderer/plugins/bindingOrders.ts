@@ -2,13 +2,13 @@ import {
   installAgentBuiltinSkillPack,
   listAgentBuiltinSkillPacks,
   uninstallAgentBuiltinSkillPack,
-} from "@/renderer/client/agentSkillPacks";
+} from "@/renderer/client/agents/agentSkillPacks";
 import {
   attachMcpConnection,
   disableRuntimeAgentSkill,
   enableRuntimeAgentSkill,
   getAgentMcpConnections,
-} from "@/renderer/client/agents";
+} from "@/renderer/client/agents/agents";
 import {
   checkConnectorCredential,
   getConnectorCredential,

@@ -1,4 +1,4 @@
-import type { OfficialTemplate } from "@/renderer/client/agents";
+import type { OfficialTemplate } from "@/renderer/client/agents/agents";
 import type { McpConnection, QuickSwitchAgent } from "@/renderer/client/chats/agentBootstrap";
 import type { ConnectorCredential } from "@/renderer/client/connectorCredentials";
 import type { MarketCatalog, MarketConnection, MarketSkill } from "@/renderer/client/pluginMarket";

@@ -1,5 +1,5 @@
 import { zavikConfig } from "@/bridge/serviceAddresses";
-import { forkOfficialTemplate } from "@/renderer/client/agents";
+import { forkOfficialTemplate } from "@/renderer/client/agents/agents";
 import {
   createConnectorCredential,
   installConnector,

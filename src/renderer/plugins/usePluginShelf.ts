@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useMemo } from "react";
-import { listOfficialTemplates } from "@/renderer/client/agents";
+import { listOfficialTemplates } from "@/renderer/client/agents/agents";
 import { listMcpConnections, listOrganizationAgents } from "@/renderer/client/chats/agentBootstrap";
 import { listConnectorCredentials } from "@/renderer/client/connectorCredentials";
 import { together, useLoaded, useRenewed } from "@/renderer/client/loading";

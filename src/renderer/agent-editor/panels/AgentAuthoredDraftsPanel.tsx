@@ -8,7 +8,7 @@ import {
   deleteAuthoredDraft,
   listAuthoredDrafts,
   subscribeAgentDocuments,
-} from "@/renderer/client/agentDocuments";
+} from "@/renderer/client/agents/agentDocuments";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { buildDocumentPath } from "@/renderer/client/links/inAppPaths";
 import { useLoaded, useRenewed } from "@/renderer/client/loading";

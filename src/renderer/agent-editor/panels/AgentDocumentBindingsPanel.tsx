@@ -9,8 +9,8 @@ import {
   reviewDocumentProposal,
   subscribeAgentDocuments,
   unbindAgentDocument,
-} from "@/renderer/client/agentDocuments";
-import { searchDocuments } from "@/renderer/client/documents";
+} from "@/renderer/client/agents/agentDocuments";
+import { searchDocuments } from "@/renderer/client/documents/documents";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded, useRenewed } from "@/renderer/client/loading";
 import { Button } from "@/renderer/kit/Button";

@@ -6,7 +6,7 @@ import {
   listAgentEvents,
   setPrimaryAgentEvent,
   unbindAgentEvent,
-} from "@/renderer/client/agentEvents";
+} from "@/renderer/client/agents/agentEvents";
 import { searchEvents } from "@/renderer/client/events/eventSearch";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded, useRenewed } from "@/renderer/client/loading";

@@ -10,7 +10,7 @@ const service = vi.hoisted(() => ({
   scopeAgentToProject: vi.fn(),
 }));
 
-vi.mock("@/renderer/client/agents", () => ({
+vi.mock("@/renderer/client/agents/agents", () => ({
   getRuntimeAgentProjectScope: async () => service.scope,
   scopeAgentToProject: service.scopeAgentToProject,
 }));

@@ -1,6 +1,6 @@
 import { ChevronDown, X } from "lucide-react";
 import { ActionError } from "@/renderer/client/ActionError";
-import { getRuntimeAgentProjectScope, scopeAgentToProject } from "@/renderer/client/agents";
+import { getRuntimeAgentProjectScope, scopeAgentToProject } from "@/renderer/client/agents/agents";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { orgWorkerProfilePath } from "@/renderer/client/links/organizationPages";
 import { OnWebSite } from "@/renderer/client/links/webSite";

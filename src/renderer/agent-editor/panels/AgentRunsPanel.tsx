@@ -1,7 +1,11 @@
 import { useState } from "react";
 import { useNavigate } from "react-router";
 import { ActionError } from "@/renderer/client/ActionError";
-import { type AgentRun, isAgentRunTerminalStatus, runAgent } from "@/renderer/client/agentRuns";
+import {
+  type AgentRun,
+  isAgentRunTerminalStatus,
+  runAgent,
+} from "@/renderer/client/agents/agentRuns";
 import { useDraft } from "@/renderer/client/draft";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { buildChatPath } from "@/renderer/client/links/inAppPaths";

@@ -1,7 +1,7 @@
 import { dequal } from "dequal";
 import { useState } from "react";
 import { ActionError } from "@/renderer/client/ActionError";
-import type { AgentSchedule } from "@/renderer/client/agentSchedules";
+import type { AgentSchedule } from "@/renderer/client/agents/agentSchedules";
 import { keepRows } from "@/renderer/client/keptRows";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useRenewed } from "@/renderer/client/loading";

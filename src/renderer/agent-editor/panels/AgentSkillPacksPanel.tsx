@@ -6,14 +6,14 @@ import {
   installDirectorySkill,
   listDirectorySkills,
   subscribeAgentDocuments,
-} from "@/renderer/client/agentDocuments";
+} from "@/renderer/client/agents/agentDocuments";
 import {
   type BuiltinSkillPack,
   installAgentBuiltinSkillPack,
   listAgentBuiltinSkillPacks,
   uninstallAgentBuiltinSkillPack,
   upgradeAgentBuiltinSkillPack,
-} from "@/renderer/client/agentSkillPacks";
+} from "@/renderer/client/agents/agentSkillPacks";
 import {
   ORG_MARKET_PATH,
   ORG_SKILLS_PATH,

@@ -6,7 +6,7 @@ import {
   deleteAgentEmbed,
   listAgentEmbeds,
   updateAgentEmbed,
-} from "@/renderer/client/agentEmbeds";
+} from "@/renderer/client/agents/agentEmbeds";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded, useRenewed } from "@/renderer/client/loading";
 import { Button } from "@/renderer/kit/Button";

@@ -1,4 +1,4 @@
-import type { AgentDocuments } from "@/renderer/client/agentDocuments";
+import type { AgentDocuments } from "@/renderer/client/agents/agentDocuments";
 
 export const fullText = (maxBindings: number) => `最多绑定 ${maxBindings} 篇文档`;
 

@@ -1,4 +1,4 @@
-import type { BuiltinSkillPack } from "@/renderer/client/agentSkillPacks";
+import type { BuiltinSkillPack } from "@/renderer/client/agents/agentSkillPacks";
 
 export function builtinSkillStatusLabel({ installed, upgradable, entryMode }: BuiltinSkillPack) {
   if (!installed) return "未安装";

@@ -1,7 +1,7 @@
+import { codingAgentOf } from "@/renderer/client/agents/codingAgents";
 import { resolveChatVisibilityAffordance } from "@/renderer/client/chats/agentBootstrap";
 import { sessionOf, useChat } from "@/renderer/client/chats/chatRecords";
 import { useSessionSummary } from "@/renderer/client/chats/chatSessionsStore";
-import { codingAgentOf } from "@/renderer/client/codingAgents";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { resolveDesktopEffectiveAgentId } from "./agentIdentity";

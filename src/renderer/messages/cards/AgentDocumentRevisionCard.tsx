@@ -1,6 +1,6 @@
 import { FilePenLine } from "lucide-react";
 import { Link } from "react-router";
-import { openRevision } from "@/renderer/client/documentRevisions";
+import { openRevision } from "@/renderer/client/documents/documentRevisions";
 import { buildDocumentPath } from "@/renderer/client/links/inAppPaths";
 import { getDocumentRevisionCardCopy } from "@/renderer/i18n/document";
 import { useLocale } from "@/renderer/i18n/locale";

@@ -1,7 +1,7 @@
 import { Monitor } from "lucide-react";
 import { useHostOffline } from "@/renderer/chat/desktopHost";
+import { codingAgentOf } from "@/renderer/client/agents/codingAgents";
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
-import { codingAgentOf } from "@/renderer/client/codingAgents";
 import { resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
 import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";

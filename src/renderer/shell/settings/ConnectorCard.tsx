@@ -1,7 +1,7 @@
 import { Check, Folder, Pencil, Trash2, X } from "lucide-react";
 import { type FormEvent, useRef, useState } from "react";
-import { codingAgentOf } from "@/renderer/client/codingAgents";
-import type { LocalCliConnector } from "@/renderer/client/localCliConnectors";
+import { codingAgentOf } from "@/renderer/client/agents/codingAgents";
+import type { LocalCliConnector } from "@/renderer/client/agents/localCliConnectors";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { Badge } from "@/renderer/kit/Badge";

@@ -1,8 +1,8 @@
 import { Folder, X } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import type { LocalCliProvider } from "@/bridge/localCli";
+import { codingAgents } from "@/renderer/client/agents/codingAgents";
 import { selectWorkspaceRoot, workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
-import { codingAgents } from "@/renderer/client/codingAgents";
 import { formatApiError } from "@/renderer/client/errors";
 import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";

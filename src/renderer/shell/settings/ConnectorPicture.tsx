@@ -1,5 +1,5 @@
 import type { LocalCliProvider } from "@/bridge/localCli";
-import { codingAgentOf } from "@/renderer/client/codingAgents";
+import { codingAgentOf } from "@/renderer/client/agents/codingAgents";
 import { resolveUserInitial } from "@/renderer/client/displayNames";
 import { resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
 import { Avatar } from "@/renderer/kit/Avatar";

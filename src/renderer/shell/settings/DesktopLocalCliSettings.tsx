@@ -1,7 +1,7 @@
 import { RefreshCw } from "lucide-react";
 import { useState } from "react";
 import type { LocalCliProvider, LocalCliProviderStatus } from "@/bridge/localCli";
-import { PROVIDER_ORDER } from "@/renderer/client/codingAgents";
+import { PROVIDER_ORDER } from "@/renderer/client/agents/codingAgents";
 import { formatApiError } from "@/renderer/client/errors";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded } from "@/renderer/client/loading";

@@ -1,7 +1,7 @@
 import { ChevronDown, Plus } from "lucide-react";
 import type { ReactNode } from "react";
 import type { LocalCliProvider, LocalCliProviderStatus } from "@/bridge/localCli";
-import { codingAgents } from "@/renderer/client/codingAgents";
+import { codingAgents } from "@/renderer/client/agents/codingAgents";
 import { resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
 import { useLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";

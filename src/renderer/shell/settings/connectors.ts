@@ -1,12 +1,12 @@
 import type { LocalCliProvider } from "@/bridge/localCli";
-import { selectWorkspaceRoot, workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
-import { useLoaded } from "@/renderer/client/loading";
 import {
   createLocalCliConnector,
   deleteLocalCliConnector,
   listLocalCliConnectors,
   updateLocalCliConnector,
-} from "@/renderer/client/localCliConnectors";
+} from "@/renderer/client/agents/localCliConnectors";
+import { selectWorkspaceRoot, workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
+import { useLoaded } from "@/renderer/client/loading";
 import { carryOut, makeOnce } from "@/renderer/client/orders";
 import { useAuth } from "@/renderer/client/session/auth";
 import { callService } from "@/renderer/client/session/calls";

@@ -4,7 +4,7 @@ import {
   type AgentWebEmbed,
   createAgentEmbed,
   listAgentEmbeds,
-} from "@/renderer/client/agentEmbeds";
+} from "@/renderer/client/agents/agentEmbeds";
 import { useDraft } from "@/renderer/client/draft";
 import { makeOnce } from "@/renderer/client/orders";
 import { Button } from "@/renderer/kit/Button";

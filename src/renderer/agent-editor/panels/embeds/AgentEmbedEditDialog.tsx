@@ -3,7 +3,7 @@ import {
   type AgentWebEmbed,
   listAgentEmbeds,
   updateAgentEmbed,
-} from "@/renderer/client/agentEmbeds";
+} from "@/renderer/client/agents/agentEmbeds";
 import { useDraft } from "@/renderer/client/draft";
 import { readNow } from "@/renderer/client/orders";
 import { Button } from "@/renderer/kit/Button";

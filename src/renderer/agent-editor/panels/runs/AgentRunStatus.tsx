@@ -1,4 +1,4 @@
-import { isAgentRunSuccessStatus } from "@/renderer/client/agentRuns";
+import { isAgentRunSuccessStatus } from "@/renderer/client/agents/agentRuns";
 
 export function AgentRunStatus({ status }: { status: string }) {
   if (isAgentRunSuccessStatus(status)) return <span className="text-success">成功</span>;

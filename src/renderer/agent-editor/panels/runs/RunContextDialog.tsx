@@ -1,5 +1,5 @@
 import { ArrowUpRight } from "lucide-react";
-import { type AgentRunMessage, getRuntimeAgentRunDetail } from "@/renderer/client/agentRuns";
+import { type AgentRunMessage, getRuntimeAgentRunDetail } from "@/renderer/client/agents/agentRuns";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { buildChatPath } from "@/renderer/client/links/inAppPaths";
 import { WebLink } from "@/renderer/client/links/WebLink";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { AgentRun } from "@/renderer/client/agentRuns";
+import type { AgentRun } from "@/renderer/client/agents/agentRuns";
 import { runResult, runTimes, shortenId } from "./runTexts";
 
 const run: AgentRun = {

@@ -1,4 +1,4 @@
-import type { AgentRun } from "@/renderer/client/agentRuns";
+import type { AgentRun } from "@/renderer/client/agents/agentRuns";
 import type { AppLocale } from "@/renderer/i18n/locale";
 import { formatDateTimeLabel, formatTimelineMobileStatusTime } from "@/renderer/kit/dates";
 

@@ -5,7 +5,7 @@ import {
   type AgentSchedule,
   createAgentSchedule,
   listAgentSchedules,
-} from "@/renderer/client/agentSchedules";
+} from "@/renderer/client/agents/agentSchedules";
 import { useDraft } from "@/renderer/client/draft";
 import { WebLink } from "@/renderer/client/links/WebLink";
 import { makeOnce } from "@/renderer/client/orders";

@@ -4,7 +4,7 @@ import {
   type AgentSchedule,
   listAgentSchedules,
   updateAgentSchedule,
-} from "@/renderer/client/agentSchedules";
+} from "@/renderer/client/agents/agentSchedules";
 import { useDraft } from "@/renderer/client/draft";
 import { readNow } from "@/renderer/client/orders";
 import { Button } from "@/renderer/kit/Button";

@@ -1,6 +1,6 @@
 import { Pencil, Trash2 } from "lucide-react";
-import { isAgentRunSuccessStatus } from "@/renderer/client/agentRuns";
-import type { AgentSchedule } from "@/renderer/client/agentSchedules";
+import { isAgentRunSuccessStatus } from "@/renderer/client/agents/agentRuns";
+import type { AgentSchedule } from "@/renderer/client/agents/agentSchedules";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
 import { formatTimelineCompactDateTimeLabel, type TimeValue } from "@/renderer/kit/dates";

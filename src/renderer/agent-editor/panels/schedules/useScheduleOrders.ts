@@ -2,7 +2,7 @@ import {
   type AgentSchedule,
   deleteAgentSchedule,
   updateAgentSchedule,
-} from "@/renderer/client/agentSchedules";
+} from "@/renderer/client/agents/agentSchedules";
 import type { useLoaded } from "@/renderer/client/loading";
 import { ask, confirm } from "@/renderer/kit/questions";
 import { usePanelOrders } from "../panelCalls";

@@ -1,6 +1,6 @@
-import { api, web } from "./requests";
-import { failAs, RuntimeError } from "./runtimeErrors";
-import { servicePath, withQuery } from "./servicePaths";
+import { api, web } from "../requests";
+import { failAs, RuntimeError } from "../runtimeErrors";
+import { servicePath, withQuery } from "../servicePaths";
 import {
   listReader,
   readFields,
@@ -9,7 +9,7 @@ import {
   strOrNull,
   textOf,
   trimmedText,
-} from "./serviceRecords";
+} from "../serviceRecords";
 
 const readRuns = listReader({
   id: textOf,

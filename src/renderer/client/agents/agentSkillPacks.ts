@@ -1,8 +1,8 @@
+import { web } from "../requests";
+import { servicePath } from "../servicePaths";
+import { isTrue, listReader, replyRecord, strOrNull, textOf } from "../serviceRecords";
+import { inMemberOrder } from "../session/memberScope";
 import { skillsPath } from "./agents";
-import { web } from "./requests";
-import { servicePath } from "./servicePaths";
-import { isTrue, listReader, replyRecord, strOrNull, textOf } from "./serviceRecords";
-import { inMemberOrder } from "./session/memberScope";
 
 const readPacks = listReader({
   slug: textOf,

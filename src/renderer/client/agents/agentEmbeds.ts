@@ -1,5 +1,5 @@
-import { web } from "./requests";
-import { servicePath, withQuery } from "./servicePaths";
+import { web } from "../requests";
+import { servicePath, withQuery } from "../servicePaths";
 import {
   numberOrNull,
   readFields,
@@ -9,7 +9,7 @@ import {
   type ServiceRecord,
   strOrNull,
   textOf,
-} from "./serviceRecords";
+} from "../serviceRecords";
 
 const embedFields = {
   id: textOf,

@@ -1,5 +1,5 @@
-import { api } from "./requests";
-import { servicePath } from "./servicePaths";
+import { api } from "../requests";
+import { servicePath } from "../servicePaths";
 
 // Who may read a document, who reads it now, and what they say of it.
 

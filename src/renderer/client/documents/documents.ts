@@ -1,8 +1,8 @@
 import { zavikConfig } from "@/bridge/serviceAddresses";
-import { api, fetchWebAuthBinary } from "./requests";
-import { failAs, RuntimeError } from "./runtimeErrors";
-import { servicePath, withQuery } from "./servicePaths";
-import { listReader, recordOrNull, textOf } from "./serviceRecords";
+import { api, fetchWebAuthBinary } from "../requests";
+import { failAs, RuntimeError } from "../runtimeErrors";
+import { servicePath, withQuery } from "../servicePaths";
+import { listReader, recordOrNull, textOf } from "../serviceRecords";
 import { listDocuments } from "./webDocuments";
 
 interface FolderEntry {

@@ -1,4 +1,4 @@
-import { web } from "./requests";
+import { web } from "../requests";
 
 /** A post for an agent, described in the words of whoever needs it. */
 export interface AgentRoleDraft {

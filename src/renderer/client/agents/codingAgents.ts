@@ -1,5 +1,5 @@
 import type { LocalCliProvider } from "@/bridge/localCli";
-import { BUILTIN_AGENT_ICONS_DIR } from "./pictures/builtinAgents";
+import { BUILTIN_AGENT_ICONS_DIR } from "../pictures/builtinAgents";
 
 interface CodingAgent {
   name: string;

@@ -1,6 +1,6 @@
-import { web } from "./requests";
-import { servicePath } from "./servicePaths";
-import { isTrue, listReader, replyRecord, strOrNull, textOf } from "./serviceRecords";
+import { web } from "../requests";
+import { servicePath } from "../servicePaths";
+import { isTrue, listReader, replyRecord, strOrNull, textOf } from "../serviceRecords";
 
 const readSchedules = listReader({
   id: textOf,

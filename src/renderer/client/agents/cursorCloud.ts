@@ -1,5 +1,5 @@
-import { web } from "./requests";
-import { recordsOf, stringArray } from "./serviceRecords";
+import { web } from "../requests";
+import { recordsOf, stringArray } from "../serviceRecords";
 
 /** A model of Cursor's. */
 interface CursorModel {

@@ -1,6 +1,6 @@
 import { zavikConfig } from "@/bridge/serviceAddresses";
-import { web } from "./requests";
-import { servicePath, withQuery } from "./servicePaths";
+import { web } from "../requests";
+import { servicePath, withQuery } from "../servicePaths";
 
 // Documents as the web application serves them to its own screens.
 

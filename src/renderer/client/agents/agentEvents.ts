@@ -1,7 +1,7 @@
-import { api } from "./requests";
-import { servicePath } from "./servicePaths";
-import { isTrue, listReader, replyRecord, strOrNull, textOf } from "./serviceRecords";
-import { inMemberOrder } from "./session/memberScope";
+import { api } from "../requests";
+import { servicePath } from "../servicePaths";
+import { isTrue, listReader, replyRecord, strOrNull, textOf } from "../serviceRecords";
+import { inMemberOrder } from "../session/memberScope";
 
 const readBindings = listReader({
   eventId: textOf,

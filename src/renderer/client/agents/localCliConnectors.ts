@@ -1,7 +1,7 @@
 import type { LocalCliProvider } from "@/bridge/localCli";
-import { web } from "./requests";
-import { servicePath } from "./servicePaths";
-import { replyRecords } from "./serviceRecords";
+import { web } from "../requests";
+import { servicePath } from "../servicePaths";
+import { replyRecords } from "../serviceRecords";
 
 /** An agent of the organisation that stands for a coding agent in a folder of one computer. */
 export interface LocalCliConnector {

@@ -1,5 +1,5 @@
+import { createPassingStore } from "../session/ownedStore";
 import { type Proposal, type ProposedHunk, type ReadProposal, readProposal } from "./proposedHunks";
-import { createPassingStore } from "./session/ownedStore";
 
 /** What an agent would change in a document. */
 interface ProposedRevision extends Proposal {

@@ -1,9 +1,9 @@
-import { getAgentBootstrap } from "./chats/agentBootstrap";
-import { makeOnce } from "./orders";
-import { api, web } from "./requests";
-import { servicePath, withQuery } from "./servicePaths";
-import { recordOrNull, replyRecord, replyRecords, stringArray, textOf } from "./serviceRecords";
-import { inMemberOrder } from "./session/memberScope";
+import { getAgentBootstrap } from "../chats/agentBootstrap";
+import { makeOnce } from "../orders";
+import { api, web } from "../requests";
+import { servicePath, withQuery } from "../servicePaths";
+import { recordOrNull, replyRecord, replyRecords, stringArray, textOf } from "../serviceRecords";
+import { inMemberOrder } from "../session/memberScope";
 
 /** Of the kinds of agents, the one that the editor treats apart. */
 export const AgentKind = { OFFICIAL_TEMPLATE: "OFFICIAL_TEMPLATE" } as const;

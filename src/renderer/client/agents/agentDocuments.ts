@@ -1,6 +1,7 @@
 import { createNotice } from "@/renderer/kit/notice";
-import { api, web } from "./requests";
-import { servicePath, withQuery } from "./servicePaths";
+import { deleteDocument } from "../documents/webDocuments";
+import { api, web } from "../requests";
+import { servicePath, withQuery } from "../servicePaths";
 import {
   isTrue,
   listReader,
@@ -10,9 +11,8 @@ import {
   stringArray,
   strOrNull,
   textOf,
-} from "./serviceRecords";
-import { inMemberOrder } from "./session/memberScope";
-import { deleteDocument } from "./webDocuments";
+} from "../serviceRecords";
+import { inMemberOrder } from "../session/memberScope";
 
 /** How many documents an agent remembers, unless the service says otherwise. */
 const AGENT_DOCUMENT_BINDING_MAX = 20;
