@@ -45,6 +45,7 @@ test("the library is browsed and searched, and a new document opens at once", as
   await page.getByRole("searchbox").fill("travel");
   await page.getByRole("link", { name: "差旅报销指南" }).waitFor();
   await expect.poll(() => page.locator("main li").count()).toBe(1);
+  expect(await page.getByText("暂无未归档项目").count()).toBe(0);
   await page.getByRole("searchbox").fill("nowhere");
   await page.getByText("没有找到匹配的文档").waitFor();
   await page.getByRole("searchbox").fill("");

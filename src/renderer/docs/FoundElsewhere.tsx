@@ -92,7 +92,7 @@ export function FoundElsewhere({ search, query, page }: FoundElsewhereProps) {
       failure={own.failed}
       empty={others.length === 0 && <>{more || nothing}</>}
     >
-      <LibrarySection title={own.elsewhere} count={others.length} forcedOpen>
+      <LibrarySection title={own.elsewhere} count={others.length} isSearched>
         <ul className="-mx-3">
           {others.map(({ id, slug, title }) => (
             <FoundDocument key={id} {...{ slug, title }} />

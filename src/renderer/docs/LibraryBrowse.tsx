@@ -48,15 +48,15 @@ interface LibrarySectionProps {
   title: string;
   count: number;
   startsOpen?: boolean;
-  /** A search shows what it has found, whether the section is open or not. */
-  forcedOpen: boolean;
+  /** A search shows all that it has found, whether the section is open or not, and nothing else. */
+  isSearched: boolean;
   children: ReactNode;
 }
 
 export function LibrarySection(props: LibrarySectionProps) {
-  const { title, count, startsOpen = false, forcedOpen, children } = props;
+  const { title, count, startsOpen = false, isSearched, children } = props;
   const [isOpen, setOpen] = useState(startsOpen);
-  const isShown = isOpen || forcedOpen;
+  const isShown = isSearched ? count > 0 : isOpen;
   return (
     <section className="not-first:border-t not-first:pt-1.5">
       <h2>
@@ -176,7 +176,7 @@ export function RootBrowse({ page, isSearched, onOpen }: BrowseProps<"root">) {
         title={text.docsSectionRecent}
         count={recentDocs.length}
         startsOpen
-        forcedOpen={isSearched}
+        isSearched={isSearched}
       >
         {recentDocs.length > 0 ? (
           <DocumentList documents={recentDocs} />
@@ -188,7 +188,7 @@ export function RootBrowse({ page, isSearched, onOpen }: BrowseProps<"root">) {
         <LibrarySection
           title={text.docsSectionDrafts}
           count={draftDocs.length}
-          forcedOpen={isSearched}
+          isSearched={isSearched}
         >
           <DocumentList documents={draftDocs} />
         </LibrarySection>
@@ -196,7 +196,7 @@ export function RootBrowse({ page, isSearched, onOpen }: BrowseProps<"root">) {
       <LibrarySection
         title={text.docsSectionOrg}
         count={orgRootDocs.length}
-        forcedOpen={isSearched}
+        isSearched={isSearched}
       >
         {orgRootDocs.length > 0 ? (
           <DocumentList documents={orgRootDocs} />
@@ -208,7 +208,7 @@ export function RootBrowse({ page, isSearched, onOpen }: BrowseProps<"root">) {
         title={text.docsProjectsLabel}
         count={projects.length}
         startsOpen
-        forcedOpen={isSearched}
+        isSearched={isSearched}
       >
         {projects.length > 0 ? (
           <FolderTiles folders={projects} onOpen={onOpen} />
@@ -231,7 +231,7 @@ export function FolderBrowse({ page, isSearched, onOpen }: BrowseProps<"folder">
           title={text.docsFoldersLabel}
           count={childFolders.length}
           startsOpen
-          forcedOpen={isSearched}
+          isSearched={isSearched}
         >
           <FolderTiles folders={childFolders} onOpen={onOpen} />
         </LibrarySection>
@@ -239,7 +239,7 @@ export function FolderBrowse({ page, isSearched, onOpen }: BrowseProps<"folder">
       {documents.length > 0 ? (
         <DocumentList documents={documents} />
       ) : (
-        <Hint>{text.docsEmptyFolder}</Hint>
+        !isSearched && <Hint>{text.docsEmptyFolder}</Hint>
       )}
     </>
   );
