@@ -35,12 +35,12 @@ function isTakenIn(text: string, above: Node, aboveText: string) {
   return [...markers, "    "].some((marker) => widthOf(marker) <= widthOf(indent));
 }
 
-/** Moves a block to the margin; not code, whose indent makes it that, nor lines that stand apart. */
-function unindent(text: string) {
+/** Moves a block to the margin; not code, whose indent makes it that, nor items that stand apart. */
+function unindent(text: string, block: Node) {
   const [indent] = /^ {1,3}(?=\S)/.exec(text) ?? [];
-  const lines = text.split("\n");
-  if (!indent || lines.some((line) => line.trim() && !line.startsWith(indent))) return undefined;
-  return lines.map((line) => line.slice(indent.length)).join("\n");
+  const standsApart = (line: string) => line.trim() !== "" && !line.startsWith(indent ?? "");
+  if (!indent || (isList(block) && text.split("\n").some(standsApart))) return undefined;
+  return text.replace(new RegExp(`^ {1,${indent.length}}`, "gm"), "");
 }
 
 const isEmptyLine = ({ type, childCount }: Node) => type.name === "paragraph" && childCount === 0;
@@ -122,7 +122,9 @@ export function createEditorText(schema: Schema) {
 
   /** Writes a block that has come below another one so that this does not take it in. */
   function writeBelow(above: Node, aboveText: string, block: Node, text: string) {
-    const own = isTakenIn(text, above, aboveText) ? (unindent(text) ?? writeAgain(block)) : text;
+    const own = isTakenIn(text, above, aboveText)
+      ? (unindent(text, block) ?? writeAgain(block))
+      : text;
     const sign = numberSignOf(own);
     if (!beginsAnew(block, above) || sign !== numberSignOf(aboveText)) return own;
     const marker = sign === "." ? ")" : ".";
