@@ -34,6 +34,10 @@ const DENIED = ["unified_exec_tty", "hooks", "goals"].flatMap((feature) => [
   `features.${feature}=false`,
 ]);
 
+/** Codex tells of the end of its turn. One that somebody asks to end meanwhile ends as if all were well. */
+const CUT_OFF =
+  "Codex 没有完成本轮就结束了，请在本机终端运行它查看原因。/ Codex ended before its turn was done — please run it in a local terminal to see why.";
+
 function describeRefusal(error: unknown): Error {
   const reason = firstText(error, "message") || JSON.stringify(error);
   return /no rollout found/i.test(reason) ? new ConversationLost() : new AgentError(reason);
@@ -130,4 +134,5 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
   if (failure) throw failure;
   if (endedBy) throw new Error(`codex was ended by ${endedBy}`);
   if (exitCode !== 0) throw new Error(`codex app-server exited with code ${exitCode}`);
+  throw new AgentError(CUT_OFF, "unknown");
 }

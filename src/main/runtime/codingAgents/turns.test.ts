@@ -497,6 +497,11 @@ test.each([
   ["cursor-agent", "cursor-agent was ended by SIGTERM", "process.kill(process.pid, 'SIGTERM')"],
   ["cursor-agent", "Invalid session id: -f", "say({ type: 'result' })", "-f"],
   ["codex", "codex app-server exited with code 2", "process.exit(2)"],
+  [
+    "codex",
+    "Codex ended before its turn was done",
+    "say({ method: 'item/agentMessage/delta', params: { delta: 'Half' } }); process.exit()",
+  ],
   ["codex", "codex was ended by SIGKILL", "process.kill(process.pid, 'SIGKILL')"],
   ["codex", "No initialize", refusing("initialize")],
   ["codex", "No thread/resume", refusing("thread/resume"), "th0"],
