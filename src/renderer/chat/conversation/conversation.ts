@@ -306,8 +306,9 @@ export function createConversation(
       showChat(chatId, (pane) => pane.chatId === openedId);
     }
     nameSession(chatId, named);
-    tellHost(chatId);
+    // A stopped turn is told of first: the host carries out what a chat that it knows calls for.
     publish();
+    tellHost(chatId);
   }
 
   /** What is being written goes on there, too. */
