@@ -21,10 +21,16 @@ export function codeOfLines(lines: string[]) {
 /** Where a run of backticks or tildes begins and ends. */
 const BEGINNING = "(?:(?<!`)(?=`)|(?<!~)(?=~))";
 const END = "(?:(?<=`)(?!`)|(?<=~)(?!~))";
+/** Behind a backslash, unless that is escaped itself, a mark begins no code. */
+const UNESCAPED = "(?<!(?<!\\\\)(?:\\\\\\\\)*\\\\)";
+
+/** Among words, code ends with the paragraph at the latest; on lines of its own it has empty ones. */
+const WITHIN =
+  "(?:(?!\\n[ \\t>]*\\n)[^])*?|(?<=(?:^|\\n)(?:[ \\t>]|(?:[-*+]|\\d+[.)])[ \\t])*(?:`{3,}|~{3,}))[^]*?";
 
 /** Finds the pattern outside of code, which begins and ends with the same marks. */
 export const outsideCode = ({ source, flags }: RegExp) =>
   new RegExp(
-    `${BEGINNING}(\`+|~{3,})${END}[\\s\\S]*?${BEGINNING}\\1${END}|${source}`,
+    `${BEGINNING}${UNESCAPED}(\`+|~{3,})${END}(?:${WITHIN})${BEGINNING}\\1${END}|${source}`,
     flags.includes("i") ? "gi" : "g",
   );

@@ -21,6 +21,9 @@ test.each([
   ["\\*\\*粗\\*\\*，&#42;&#42;体&#42;&#42;", "<p><strong>粗</strong>，<strong>体</strong></p>"],
   ["用Git\\*\\*管理\\*\\*v2", "<p>用Git<strong>管理</strong>v2</p>"],
   ["`\\*\\*a\\*\\*` \\*\\*b\\*\\*", "<p><code>\\*\\*a\\*\\*</code> <strong>b</strong></p>"],
+  ["\\` <b>b</b> \\*\\*粗\\*\\* `c`", "<p>` b <strong>粗</strong> <code>c</code></p>"],
+  ["a`b\n\n\\*\\*粗\\*\\* `c`", "<p>a`b</p>\n<p><strong>粗</strong> <code>c</code></p>"],
+  ["~~~\n\n\\*\\*a\\*\\*\n~~~", "<pre><code>\n\\*\\*a\\*\\*\n</code></pre>"],
   ["`~/a` <b>b</b> `c~`", "<p><code>~/a</code> b <code>c~</code></p>"],
   [
     "src/\\*\\*/a 和 b/\\*\\*/c，2\\*\\*3 和 4\\*\\*5，\\*\\*\\*\\*\\*",
