@@ -276,6 +276,11 @@ test.each([
   [paragraph("#标签 # ==高== \\#"), "#标签 # ==高== \\\\#"],
   [block("paragraph", text("# 号")), "\\# 号"],
   [[paragraph("["), paragraph("a")], "[\n\na"],
+  [paragraph("http://x.cn/\\$a www.\\["), "http://x.cn/\\$a www.\\\\["],
+  [
+    block("paragraph", { ...text("a["), marks: [{ type: "link", attrs: { href: "/b" } }] }),
+    "[a\\[](/b)",
+  ],
   [paragraph("http://x.cn/a</b>"), "<http://x.cn/a>\\</b>"],
   [
     block("paragraph", text("见"), {

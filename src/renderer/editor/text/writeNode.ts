@@ -349,9 +349,10 @@ const writeWords = (escaped: string, words: string) => (tagsIn(words).length > 0
 /** Addresses have no escapes, and take in whatever follows them without a blank. */
 const writeAddress = (after: string) => (written: string, place: number, text: string) => {
   // A last one belongs to the sign behind them.
-  const [nextEscape = ""] = /\\$/.exec(written) ?? [];
-  const words = written.replace(/\\(?=[!-/:-@[-`{-~]|$)/g, "");
+  const [, nextEscape = ""] = /^(?:[^\\]|\\.)*(\\?)$/.exec(written) ?? [];
+  const words = written.replace(/\\([!-/:-@[-`{-~]|$)/g, "$1");
   const address = findAddress(words);
+  if (!address) return written;
   const isAtEnd = place + written.length === text.length;
   if (!nextEscape && (!isAtEnd || /^(?:\s|$)/.test(after))) return words;
   const link = /^w/i.test(address) ? `[${address}](http://${address})` : `<${address}>`;
@@ -359,10 +360,13 @@ const writeAddress = (after: string) => (written: string, place: number, text: s
 };
 
 const writeText: Handle = (node: Text, _parent, state, info) => {
-  const text = NEEDLESS.reduce(
+  const withNext = NEEDLESS.reduce(
     (text, needless) => text.replace(needless, ""),
-    state.safe(node.value, info),
-  ).replace(/(?<!\\)\\(<\/?[a-z][\w-]*[\s,/>])/gi, writeWords);
+    state.safe(node.value, info) + info.after,
+  );
+  const text = withNext
+    .slice(0, withNext.length - info.after.length)
+    .replace(/(?<!\\)\\(<\/?[a-z][\w-]*[\s,/>])/gi, writeWords);
   if (state.stack.some((construct) => ["label", "autolink"].includes(construct))) return text;
   return text.replace(BARE_ADDRESS, writeAddress(info.after));
 };
