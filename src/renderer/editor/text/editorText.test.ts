@@ -129,6 +129,18 @@ test.each<[string, string, (edit: Transform) => Transform, string]>([
     "一\n\n-\n- 三",
   ],
   [
+    "a list right below a line",
+    "一\n1. 二\n2. 三",
+    (edit) => edit.insert(1, edit.doc.type.schema.text("Q")),
+    "Q一\n1. 二\n2. 三",
+  ],
+  [
+    "a table right below a line",
+    "一\n| 二 |\n|----|\n| 三 |",
+    (edit) => edit.insert(1, edit.doc.type.schema.text("Q")),
+    "Q一\n| 二 |\n|----|\n| 三 |",
+  ],
+  [
     "words above an underlined heading",
     "# 一\n二\n---",
     (edit) => edit.setBlockType(1, 1, edit.doc.type.schema.nodes.paragraph as NodeType),

@@ -15,11 +15,13 @@ interface WrittenBlock {
 const BLANK_LINE = /\n[ \t]*\n/;
 
 /** What begins a block also right below words. An underlined heading would take them in. */
-const INTERRUPTING = /^ {0,3}(?:#{1,6}\s|```|~~~|>|[-*+][ \t]+\S)/;
+const INTERRUPTING = /^ {0,3}(?:#{1,6}\s|```|~~~|>|(?:[-*+]|1[.)])[ \t]+\S)/;
 
 /** Whether two blocks stay two when no empty line parts them. */
 function stayApart({ type: { name: before } }: Node, { type: { name: after } }: Node, text = "") {
   if (["heading", "codeBlock", "horizontalRule"].includes(before)) return true;
+  // The words of an item or a quote would take in its head.
+  if (after === "table") return before === "paragraph";
   return before !== after && before !== "sourceBlock" && INTERRUPTING.test(text);
 }
 
