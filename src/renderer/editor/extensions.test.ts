@@ -60,3 +60,16 @@ test("a video parts the quote in which it is set", () => {
     "blockquote",
   ]);
 });
+
+test("an item that goes on with the one above it leaves the others in their list", () => {
+  const html = "<ol><li><p>a</p></li><li><p>b</p></li><li><p>c</p></li></ol>";
+  const editor = openEditor(html);
+  editor.commands.setTextSelection(8);
+  const press = new KeyboardEvent("keydown", { key: "Backspace" });
+  for (let times = 0; times < 2; times++) {
+    editor.view.someProp("handleKeyDown", (handle) => handle(editor.view, press));
+  }
+  expect(editor.getHTML()).toContain("<ol><li><p>ab</p></li><li><p>c</p></li></ol>");
+  editor.commands.undo();
+  expect(editor.getHTML()).toContain(html);
+});
