@@ -96,9 +96,9 @@ const parser = unified()
   .freeze();
 
 /** To the parser, an underlined heading begins with the targets of links right above it. */
-function lineOf(node: RootContent | undefined) {
-  const words = node?.type === "heading" ? node.children[0] : undefined;
-  return (words ?? node)?.position?.start.line ?? 1;
+function lineOf({ type, position }: RootContent, above?: RootContent) {
+  const line = position?.start.line ?? 1;
+  return type === "heading" ? Math.max(line, (above?.position?.end.line ?? 0) + 1) : line;
 }
 
 function offsetOfLine(text: string, line: number) {
@@ -113,7 +113,7 @@ interface Part {
   whole?: List | Table;
 }
 
-function partsOf(node: RootContent): Part[] {
+function partsOf(node: RootContent, index: number, all: RootContent[]): Part[] {
   if (node.type === "list") {
     return node.children.map((item) => ({
       node: { ...node, spread: false, children: [item] },
@@ -129,7 +129,7 @@ function partsOf(node: RootContent): Part[] {
       whole: node,
     }));
   }
-  return [{ node, line: lineOf(node) }];
+  return [{ node, line: lineOf(node, all[index - 1]) }];
 }
 
 function parseBlocks(text: string, definitions: Definition[], tableHead: string): Block[] {
