@@ -2,7 +2,7 @@ import { createQueue } from "../queue";
 import { dispatchInvoke, runsAtOnce } from "./dispatch";
 import type { Invocation } from "./invocation";
 import { type JsonObject, objectOf, textOf } from "./json";
-import { forgetTurn, rememberTurn } from "./openTurns";
+import { CUT_OFF, forgetTurn, rememberTurn } from "./openTurns";
 import { failureText } from "./secrets";
 import { postToService } from "./service";
 import { resolveWorkspace, type SessionKey } from "./sessionSlots";
@@ -45,8 +45,10 @@ async function answerCall(invocation: Invocation): Promise<void> {
   const isTurn = invocation.tool === "local_cli.turn";
   if (isTurn) rememberTurn(invocation.requestId, invocation.scope);
   const text = await dispatchInvoke(invocation);
+  // Nobody has stopped it here, and the chat would show it as done.
+  const isCutOff = isTurn && quitting.signal.aborted;
   try {
-    await submitResult(true, text);
+    await submitResult(!isCutOff, isCutOff ? CUT_OFF : text);
   } catch (error) {
     if (signedOut.aborted) return;
     const reason = failureText(error);

@@ -40,7 +40,7 @@ export const forgetTurn = (requestId: string): void =>
     delete turns[requestId];
   });
 
-const CUT_OFF =
+export const CUT_OFF =
   "客户端在本轮结束前已退出或登出 / The client was closed or signed out before this turn had ended";
 
 /** Tells the service which turns of the person who has signed in were cut off. */

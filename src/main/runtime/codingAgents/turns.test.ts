@@ -15,6 +15,7 @@ import type { LocalCliEvent } from "@/bridge/localCli";
 import { installAgent } from "../../../../dev/testing/agents";
 import { startTestComputer } from "../../../../dev/testing/computer";
 import { isAlive } from "../../../../dev/testing/processes";
+import { endCalls } from "../calls";
 import { resolveApproval, setLocalExecutorAuth } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions";
 import { knownHostIdentity } from "../registration";
@@ -549,3 +550,14 @@ test.each(["claude", "codex"])(
     expect(shown.get(runId)?.[0]).toMatchObject({ type: "error", errorCode: "not_installed" });
   },
 );
+
+test("a turn that a quit has cut off does not count as done", async () => {
+  installAgent("claude", "say({ type: 'system' }); setInterval(() => {}, 1000)");
+  const runId = await startTurn({});
+  await expect.poll(() => shown.get(runId)).toHaveLength(1);
+  await endCalls();
+  expect(await computer.resultOf(runId)).toMatchObject({
+    ok: false,
+    text: expect.stringContaining("before this turn had ended"),
+  });
+});
