@@ -2,10 +2,10 @@ import { ipcMain } from "electron";
 import { expect, test, vi } from "vitest";
 import { operations } from "@/bridge/contract";
 import { handle, listen } from "./bridge";
-import { clientPageUrl } from "./clientPage";
+import { clientPageUrl } from "./window/clientPage";
 
 const page = vi.hoisted(() => ({}));
-vi.mock("./mainWindow", () => ({ getMainWindow: () => ({ webContents: page }) }));
+vi.mock("./window/mainWindow", () => ({ getMainWindow: () => ({ webContents: page }) }));
 vi.mock("@electron-toolkit/utils", () => ({ is: { dev: false } }));
 vi.mock("electron", () => ({ ipcMain: { handle: vi.fn(), on: vi.fn() } }));
 

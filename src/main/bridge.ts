@@ -1,7 +1,7 @@
 import { type IpcMainEvent, type IpcMainInvokeEvent, ipcMain } from "electron";
 import type { HostEvent, Message, Request } from "@/bridge/operation";
-import { isClientPage } from "./clientPage";
-import { getMainWindow } from "./mainWindow";
+import { isClientPage } from "./window/clientPage";
+import { getMainWindow } from "./window/mainWindow";
 
 /** Other pages, and frames within the page, are not answered. */
 function isFromClientPage({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): boolean {

@@ -6,7 +6,7 @@ import type { BrowserLoginSession } from "@/bridge/browserLogin";
 import { zavikConfig } from "@/bridge/serviceAddresses";
 import { renderBrowserLoginCallbackPage } from "./browserLoginPage";
 import { readOrCreateDesktopClientDeviceId } from "./clientDeviceId";
-import { netFetchJson } from "./netFetch";
+import { netFetchJson } from "./network/netFetch";
 import { parseJsonObject } from "./runtime/json";
 
 const BROWSER_LOGIN_TIMEOUT_MS = 5 * 60_000;

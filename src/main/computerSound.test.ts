@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { registerMeetingRecordingDisplayMediaHandler } from "./computerSound";
 
 const clientFrame = vi.hoisted(() => ({}));
-vi.mock("./mainWindow", () => ({
+vi.mock("./window/mainWindow", () => ({
   getMainWindow: () => ({ webContents: { mainFrame: clientFrame } }),
 }));
 vi.mock("electron", () => ({

@@ -1,5 +1,5 @@
 import { desktopCapturer, session } from "electron";
-import { getMainWindow } from "./mainWindow";
+import { getMainWindow } from "./window/mainWindow";
 
 /**
  * Lets the meeting recorder hear what the computer plays. The sound comes only together with a

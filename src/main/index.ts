@@ -5,21 +5,14 @@ import icon from "../../resources/icon.png?asset";
 import { handle, listen, sendToPage } from "./bridge";
 import { giveUpBrowserLogin, startBrowserLogin } from "./browserLogin";
 import { registerMeetingRecordingDisplayMediaHandler } from "./computerSound";
-import {
-  closeDetailWindows,
-  detailSession,
-  forgetDetails,
-  openDetailsInApp,
-} from "./detailWindows";
 import { resolveDeviceDisplayName } from "./deviceName";
 import { setLanguage } from "./language";
-import { createWindow, getMainWindow, onNewPage, showMainWindow } from "./mainWindow";
-import { installContextMenu, installMenu } from "./menus";
-import { giveUpRequests, netFetchJson } from "./netFetch";
-import { closeStream, closeStreams, openStream } from "./netStream";
+import { giveUpRequests, netFetchJson } from "./network/netFetch";
+import { closeStream, closeStreams, openStream } from "./network/netStream";
+import { openSystemNetwork } from "./network/systemNetwork";
 import { setBadgeCount, showOsNotification } from "./notifications";
 import { openPath } from "./openPath";
-import { limitPermissions, refuseForeignDrawings } from "./pagePermissions";
+import { completeSearchPath } from "./programs/searchPath";
 import { beforeQuit, isQuitting, setUnsavedText } from "./quit";
 import { leaveRecordingRoom, takeRecordingRoom } from "./recordingRoom";
 import { detectCliProviders, setLocalCliProviderEnabled } from "./runtime/codingAgents/providers";
@@ -27,7 +20,6 @@ import { registerDesktopMcpIpc } from "./runtime/mcp/operations";
 import { registerLocalExecutorIpc } from "./runtime/operations";
 import { registerCliPluginIpc } from "./runtime/plugins/operations";
 import { dropUnownedIdentity } from "./runtime/registration";
-import { completeSearchPath } from "./searchPath";
 import {
   lookForKeyring,
   secureStoreClearAuth,
@@ -36,8 +28,6 @@ import {
   secureStoreSet,
 } from "./secureStore";
 import { startAgain } from "./startAgain";
-import { openSystemNetwork } from "./systemNetwork";
-import { installTray, installTrayMenu } from "./tray";
 import {
   checkDesktopUpdates,
   dismissDesktopUpdateBanner,
@@ -45,8 +35,18 @@ import {
   initDesktopUpdater,
   openDesktopDownloadPage,
   quitAndInstallDesktopUpdate,
-} from "./updater";
-import { installWindowZoomChrome, setWindowAppearance } from "./windowChrome";
+} from "./updates/updater";
+import {
+  closeDetailWindows,
+  detailSession,
+  forgetDetails,
+  openDetailsInApp,
+} from "./window/detailWindows";
+import { createWindow, getMainWindow, onNewPage, showMainWindow } from "./window/mainWindow";
+import { installContextMenu, installMenu } from "./window/menus";
+import { limitPermissions, refuseForeignDrawings } from "./window/pagePermissions";
+import { installTray, installTrayMenu } from "./window/tray";
+import { installWindowZoomChrome, setWindowAppearance } from "./window/windowChrome";
 
 /** While the client quits no window would last, so the next one comes with a new start. */
 const openAgain = () => (isQuitting() ? startAgain() : showMainWindow());

@@ -3,7 +3,7 @@ import { app, Notification } from "electron";
 import { operations } from "@/bridge/contract";
 import type { OsNotificationPayload } from "@/bridge/notifications";
 import { sendToPage } from "./bridge";
-import { getMainWindow, showMainWindow } from "./mainWindow";
+import { getMainWindow, showMainWindow } from "./window/mainWindow";
 
 const DEDUPE_TTL_MS = 60_000;
 

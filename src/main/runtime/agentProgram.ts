@@ -1,5 +1,5 @@
-import { runProgram } from "../programs";
-import { untilSearchPathIsKnown } from "../searchPath";
+import { runProgram } from "../programs/programs";
+import { untilSearchPathIsKnown } from "../programs/searchPath";
 
 const LIMITS = { timeoutMs: 60_000, maxOutputBytes: 65_536 };
 

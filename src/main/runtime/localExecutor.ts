@@ -1,14 +1,14 @@
 import type { DesktopApprovalDecision } from "@/bridge/approvals";
 import type { SessionLocalEntry } from "@/bridge/localExecutor";
-import { resolveApprovalFromRenderer, withdrawApprovals } from "./approvals";
+import { desktop } from "./desktop";
+import { stopDesktopMcpHost } from "./mcp/stdioMcpHost";
+import { resolveApprovalFromRenderer, withdrawApprovals } from "./permissions/approvals";
 import {
   forgetCloudApprovals,
   forgetShownApprovals,
   resolveCloudApprovalFromRenderer,
   syncCloudApprovalsFromApi,
-} from "./cloudApprovals";
-import { desktop } from "./desktop";
-import { stopDesktopMcpHost } from "./mcp/stdioMcpHost";
+} from "./permissions/cloudApprovals";
 import { ensureHostPresenceLoop, giveUpOpenPoll, stopHostPresenceLoop } from "./presence";
 import { ensureHostIdentity } from "./registration";
 import { failureText } from "./secrets";

@@ -6,12 +6,10 @@ import { operations } from "@/bridge/contract";
 import { migrateDesktopPermissionMode } from "@/bridge/permissionMode";
 import { zavikConfig } from "@/bridge/serviceAddresses";
 import { handle, sendToPage } from "../bridge";
-import { getMainWindow, onNewPage } from "../mainWindow";
 import { withdrawOsNotifications } from "../notifications";
 import { secureStoreDelete, secureStoreGet, secureStoreSet } from "../secureStore";
-import { resolveApprovalFromRenderer } from "./approvals";
+import { getMainWindow, onNewPage } from "../window/mainWindow";
 import { callsInHand, endCalls } from "./calls";
-import { setLocalExecutorFocusedSession } from "./cloudApprovals";
 import { configureLocalExecutor } from "./desktop";
 import {
   resolveApproval,
@@ -27,11 +25,13 @@ import {
   rejectLocalExecutorPairing,
   revokeLocalExecutorPairing,
 } from "./pairing";
+import { resolveApprovalFromRenderer } from "./permissions/approvals";
+import { setLocalExecutorFocusedSession } from "./permissions/cloudApprovals";
 import {
   addShellAllowlistPrefix,
   setSessionPermissionMode,
   setShellAllowlist,
-} from "./permissions";
+} from "./permissions/permissions";
 import { getCliPluginCapabilities } from "./plugins/status";
 import { ensureHostIdentity, knownHostIdentity, publicStateOf } from "./registration";
 import { setWorkspaceRoot, startSession } from "./sessionSlots";

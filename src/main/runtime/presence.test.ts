@@ -4,7 +4,7 @@ import { expect, test, vi } from "vitest";
 import { operations } from "@/bridge/contract";
 import { startTestComputer } from "../../../dev/testing/computer";
 import { resolveApproval, setLocalExecutorAuth } from "./localExecutor";
-import { setSessionPermissionMode } from "./permissions";
+import { setSessionPermissionMode } from "./permissions/permissions";
 import { knownHostIdentity } from "./registration";
 import { heldSignIn } from "./signIn";
 

@@ -1,9 +1,9 @@
 import { setTimeout as wait } from "node:timers/promises";
-import { untilReply } from "../netFetch";
+import { untilReply } from "../network/netFetch";
 import { callsInHand, takeCall } from "./calls";
-import { surfaceCloudApprovals } from "./cloudApprovals";
 import { isJsonObject, textOf } from "./json";
 import { endLostTurns } from "./openTurns";
+import { surfaceCloudApprovals } from "./permissions/cloudApprovals";
 import { replaceHostIdentity, requireHostIdentity } from "./registration";
 import { failureText } from "./secrets";
 import { callService, parseReply, RETRY_MS, ServiceError, UnansweredError } from "./service";

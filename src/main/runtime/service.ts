@@ -1,5 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
-import { netFetchJson } from "../netFetch";
+import { netFetchJson } from "../network/netFetch";
 import { type JsonObject, parseJsonObject } from "./json";
 import { failureText, withoutSecrets } from "./secrets";
 import { dropAccessToken, heldSignIn, type ServiceScope, usableSignIn } from "./signIn";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { setSessionPermissionMode } from "./permissions";
+import { setSessionPermissionMode } from "./permissions/permissions";
 import {
   learnSettings,
   resolveWorkspace,

@@ -1,5 +1,5 @@
 import type { SessionLocalEntry } from "@/bridge/localExecutor";
-import { getSessionPermissionMode, setSessionPermissionMode } from "./permissions";
+import { getSessionPermissionMode, setSessionPermissionMode } from "./permissions/permissions";
 
 /** A chat session; null stands for work outside all sessions. */
 export type SessionKey = string | null;

@@ -1,9 +1,9 @@
 import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import type { LocalCliEvent } from "@/bridge/localCli";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
-import { resolveBinaryInPath } from "../../installedPrograms";
-import { startProgram } from "../../programs";
-import { terminalEnvironment } from "../../searchPath";
+import { resolveBinaryInPath } from "../../programs/installedPrograms";
+import { startProgram } from "../../programs/programs";
+import { terminalEnvironment } from "../../programs/searchPath";
 
 /** What a coding agent wants to do, as the user is asked about it. */
 export type AgentQuestion = Omit<PendingDesktopLocalApproval, "requestId" | "sessionId">;

@@ -1,11 +1,11 @@
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
-import type { Shell } from "../commandLine";
 import { firstText, type JsonObject, objectOf, textOf } from "../json";
+import type { Shell } from "../permissions/commandLine";
 import {
   isToolAskedAlways,
   needsCommandLineConfirmation,
   needsMcpCallConfirmation,
-} from "../permissions";
+} from "../permissions/permissions";
 import { isThere, shownPath } from "../shownPath";
 import type { AgentQuestion, AgentTurn } from "./backend";
 

@@ -2,7 +2,7 @@ import { existsSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { homedir } from "node:os";
 import { dirname, join, relative } from "node:path";
-import { terminalEnvironment } from "../../searchPath";
+import { terminalEnvironment } from "../../programs/searchPath";
 import { objectOf, parseJsonObject } from "../json";
 
 const readJson = async (...path: string[]) =>

@@ -1,5 +1,5 @@
 import type { LocalCliEvent } from "@/bridge/localCli";
-import { linesOf } from "../../outputLines";
+import { linesOf } from "../../programs/outputLines";
 import { firstText, type JsonObject, objectOf, parseJsonObject } from "../json";
 import { withoutSecrets } from "../secrets";
 import { AgentError, type AgentTurn, ConversationLost, startAgent } from "./backend";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { setShellAllowlist } from "../permissions";
+import { setShellAllowlist } from "../permissions/permissions";
 import type { AgentQuestion } from "./backend";
 import { resolveCodexServerRequestResponse } from "./codexApprovals";
 

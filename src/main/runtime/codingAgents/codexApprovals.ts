@@ -1,13 +1,13 @@
 import { resolve } from "node:path";
 import { writtenWords } from "@/bridge/approvals";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
-import { withoutShell } from "../commandLine";
 import { asText, firstText, isJsonObject, type JsonObject, objectOf, textOf } from "../json";
+import { withoutShell } from "../permissions/commandLine";
 import {
   isToolAskedAlways,
   needsCommandLineConfirmation,
   needsMcpCallConfirmation,
-} from "../permissions";
+} from "../permissions/permissions";
 import { shownPath } from "../shownPath";
 import type { AgentQuestion } from "./backend";
 import { changedFiles, deletesFiles, deletesFilesByPatch } from "./codexFiles";

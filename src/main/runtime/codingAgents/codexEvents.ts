@@ -1,7 +1,6 @@
 import { basename } from "node:path";
 import { pathToFileURL } from "node:url";
 import type { LocalCliEvent } from "@/bridge/localCli";
-import { withoutShell } from "../commandLine";
 import {
   asText,
   firstText,
@@ -11,6 +10,7 @@ import {
   parseJsonObject,
   textOf,
 } from "../json";
+import { withoutShell } from "../permissions/commandLine";
 import { changedFiles } from "./codexFiles";
 import { textsOf } from "./toolOutput";
 

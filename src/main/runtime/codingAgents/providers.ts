@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import type { LocalCliProvider, LocalCliProviderStatus } from "@/bridge/localCli";
 import { readFileIfThere, replaceOwnFile } from "../../files";
-import { askProgram, firstLineOf, resolveBinaryInPath } from "../../installedPrograms";
+import { askProgram, firstLineOf, resolveBinaryInPath } from "../../programs/installedPrograms";
 import { desktop } from "../desktop";
 import { objectOf } from "../json";
 

@@ -1,5 +1,5 @@
 import type { LocalCliEvent } from "@/bridge/localCli";
-import { linesOf, piecesOf } from "../../outputLines";
+import { linesOf, piecesOf } from "../../programs/outputLines";
 import { type JsonObject, parseJsonObject, textOf } from "../json";
 import { AgentError, type AgentTurn, ConversationLost, startAgent } from "./backend";
 import { resolveClaudeControlRequest } from "./claudeControl";

@@ -17,7 +17,7 @@ import { startTestComputer } from "../../../../dev/testing/computer";
 import { isAlive } from "../../../../dev/testing/processes";
 import { endCalls } from "../calls";
 import { resolveApproval, setLocalExecutorAuth } from "../localExecutor";
-import { setSessionPermissionMode } from "../permissions";
+import { setSessionPermissionMode } from "../permissions/permissions";
 import { knownHostIdentity } from "../registration";
 import { callService } from "../service";
 import type { HostSignIn } from "../signIn";

@@ -1,7 +1,7 @@
-import { settleApproval } from "../approvals";
 import { appendAuditLog } from "../auditLog";
 import type { RunTool } from "../invocation";
-import { isToolAskedAlways, needsMcpCallConfirmation } from "../permissions";
+import { settleApproval } from "../permissions/approvals";
+import { isToolAskedAlways, needsMcpCallConfirmation } from "../permissions/permissions";
 import { failureText } from "../secrets";
 import { callTool } from "./stdioMcpHost";
 import { decodeDesktopMcpToolName } from "./toolNames";

@@ -2,7 +2,7 @@ import { Client } from "@modelcontextprotocol/sdk/client/index.js";
 import { ErrorCode, McpError, type Result, ResultSchema } from "@modelcontextprotocol/sdk/types.js";
 import { z } from "zod";
 import type { DesktopMcpTool } from "@/bridge/desktopMcp";
-import { terminalEnvironment } from "../../searchPath";
+import { terminalEnvironment } from "../../programs/searchPath";
 import type { DesktopMcpServerEntry } from "./config";
 import { ServerEndedError } from "./serverEnded";
 import { startServerProgram } from "./stdioTransport";

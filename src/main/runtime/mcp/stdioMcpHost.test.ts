@@ -5,9 +5,9 @@ import { join, resolve } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import { startTestComputer } from "../../../../dev/testing/computer";
 import { hurryClock } from "../../../../dev/testing/processes";
-import { completeSearchPath } from "../../searchPath";
+import { completeSearchPath } from "../../programs/searchPath";
 import { resolveApproval } from "../localExecutor";
-import { setSessionPermissionMode } from "../permissions";
+import { setSessionPermissionMode } from "../permissions/permissions";
 import {
   callTool,
   getDesktopMcpStatus,

@@ -3,8 +3,8 @@ import { setImmediate, setTimeout as wait } from "node:timers/promises";
 import { getDefaultEnvironment } from "@modelcontextprotocol/sdk/client/stdio.js";
 import { deserializeMessage, serializeMessage } from "@modelcontextprotocol/sdk/shared/stdio.js";
 import type { Transport } from "@modelcontextprotocol/sdk/shared/transport.js";
-import { linesOf } from "../../outputLines";
-import { startProgram } from "../../programs";
+import { linesOf } from "../../programs/outputLines";
+import { startProgram } from "../../programs/programs";
 import type { DesktopMcpServerEntry } from "./config";
 
 /** A server may write without end: after so much work with it the host turns to others for as long. */

@@ -1,6 +1,6 @@
 import type { CliPluginAuthenticationMethod, CliPluginInstallResult } from "@/bridge/cliPlugins";
-import { resolveBinaryInPath } from "../../installedPrograms";
-import { runProgram } from "../../programs";
+import { resolveBinaryInPath } from "../../programs/installedPrograms";
+import { runProgram } from "../../programs/programs";
 import { requireCliPlugin } from "./catalog";
 import { listCliPlugins, watchCliPlugins } from "./status";
 import { openCommandInSystemTerminal } from "./terminal";

@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import type { CliPluginStatus } from "@/bridge/cliPlugins";
 import { readFileIfThere, replaceOwnFile } from "../../files";
-import { askProgram, firstLineOf, resolveBinaryInPath } from "../../installedPrograms";
+import { askProgram, firstLineOf, resolveBinaryInPath } from "../../programs/installedPrograms";
 import { desktop } from "../desktop";
 import { objectOf, parseJsonObject, textOf } from "../json";
 import { CLI_PLUGIN_CATALOG, requireCliPlugin } from "./catalog";

@@ -1,5 +1,5 @@
 import type { WecomBotQrResult } from "@/bridge/cliPlugins";
-import { systemFetch } from "../../systemNetwork";
+import { systemFetch } from "../../network/systemNetwork";
 import {
   firstText,
   isJsonObject,

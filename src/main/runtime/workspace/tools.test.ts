@@ -16,7 +16,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { beforeEach, expect, test, vi } from "vitest";
 import { startTestComputer } from "../../../../dev/testing/computer";
 import { resolveApproval } from "../localExecutor";
-import { setSessionPermissionMode } from "../permissions";
+import { setSessionPermissionMode } from "../permissions/permissions";
 import { giveUpOpenPoll } from "../presence";
 import { assertInsideRoot } from "./containment";
 

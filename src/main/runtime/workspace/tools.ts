@@ -1,10 +1,10 @@
 import { basename, join } from "node:path";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
 import { runForAgent } from "../agentProgram";
-import { settleApproval } from "../approvals";
 import { appendAuditLog } from "../auditLog";
 import { type Invocation, listArgument, type RunTool, textArgument, work } from "../invocation";
-import { needsShellConfirmation, needsWriteConfirmation } from "../permissions";
+import { settleApproval } from "../permissions/approvals";
+import { needsShellConfirmation, needsWriteConfirmation } from "../permissions/permissions";
 import { shownPath } from "../shownPath";
 import { assertInsideRoot } from "./containment";
 import { type WriteMode, workspaceList, workspaceReadFile, workspaceWriteFile } from "./files";

@@ -1,6 +1,6 @@
 import { app, Menu, nativeImage, screen, Tray } from "electron";
-import icon from "../../resources/icon.png?asset";
-import { inLanguage } from "./language";
+import icon from "../../../resources/icon.png?asset";
+import { inLanguage } from "../language";
 import { showMainWindow } from "./mainWindow";
 
 let tray: Tray | undefined;

@@ -7,7 +7,7 @@ import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import type { DesktopUpdaterState } from "@/bridge/updater";
 
 const told: DesktopUpdaterState[] = [];
-vi.mock("./bridge", () => ({ sendToPage: (_event: unknown, state: never) => told.push(state) }));
+vi.mock("../bridge", () => ({ sendToPage: (_event: unknown, state: never) => told.push(state) }));
 vi.mock("@electron-toolkit/utils", () => ({ is: {} }));
 vi.mock("electron", () => ({ app: { isPackaged: true, getVersion: vi.fn() }, shell: {} }));
 vi.mock("electron-updater", async () => {

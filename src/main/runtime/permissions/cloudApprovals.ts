@@ -4,14 +4,14 @@ import {
   questionOfCall,
 } from "@/bridge/approvals";
 import { operations } from "@/bridge/contract";
+import { desktop } from "../desktop";
+import { isJsonObject, type JsonObject, objectOf, textOf } from "../json";
+import { pluginDisplayName } from "../plugins/catalog";
+import { knownHostIdentity } from "../registration";
+import { failureText } from "../secrets";
+import { callService, parseReply, ServiceError } from "../service";
+import { heldSignIn } from "../signIn";
 import { repeatPendingApprovals } from "./approvals";
-import { desktop } from "./desktop";
-import { isJsonObject, type JsonObject, objectOf, textOf } from "./json";
-import { pluginDisplayName } from "./plugins/catalog";
-import { knownHostIdentity } from "./registration";
-import { failureText } from "./secrets";
-import { callService, parseReply, ServiceError } from "./service";
-import { heldSignIn } from "./signIn";
 
 /** A question that the service keeps until the user answers it, on whatever device. */
 interface CloudApproval {

@@ -1,5 +1,5 @@
 import { BrowserWindow, type BrowserWindowConstructorOptions, screen } from "electron";
-import icon from "../../resources/icon.png?asset";
+import icon from "../../../resources/icon.png?asset";
 
 /** Makes a window that appears once it has something to show, and later only when it is asked to. */
 export function newWindow(options: BrowserWindowConstructorOptions): BrowserWindow {

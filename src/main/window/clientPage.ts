@@ -2,6 +2,7 @@ import { isAbsolute, join, relative } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 import { is } from "@electron-toolkit/utils";
 
+// Both from where the build puts the host, in `out/main`.
 const pageFile = join(__dirname, "../renderer/index.html");
 const clientFolder = join(__dirname, "../..");
 const developmentServer = is.dev ? process.env.ELECTRON_RENDERER_URL : undefined;

@@ -4,12 +4,12 @@ import type { AppUpdater } from "electron-updater";
 import { operations } from "@/bridge/contract";
 import { zavikConfig } from "@/bridge/serviceAddresses";
 import { type DesktopUpdaterState, updaterAtStart } from "@/bridge/updater";
-import { sendToPage } from "./bridge";
+import { sendToPage } from "../bridge";
+import { netFetchJson } from "../network/netFetch";
 import {
   desktopPackageVersionToFourPart,
   serverVersionWithDesktopRevision,
 } from "./desktopVersion";
-import { netFetchJson } from "./netFetch";
 
 let state = updaterAtStart;
 

@@ -1,12 +1,12 @@
 import { expect, test, vi } from "vitest";
 import type { ApprovalsPendingSummary } from "@/bridge/approvals";
 import { operations } from "@/bridge/contract";
-import { startTestComputer } from "../../../dev/testing/computer";
+import { startTestComputer } from "../../../../dev/testing/computer";
+import { resolveApproval, welcomeNewPage } from "../localExecutor";
+import { knownHostIdentity } from "../registration";
+import { heldSignIn } from "../signIn";
 import { requestRendererApproval } from "./approvals";
 import { setLocalExecutorFocusedSession, surfaceCloudApprovals } from "./cloudApprovals";
-import { resolveApproval, welcomeNewPage } from "./localExecutor";
-import { knownHostIdentity } from "./registration";
-import { heldSignIn } from "./signIn";
 
 const computer = await startTestComputer();
 const { nextQuestion } = computer;

@@ -1,9 +1,9 @@
 import { join } from "node:path";
 import { app, type BrowserWindow, nativeTheme } from "electron";
+import { openLink } from "../links";
+import { isQuitting, setUnsavedText } from "../quit";
 import { clientPageUrl, isClientFile, isClientPage } from "./clientPage";
-import { openLink } from "./links";
 import { bringForward, newWindow } from "./newWindow";
-import { isQuitting, setUnsavedText } from "./quit";
 import { titleBarInPage } from "./windowChrome";
 
 /** A page that crashes again so soon is loaded anew only when the user asks for the window. */

@@ -1,9 +1,9 @@
 import { session, systemPreferences } from "electron";
 import { isServiceHost, zavikConfig } from "@/bridge/serviceAddresses";
+import { isAddressForTheSystem } from "../links";
+import { isAllowedDesktopUrl } from "../network/systemNetwork";
 import { isClientPage } from "./clientPage";
 import { detailSession } from "./detailWindows";
-import { isAddressForTheSystem } from "./links";
-import { isAllowedDesktopUrl } from "./systemNetwork";
 
 const harmless = ["clipboard-sanitized-write", "fullscreen"];
 

@@ -1,6 +1,6 @@
 import { existsSync } from "node:fs";
 import { resolve } from "node:path";
-import { isElsewhere } from "./shownPath";
+import { isElsewhere } from "../shownPath";
 
 /** Git's own options that have a value behind them. */
 const VALUED = /^(-[cC]|--(config-env|git-dir|namespace|work-tree))$/;

@@ -1,7 +1,7 @@
 import { type BrowserWindow, dialog, type Event, session } from "electron";
 import { isServiceHost } from "@/bridge/serviceAddresses";
-import { inLanguage } from "./language";
-import { openExternalLink } from "./links";
+import { inLanguage } from "../language";
+import { openExternalLink } from "../links";
 import { bringForward, newWindow } from "./newWindow";
 
 /** What Chromium says of an address that turns out to be a download, or belongs in the browser. */

@@ -2,7 +2,7 @@ import { existsSync, mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, expect, test, vi } from "vitest";
-import { hurryClock, isAlive } from "../../dev/testing/processes";
+import { hurryClock, isAlive } from "../../../dev/testing/processes";
 import { linesOf } from "./outputLines";
 import { runProgram, startProgram } from "./programs";
 

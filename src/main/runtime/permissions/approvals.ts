@@ -1,9 +1,9 @@
 import { randomBytes } from "node:crypto";
 import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { operations } from "@/bridge/contract";
-import { desktop } from "./desktop";
-import type { Invocation } from "./invocation";
-import { heldSignIn, isSameScope, type ServiceScope } from "./signIn";
+import { desktop } from "../desktop";
+import type { Invocation } from "../invocation";
+import { heldSignIn, isSameScope, type ServiceScope } from "../signIn";
 
 const DEFAULT_APPROVAL_TIMEOUT_MS = 120_000;
 

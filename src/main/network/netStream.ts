@@ -1,7 +1,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { operations } from "@/bridge/contract";
 import type { NetFetchRequest, NetStreamNews } from "@/bridge/netFetch";
-import { sendToPage } from "./bridge";
+import { sendToPage } from "../bridge";
 import { exchange } from "./netFetch";
 
 /** What the page reads while it arrives. */

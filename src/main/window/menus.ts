@@ -1,11 +1,11 @@
 import { is, platform } from "@electron-toolkit/utils";
 import { BrowserWindow, clipboard, type MenuItemConstructorOptions as Item, Menu } from "electron";
 import { operations } from "@/bridge/contract";
-import { sendToPage } from "./bridge";
+import { sendToPage } from "../bridge";
+import { inLanguage } from "../language";
+import { hasUnsavedText } from "../quit";
 import { isClientFile } from "./clientPage";
-import { inLanguage } from "./language";
 import { getMainWindow } from "./mainWindow";
-import { hasUnsavedText } from "./quit";
 import { applyZoomAction } from "./windowChrome";
 import type { ZoomAction } from "./zoom";
 

@@ -4,10 +4,10 @@ import type { AddressInfo } from "node:net";
 import { setTimeout as wait } from "node:timers/promises";
 import { expect, test, vi } from "vitest";
 import type { NetStreamNews } from "@/bridge/netFetch";
-import { sendToPage } from "./bridge";
+import { sendToPage } from "../bridge";
 import { openStream } from "./netStream";
 
-vi.mock("./bridge", () => ({ sendToPage: vi.fn() }));
+vi.mock("../bridge", () => ({ sendToPage: vi.fn() }));
 
 test("an answer that breaks off is passed on up to there, in few pieces", async () => {
   const words = Array.from({ length: 200 }, (_, index) => `${index} `);
