@@ -1,3 +1,18 @@
+const anyOf = (...patterns: RegExp[]) => `(${patterns.map(({ source }) => source).join("|")})`;
+
+const DATABASE = /(database|db(mate)?|ecto|flyway|migrat(e|ion)|pg|schema|sql)/;
+const EMPTIED =
+  /(clean|destroy|down(grade)?|drop|fresh|purge|redo|refresh|reset|revert|rollback|schema:load|truncate\w*|undo|wipe)/;
+
+/** SQL, and how frameworks make a database anew, take it back or run code on it. */
+const LOSES_DATA = anyOf(
+  new RegExp(`${DATABASE.source}[-:. _]?${EMPTIED.source}`),
+  /(drop|flush|reset|truncate)[-_ ]?(all|column|database|db|keyspace|schema|table)/,
+  /delete from|drizzle-kit push --force|fixtures:load|manage\.py flush/,
+  /ra(ils|ke) db:(seed:replant|setup)|rails (c|runner)/,
+  /--(accept-data-loss|force-reset|no-backup)/,
+);
+
 /** Whoever is told these words deletes, works with other rights or runs what no file holds. */
 const HARMFUL = [
   // Programs, by their whole names.
@@ -6,8 +21,7 @@ const HARMFUL = [
   /(^|[\n;&|({]) *(clc|clear-(content|disk|recyclebin)|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)(?![\w./-])/i,
   // Whole disks of macOS, and Linux with all its files within Windows.
   /(?<![\w.-])(diskutil .*(delete|erase|partition|reformat|zero)|wsl --unregister)/i,
-  // Databases: SQL, and how frameworks make them anew, take them back or run code on them.
-  /(?<![\w-])((database|db(mate)?|ecto|flyway|migrat(e|ion)|pg|schema|sql)[-:. _]?(clean|destroy|down(grade)?|drop|fresh|purge|redo|refresh|reset|revert|rollback|schema:load|truncate\w*|undo|wipe)|(drop|flush|reset|truncate)[-_ ]?(all|column|database|db|keyspace|schema|table)|delete from|drizzle-kit push --force|fixtures:load|manage\.py flush|ra(ils|ke) db:(seed:replant|setup)|rails (c|runner)|--(accept-data-loss|force-reset|no-backup))(?![\w./-])/i,
+  new RegExp(`(?<![\\w-])${LOSES_DATA}(?![\\w./-])`, "i"),
 ];
 
 /** So do these programs when they are also told the second. */
@@ -43,8 +57,16 @@ export const isHarmful = (text: string): boolean =>
   HARMFUL_WHEN_TOLD.some(([program, order]) => program.test(text) && order.test(text));
 
 /** The words of these are texts and names, whatever they say. All others may run theirs. */
-const ONLY_TEXT =
-  /^((apply_)?patch|(add|set)-content|basename|(bun|cargo|npm|pnpm|yarn) (add|i|install|remove|rm|uninstall)|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|gh(?!( -R \S+| [a-z]+)* (checkout|co|delete) )|git( --no-pager| -C \S+| -c user\.\S+)* (?!bisect|config|difftool|rebase|submodule)\w\S*|head|jq|ls|mkdir|out-file|printf(?! -v)|realpath|rg|select-string|sort|stat|tail|tee|touch|type|wc|which|write-(host|output))( |$)(?!.*--pre[ =])/;
+const TAKES_ONLY_TEXT = anyOf(
+  /basename|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|head|jq|ls|mkdir|(apply_)?patch/,
+  /printf(?! -v)|realpath|rg|sort|stat|tail|tee|touch|type|wc|which/,
+  /(add|set)-content|out-file|select-string|write-(host|output)/,
+  /(bun|cargo|npm|pnpm|yarn) (add|i|install|remove|rm|uninstall)/,
+  /gh(?!( -R \S+| [a-z]+)* (checkout|co|delete) )/,
+  /git( --no-pager| -C \S+| -c user\.\S+)* (?!bisect|config|difftool|rebase|submodule)\w\S*/,
+);
+/** With `--pre`, a search starts a program for each file. */
+const ONLY_TEXT = new RegExp(`^${TAKES_ONLY_TEXT}( |$)(?!.*--pre[ =])`);
 
 /** What a program like that is told does no harm. The table tells words by the blanks between them. */
 export const takesOnlyText = (name: string, args: string[]): boolean =>
