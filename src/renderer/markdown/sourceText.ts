@@ -1,10 +1,16 @@
 import { outsideCode } from "@/renderer/kit/fences";
 import { fitRows } from "./tableRows";
 
-/** Two stars within a pattern such as "src/**.ts" or in "2**3", or among others, mark nothing. */
-const BOLD = outsideCode(
-  /(?<![\w/](?=\\\*\\\*[\w/.])|\*)\\\*\\\*(?!\\\*)([\s\S]+?)(?<!\*)\\\*\\\*(?!(?<=[\w/.]\\\*\\\*)[\w/]|\\\*)|&#42;&#42;([\s\S]+?)&#42;&#42;/,
-);
+/** Two escaped stars, and no more. */
+const STARS = /(?<!\*)\\\*\\\*(?!\\\*)/.source;
+
+/** Between such signs they belong to a pattern like "src/**.ts", or to "2**3", and mark nothing. */
+const starsUnlessBetween = (before: string, after: string) =>
+  `(?!(?<=${before})${STARS}${after})${STARS}`;
+
+const BEGINNING = starsUnlessBetween("[\\w/]", "[\\w/.]");
+const END = starsUnlessBetween("[\\w/.]", "[\\w/]");
+const BOLD = outsideCode(new RegExp(`${BEGINNING}([^]+?)${END}|&#42;&#42;([^]+?)&#42;&#42;`));
 
 /**
  * Rich editors escape asterisks that were meant as bold, with backslashes or as references. Those
@@ -41,9 +47,13 @@ function normalizeTexBrackets(markdown: string) {
 
 const EMPTY_LINE = /\n[ \t>]*(?=\n)/g;
 
+/** What may stand between two pairs of dollars. */
+const FORMULA = /(?:[^$]|\$(?!\$)){1,5000}?/.source;
+const BEHIND_WORDS = /(?<=[^\s>$][ \t]*)/.source;
+
 /** Formulas between dollars, and what stands in those that begin behind words and end below them. */
 const DOLLARS = outsideCode(
-  /(?<=[^\s>$][ \t]*)\$\$([ \t]*\n(?:[^$]|\$(?!\$)){1,5000}?\n[ \t>]*)\$\$|\$\$(?:[^$]|\$(?!\$)){1,5000}?\$\$/,
+  new RegExp(`${BEHIND_WORDS}\\$\\$([ \\t]*\\n${FORMULA}\\n[ \\t>]*)\\$\\$|\\$\\$${FORMULA}\\$\\$`),
 );
 
 /** An empty line would end the paragraph, and the formula with it. In TeX, a comment stands for none. */
