@@ -1,4 +1,4 @@
-import type { Element } from "hast";
+import { toString as wordsOf } from "hast-util-to-string";
 import { ArrowUpRight } from "lucide-react";
 import { type ComponentProps, useMemo } from "react";
 import { MarkdownImageLightboxProvider } from "@/renderer/kit/images/gallery";
@@ -31,15 +31,10 @@ function Division({ node, ...props }: ComponentProps<"div"> & ExtraProps) {
   return <BilibiliEmbedPlayer bvid={String(dataBvid)} label={String(dataLabel)} />;
 }
 
-const textOf = ({ children }: Element): string =>
-  children
-    .map((child) => (child.type === "element" ? textOf(child) : "value" in child && child.value))
-    .join("");
-
 function Link({ href, node, children }: ComponentProps<"a"> & ExtraProps) {
   const [, video] = /^bilibili:(.*)/.exec(href ?? "") ?? [];
   if (video !== undefined) {
-    return <BilibiliEmbedPlayer bvid={video} label={node ? textOf(node) : ""} />;
+    return <BilibiliEmbedPlayer bvid={video} label={node ? wordsOf(node) : ""} />;
   }
   return (
     <MarkdownLink href={href}>

@@ -1,4 +1,5 @@
 import type { Element, Root } from "hast";
+import { toString as wordsOf } from "hast-util-to-string";
 import { diffComm } from "node-diff3";
 
 type Describe<Part> = (part: Part) => string;
@@ -36,9 +37,6 @@ const contentOf = (part: Element) =>
   JSON.stringify(part, (name, value) =>
     name === "position" || name === "key" ? undefined : value,
   );
-
-const wordsOf = (node: Root["children"][number]): string =>
-  isElement(node) ? node.children.map(wordsOf).join("") : "value" in node ? node.value : "";
 
 const beginningOf = (part: Element) => part.tagName + beginningOfText(wordsOf(part));
 

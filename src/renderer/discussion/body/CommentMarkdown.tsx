@@ -1,3 +1,4 @@
+import { toString as wordsOf } from "hast-util-to-string";
 import { type ComponentProps, memo, useMemo } from "react";
 import type { FeedComment } from "@/renderer/client/events/eventComments";
 import { MarkdownImageLightboxProvider } from "@/renderer/kit/images/gallery";
@@ -12,14 +13,9 @@ import { CommentImageGallery } from "./CommentImageGallery";
 import { commentSchema, coverNames, mentionOfAddress, remarkComment } from "./commentDialect";
 import { MeantMembersContext, MentionChip } from "./MentionChip";
 
-const textOf = (node: ExtraProps["node"]): string =>
-  node?.children
-    .map((child) => (child.type === "element" ? textOf(child) : "value" in child && child.value))
-    .join("") ?? "";
-
 function CommentLink({ href = "", node, ...props }: ComponentProps<"a"> & ExtraProps) {
   const mention = mentionOfAddress(href);
-  if (mention) return <MentionChip mention={{ ...mention, label: textOf(node) }} />;
+  if (mention) return <MentionChip mention={{ ...mention, label: node ? wordsOf(node) : "" }} />;
   return <MarkdownLink href={href} {...props} />;
 }
 
