@@ -12,7 +12,7 @@ import { BlockInHand } from "./blockInHand";
 import { BilibiliEmbed, DocumentWithVideos } from "./nodes/bilibiliEmbed";
 import { ColouredCodeBlock } from "./nodes/colouredCodeBlock";
 import { DesktopAuthenticatedImage, InlineImage } from "./nodes/image";
-import { JoinedLists } from "./nodes/joinedLists";
+import { JoinedLists } from "./nodes/lists";
 import { LineEnd, Lowered, Raised, Source, SourceBlock } from "./nodes/source";
 import { LineBetweenBlocks, WholeTable } from "./nodes/table";
 import { TypedTaskItem } from "./nodes/taskItem";

@@ -1,9 +1,19 @@
 import type { Node, Schema } from "@tiptap/pm/model";
 import { splitAgentMetaAppendix } from "@/renderer/client/events/eventPreview";
 import { normalizeDocumentBodyForEditor } from "../documentBody";
+import { isList } from "../nodes/lists";
+import {
+  beginsAnew,
+  endCode,
+  isClosed,
+  isTakenIn,
+  numberSignOf,
+  stayApart,
+  unindent,
+} from "./blocksApart";
 import { readBlocks } from "./readBlocks";
-import { isList, writeNode } from "./writeNode";
-import { numberOf, rememberParts, splitLines, writeParts } from "./writeParts";
+import { writeNode } from "./writeNode";
+import { rememberParts, splitLines, writeParts } from "./writeParts";
 
 interface WrittenBlock {
   text: string;
@@ -14,55 +24,7 @@ interface WrittenBlock {
 
 const BLANK_LINE = /\n[ \t]*\n/;
 
-/** What begins a block also right below words. An underlined heading would take them in. */
-const INTERRUPTING = /^ {0,3}(?:#{1,6}\s|```|~~~|>|(?:[-*+]|1[.)])[ \t]+\S)/;
-
-/** Whether two blocks stay two when no empty line parts them. */
-function stayApart({ type: { name: before } }: Node, { type: { name: after } }: Node, text = "") {
-  if (["heading", "codeBlock", "horizontalRule"].includes(before)) return true;
-  // The words of an item or a quote would take in its head.
-  if (after === "table") return before === "paragraph";
-  return before !== after && before !== "sourceBlock" && INTERRUPTING.test(text);
-}
-
-const widthOf = (blanks: string) => blanks.replaceAll("\t", "    ").length;
-
-const NOTE = /^\[\^[^\]\n]+\]:/;
-
-/** Whether a text is indented so far that it would belong to the note or the list above it. */
-function isTakenIn(text: string, above: Node, aboveText: string) {
-  const [indent] = /^[ \t]+/.exec(text) ?? [];
-  if (!indent || !(isList(above) || NOTE.test(aboveText))) return false;
-  const markers = aboveText.match(/^[ \t]*(?:[-*+]|\d+[.)])(?:[ \t]+|$)/gm) ?? [];
-  return [...markers, "    "].some((marker) => widthOf(marker) <= widthOf(indent));
-}
-
-/** Moves a block to the margin; not code, whose indent makes it that, nor items that stand apart. */
-function unindent(text: string, block: Node) {
-  const [indent] = /^ {1,3}(?=\S)/.exec(text) ?? [];
-  const standsApart = (line: string) => line.trim() !== "" && !line.startsWith(indent ?? "");
-  if (!indent || (isList(block) && text.split("\n").some(standsApart))) return undefined;
-  return text.replace(new RegExp(`^ {1,${indent.length}}`, "gm"), "");
-}
-
 const isEmptyLine = ({ type, childCount }: Node) => type.name === "paragraph" && childCount === 0;
-
-/** Whether the numbers of a list do not go on from those right above it. */
-const beginsAnew = (list: Node, above: Node) =>
-  list.type.name === "orderedList" &&
-  list.type === above.type &&
-  numberOf(list, 0) !== numberOf(above, above.childCount);
-
-const numberSignOf = (text: string) => /^ *\d+([.)])/.exec(text)?.[1];
-
-/** Code or a comment without its end would take in everything below it. */
-const isClosed = (source: string) => readBlocks(`${source}\n\n.`, false).at(-1)?.source === ".";
-
-/** Ends code as it has begun. */
-function endCode(text: string) {
-  const [, fence] = /^ *(`{3,}|~{3,})/.exec(text) ?? [];
-  return fence && `${text}\n${fence}`;
-}
 
 /** The form in which an editor gives a text back that nobody has touched. */
 export function asEditorText(value: string) {

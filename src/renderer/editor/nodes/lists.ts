@@ -1,8 +1,10 @@
 import { Extension } from "@tiptap/core";
 import { isHistoryTransaction } from "@tiptap/pm/history";
+import type { Node } from "@tiptap/pm/model";
 import { Plugin, type Transaction } from "@tiptap/pm/state";
 import { Mapping } from "@tiptap/pm/transform";
-import { isList } from "../text/writeNode";
+
+export const isList = ({ type }: Node) => type.name.endsWith("List");
 
 /** Where something was taken away and nothing put in its place, from the end of the text on. */
 function emptiedPlaces(changes: readonly Transaction[]) {
