@@ -291,8 +291,11 @@ test.each([
   [[paragraph("["), paragraph("a")], "[\n\na"],
   [paragraph("http://x.cn/\\$a www.\\["), "http://x.cn/\\$a www.\\\\["],
   [
-    block("paragraph", { ...text("a["), marks: [{ type: "link", attrs: { href: "/b" } }] }),
-    "[a\\[](/b)",
+    block("paragraph", text("\\"), {
+      ...text("a["),
+      marks: [{ type: "link", attrs: { href: "/b" } }],
+    }),
+    "\\\\[a\\[](/b)",
   ],
   [paragraph("http://x.cn/a</b>"), "<http://x.cn/a>\\</b>"],
   [

@@ -33,7 +33,6 @@ const NEEDLESS = [
   /\\(?=&(?!#?\w+;))/g,
   /(?<=[^~])\\(?=~[^~\\])/g,
   /\\(?=\[[^[\]\\\n]{2,}\](?![[(:]))/g,
-  /\\(?=\[$)/gm,
   /(?<!\\)\\(?=(?:#+|=+)[^#=\s])/g,
 ];
 
@@ -54,15 +53,13 @@ const writeAddress = (after: string) => (written: string, place: number, text: s
 };
 
 const writeText: Handle = (node: Text, _parent, state, info) => {
-  const withNext = NEEDLESS.reduce(
+  const text = NEEDLESS.reduce(
     (text, needless) => text.replace(needless, ""),
-    state.safe(node.value, info) + info.after,
-  );
-  const text = withNext
-    .slice(0, withNext.length - info.after.length)
-    .replace(/(?<!\\)\\(<\/?[a-z][\w-]*[\s,/>])/gi, writeWords);
+    state.safe(node.value, info),
+  ).replace(/(?<!\\)\\(<\/?[a-z][\w-]*[\s,/>])/gi, writeWords);
   if (state.stack.some((construct) => ["label", "autolink"].includes(construct))) return text;
-  return text.replace(BARE_ADDRESS, writeAddress(info.after));
+  // At the end of a line, an escaped bracket would begin a formula.
+  return text.replace(/\\(?=\[$)/gm, "").replace(BARE_ADDRESS, writeAddress(info.after));
 };
 
 const BARE =
