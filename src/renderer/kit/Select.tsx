@@ -61,7 +61,7 @@ export function SelectTrigger({
 }
 
 const scrollButtonClasses =
-  "sticky z-1 flex w-full items-center justify-center bg-popover py-1 text-muted-foreground";
+  "inset-x-0 z-1 flex items-center justify-center bg-popover py-1 text-muted-foreground";
 
 type Placement = Pick<BaseSelect.Positioner.Props, "align" | "alignItemWithTrigger">;
 
@@ -84,7 +84,7 @@ export function SelectContent({
           <BaseSelect.Popup
             className={cn(
               popupClasses,
-              "relative max-h-(--available-height) min-w-[max(var(--anchor-width),9rem)] max-w-(--available-width) overflow-y-auto p-1",
+              "relative flex max-h-(--available-height) min-w-[max(var(--anchor-width),9rem)] max-w-(--available-width) flex-col overflow-hidden",
               // Over the trigger (side "none") it stands at once.
               "data-[side=none]:transition-none",
               className,
@@ -101,7 +101,9 @@ export function SelectContent({
             <BaseSelect.ScrollUpArrow className={cn(scrollButtonClasses, "top-0")}>
               <ChevronUp />
             </BaseSelect.ScrollUpArrow>
-            <BaseSelect.List>{children}</BaseSelect.List>
+            <BaseSelect.List className="relative scroll-py-6 overflow-y-auto p-1">
+              {children}
+            </BaseSelect.List>
             <BaseSelect.ScrollDownArrow className={cn(scrollButtonClasses, "bottom-0")}>
               <ChevronDown />
             </BaseSelect.ScrollDownArrow>
