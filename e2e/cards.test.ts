@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { ask, dev, requests, startClient } from "./client";
+import { ask, dev, requests, startAgain } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient({ pace: 0 });
@@ -214,7 +214,7 @@ test("a recorded event is created once, in however many panes and messages it st
 
 test("after a restart every card says what has become of it", async () => {
   await client.close();
-  Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
+  await startAgain(client);
   for (const { address, texts } of leftBehind) {
     await client.page.goto(address);
     await saysAll(texts);

@@ -1,21 +1,13 @@
 import { mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, results, signIn, startClient } from "./client";
+import { beforeAll, expect, test } from "vitest";
+import { dev, letFolderBeChosen, results, startAgain } from "./client";
+import { signedInClient } from "./signedInClient";
 
 const project = mkdtempSync(join(tmpdir(), "project-"));
-let client: Client;
-
-beforeAll(async () => {
-  await dev({ reset: true, pace: 0 });
-  client = await startClient();
-  await signIn(client);
-  await client.app.evaluate(({ dialog }, folder) => {
-    dialog.showOpenDialog = async () => ({ canceled: false, filePaths: [folder] });
-  }, project);
-});
-afterAll(() => client?.close());
+const client = signedInClient({ reset: true, pace: 0 });
+beforeAll(() => letFolderBeChosen(client, project));
 
 const row = () => client.page.getByRole("listitem").filter({ hasText: "迁移步骤拆解" });
 const mode = (name: string) => client.page.getByRole("radio", { name });
@@ -35,7 +27,7 @@ test("what a chat may do shows alike wherever it is open", async () => {
 
 test("it holds from the start, before the chat is opened", async () => {
   await client.close();
-  client = await startClient({ userDataDir: client.userDataDir });
+  await startAgain(client);
   const { page } = client;
   await row().waitFor();
   const call = { tool: "desktop_shell_run", args: { command: "pwd" }, sessionId: "ses04" };

@@ -48,6 +48,17 @@ export async function startClient(start: Start = {}): Promise<Client> {
   return { app, page, userDataDir, close: () => app.close() };
 }
 
+/** Starts a client that has ended once more, with all that it has stored. */
+export async function startAgain(client: Client): Promise<void> {
+  Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
+}
+
+/** Answers the system's question for a folder. */
+export const letFolderBeChosen = ({ app }: Client, folder: string): Promise<void> =>
+  app.evaluate(({ dialog }, chosen) => {
+    dialog.showOpenDialog = async () => ({ canceled: false, filePaths: [chosen] });
+  }, folder);
+
 /** Changes the development service behind the client's back. */
 export const dev = switchesAt("http://127.0.0.1:3000");
 

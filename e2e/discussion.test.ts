@@ -2,7 +2,7 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Locator } from "playwright-core";
 import { expect, test } from "vitest";
-import { dev, requests, startClient } from "./client";
+import { dev, requests, startAgain } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const namesake = { record: "agent", id: "steward", set: { name: "行研小探 Scout" } };
@@ -293,7 +293,7 @@ test("pictures arrive at a size that is easy to load, and four are the limit", a
   expect(sent?.[0]?.size).toBeLessThanOrEqual(1024 * 1024);
 
   await client.close();
-  Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
+  await startAgain(client);
   await openFeed();
   await toggle(title);
   const shown = comments(title)

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { ask, crashService, dev, requests, signIn, signOut, startClient } from "./client";
+import { ask, crashService, dev, requests, signIn, signOut, startAgain } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const now = new Date().toISOString();
@@ -165,7 +165,7 @@ test("what is written without a connection waits for its writer alone, also over
   await dev({ reset: { now } });
   await dev({ rules: [{ path: "/v1/documents/by-id/*", status: 503, times: 1000 }] });
 
-  Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
+  await startAgain(client);
   await signOut(client, "林悦");
   await signIn(client, "suqing");
   await open("新人手册");

@@ -2,14 +2,15 @@ import { execFileSync } from "node:child_process";
 import { mkdtempSync, readdirSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { ask, type Client, dev, requests, results, signIn, startClient } from "./client";
+import { beforeAll, expect, test } from "vitest";
+import { ask, dev, letFolderBeChosen, requests, results } from "./client";
+import { signedInClient } from "./signedInClient";
 
 /** In the page. */
 declare const window: Window;
 
 const project = mkdtempSync(join(tmpdir(), "project-"));
-let client: Client;
+const client = signedInClient({ reset: true, pace: 0 });
 
 const git = (...args: string[]) =>
   execFileSync("git", ["-c", "user.name=Lin", "-c", "user.email=lin@qingyu.example", ...args], {
@@ -21,14 +22,8 @@ beforeAll(async () => {
   for (const title of ["Draw the tray icon", "Sharpen it", "Fix the menu"]) {
     git("commit", "--quiet", "--allow-empty", "-m", title);
   }
-  await dev({ reset: true, pace: 0 });
-  client = await startClient();
-  await signIn(client);
-  await client.app.evaluate(({ dialog }, folder) => {
-    dialog.showOpenDialog = async () => ({ canceled: false, filePaths: [folder] });
-  }, project);
+  await letFolderBeChosen(client, project);
 });
-afterAll(() => client?.close());
 
 const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
 const button = (name: string) => conversation().getByRole("button", { name, exact: true });

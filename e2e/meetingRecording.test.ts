@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { dev, requests, startClient } from "./client";
+import { dev, requests, startAgain } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient();
@@ -24,7 +24,7 @@ test("a recording outlasts storage that refuses and a client that is killed", as
   await ended;
 
   await dev({ rules: [] });
-  Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
+  await startAgain(client);
   await recordButton().hover();
   await client.page.getByText("有 1 条未完成会议，点击恢复上传").waitFor();
   await recordButton().click();

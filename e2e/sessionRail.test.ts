@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { ask, dev, requests, startClient } from "./client";
+import { ask, dev, requests, startAgain } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient();
@@ -37,7 +37,7 @@ test("a chat that has moved on elsewhere has a dot until it is opened, also afte
   await expect.poll(unread).toEqual(["本周竞品动态"]);
 
   await client.close();
-  Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
+  await startAgain(client);
   await expect.poll(unread).toEqual(["本周竞品动态"]);
   await chat("本周竞品动态").click();
   await expect.poll(unread).toEqual([]);

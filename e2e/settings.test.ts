@@ -4,7 +4,15 @@ import { delimiter, join, resolve } from "node:path";
 import jsQR from "jsqr";
 import { PNG } from "pngjs";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Client, dev, requests, signIn, startClient, switchOrganization } from "./client";
+import {
+  type Client,
+  dev,
+  letFolderBeChosen,
+  requests,
+  signIn,
+  startClient,
+  switchOrganization,
+} from "./client";
 
 /** In the page. */
 declare const window: Required<Window>;
@@ -106,9 +114,7 @@ test("a phone is paired by a code, let in by the user and shut out again", async
 test("an installed coding agent gets a folder to work in, and loses it again", async () => {
   const agents = group("本机 CLI");
   await agents.getByText("v2.1.0 (Claude Code)").waitFor();
-  await client.app.evaluate(({ dialog }) => {
-    dialog.showOpenDialog = async () => ({ canceled: false, filePaths: ["/home/linyue/my-repo"] });
-  });
+  await letFolderBeChosen(client, "/home/linyue/my-repo");
   await button("新建连接器").click();
   await agents.getByRole("button", { name: /^工作区/ }).click();
   await button("创建").click();

@@ -5,11 +5,12 @@ import { expect, test } from "vitest";
 import {
   ask,
   dev,
+  letFolderBeChosen,
   requests,
   results,
   signIn,
   signOut,
-  startClient,
+  startAgain,
   switchOrganization,
 } from "./client";
 import { signedInClient } from "./signedInClient";
@@ -20,11 +21,6 @@ const folder = mkdtempSync(join(tmpdir(), "plans-"));
 const conversation = () => client.page.getByRole("region", { name: "对话", exact: true });
 const mode = (name: string) => client.page.getByRole("radio", { name });
 const workspace = () => client.page.getByRole("button", { name: "选择工作区" });
-
-const letFolderBeChosen = () =>
-  client.app.evaluate(({ dialog }, chosen) => {
-    dialog.showOpenDialog = async () => ({ canceled: false, filePaths: [chosen] });
-  }, folder);
 
 /** What the service hears of a chat's settings. */
 interface Told {
@@ -44,12 +40,12 @@ async function talk(text: string) {
 }
 
 test("a new chat has the folder and the mode that its own member chose, also after a restart", async () => {
-  await letFolderBeChosen();
+  await letFolderBeChosen(client, folder);
   await chooseFolder();
   await mode("询问").click();
 
   await client.close();
-  Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
+  await startAgain(client);
   await mode("询问").waitFor();
   await expect.poll(() => mode("询问").isChecked()).toBe(true);
   await switchOrganization(client, "Harbor Lab 港湾实验室");
@@ -83,7 +79,7 @@ test("what one person always allows is asked of the next", async () => {
 
   await signOut(client, "林悦");
   await signIn(client, "chenmo");
-  await letFolderBeChosen();
+  await letFolderBeChosen(client, folder);
   await chooseFolder();
   await mode("询问").click();
   await talk("你好");

@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { addressOpenedBy, type Client, dev, requests, startClient } from "./client";
+import { addressOpenedBy, type Client, dev, requests, startAgain, startClient } from "./client";
 
 /** In the page. */
 declare const window: Required<Window>;
@@ -45,7 +45,7 @@ test("the user signs in through the browser and stays signed in after a restart"
   for (const [, entry] of entries) expect(Object.keys(entry)).toEqual(["enc"]);
 
   await client.close();
-  client = await startClient({ userDataDir: client.userDataDir });
+  await startAgain(client);
   await account().waitFor();
   await expect.poll(() => client.page.locator(signInButton).count()).toBe(0);
 });

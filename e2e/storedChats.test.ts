@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { dev, requests, signIn, signOut, startClient } from "./client";
+import { dev, requests, signIn, signOut, startAgain } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient();
@@ -78,7 +78,7 @@ test("what is not sent yet is there again after a restart, for its writer alone"
   await composer().fill("新的问题");
 
   await client.close();
-  Object.assign(client, await startClient({ userDataDir: client.userDataDir }));
+  await startAgain(client);
   await expect.poll(() => composer().inputValue()).toBe("新的问题");
   await read("整理 Beta 反馈");
   await expect.poll(() => composer().inputValue()).toBe("第一行\n第二行");
