@@ -19,18 +19,18 @@ export function codeOfLines(lines: string[]) {
 }
 
 /** Where a run of backticks or tildes begins and ends. */
-const BEGINNING = "(?:(?<!`)(?=`)|(?<!~)(?=~))";
-const END = "(?:(?<=`)(?!`)|(?<=~)(?!~))";
+const BEGINNING = /(?:(?<!`)(?=`)|(?<!~)(?=~))/.source;
+const END = /(?:(?<=`)(?!`)|(?<=~)(?!~))/.source;
 /** Behind a backslash, unless that is escaped itself, a mark begins no code. */
-const UNESCAPED = "(?<!(?<!\\\\)(?:\\\\\\\\)*\\\\)";
+const UNESCAPED = /(?<!(?<!\\)(?:\\\\)*\\)/.source;
 
-/** Among words, code ends with the paragraph at the latest; on lines of its own it has empty ones. */
-const WITHIN =
-  "(?:(?!\\n[ \\t>]*\\n)[^])*?|(?<=(?:^|\\n)(?:[ \\t>]|(?:[-*+]|\\d+[.)])[ \\t])*(?:`{3,}|~{3,}))[^]*?";
+/** Among words, code ends with the paragraph at the latest. */
+const IN_PARAGRAPH = /(?:(?!\n[ \t>]*\n)[\s\S])*?/.source;
+/** On lines of its own it may hold empty ones. */
+const BELOW_FENCE = /(?<=(?:^|\n)(?:[ \t>]|(?:[-*+]|\d+[.)])[ \t])*(?:`{3,}|~{3,}))[\s\S]*?/.source;
+
+const CODE = `${BEGINNING}${UNESCAPED}(\`+|~{3,})${END}(?:${IN_PARAGRAPH}|${BELOW_FENCE})${BEGINNING}\\1${END}`;
 
 /** Finds the pattern outside of code, which begins and ends with the same marks. */
 export const outsideCode = ({ source, flags }: RegExp) =>
-  new RegExp(
-    `${BEGINNING}${UNESCAPED}(\`+|~{3,})${END}(?:${WITHIN})${BEGINNING}\\1${END}|${source}`,
-    flags.includes("i") ? "gi" : "g",
-  );
+  new RegExp(`${CODE}|${source}`, flags.includes("i") ? "gi" : "g");
