@@ -4,21 +4,20 @@ import { TabPanel } from "@/renderer/kit/Tabs";
 
 interface LastingTabPanelProps {
   value: string;
-  className?: string;
   children: ReactNode;
 }
 
 /** What a tab opens: drawn with its first visit, and kept from then on with all that was typed. */
-export function LastingTabPanel({ children, ...props }: LastingTabPanelProps) {
+export function LastingTabPanel({ value, children }: LastingTabPanelProps) {
   return (
     <TabPanel
       keepMounted
+      value={value}
       render={(panel, { hidden }) => (
         <div {...panel}>
           <Visited now={!hidden}>{children}</Visited>
         </div>
       )}
-      {...props}
     />
   );
 }
