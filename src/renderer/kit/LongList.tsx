@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { whenNear } from "./nearView";
 
@@ -23,6 +23,11 @@ export function LongList<Row>({ rows, current, children }: LongListProps<Row>) {
   const [drawn, setDrawn] = useState(() => PART + (current ? rows.indexOf(current) : 0));
   const end = useRef<HTMLLIElement>(null);
   const isCut = drawn < rows.length;
+  // Each part joins the items that stand there, which are not drawn anew for it. React gets a copy of
+  // the list: the same one would mean the same items.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other rows have other items
+  const items = useMemo<ReactNode[]>(() => [], [rows, children]);
+  for (const row of rows.slice(items.length, drawn)) items.push(children(row));
 
   useEffect(() => {
     if (!isCut || !end.current) return;
@@ -44,7 +49,7 @@ export function LongList<Row>({ rows, current, children }: LongListProps<Row>) {
 
   return (
     <>
-      {rows.slice(0, drawn).map(children)}
+      {[...items]}
       {isCut && <li ref={end} aria-hidden className="h-px" />}
     </>
   );
