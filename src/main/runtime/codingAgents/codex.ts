@@ -56,7 +56,7 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
     if (text) console.warn("[codex app-server stderr]", text);
   });
 
-  const state: CodexTurnState = { folder: cwd, begun: new Map() };
+  const state: CodexTurnState = { folder: cwd, begun: new Map(), helpers: new Set() };
 
   async function answer(request: JsonObject) {
     const item = state.begun.get(objectOf(request.params).itemId) ?? {};
@@ -121,6 +121,8 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
       if (message.method === "item/started") state.begun.set(item.id, item);
       const about = extractCodexThreadId(params);
       const isOwn = !about || !threadId || about === threadId;
+      if (!isOwn && message.method === "turn/started") state.helpers.add(about);
+      if (!isOwn && message.method === "turn/completed") state.helpers.delete(about);
       // A helper agent works in a thread of its own, and ends turns of its own. Only what it does counts.
       if (isOwn || item.id) yield* mapCodexAppServerMessage(message, state);
       if (message.method === "item/completed") state.begun.delete(item.id);

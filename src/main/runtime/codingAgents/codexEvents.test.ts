@@ -3,7 +3,7 @@ import type { JsonObject } from "../json";
 import { mapCodexAppServerMessage } from "./codexEvents";
 
 const eventsOf = (messages: JsonObject[]) => {
-  const state = { folder: "/project", begun: new Map() };
+  const state = { folder: "/project", begun: new Map(), helpers: new Set<string>() };
   return messages.flatMap((message) => mapCodexAppServerMessage(message, state));
 };
 
@@ -181,12 +181,13 @@ test.each<[string, JsonObject[], object[]]>([
   expect(told).toMatchObject(events);
 });
 
-test("commands that the agent leaves running are named, since they end with it", () => {
-  const state = { folder: "/project", begun: new Map([[run.id, run]]) };
+test("what the agent leaves running is told of, since it ends with it", () => {
+  const state = { folder: "/project", begun: new Map([[run.id, run]]), helpers: new Set(["th2"]) };
   const completed = { method: "turn/completed", params: { turn: { status: "completed" } } };
   const content = expect.stringContaining("```sh\nls src\n```");
   expect(mapCodexAppServerMessage(completed, state)).toMatchObject([
     { type: "text", content },
+    { type: "text", content: expect.stringContaining("helper agents") },
     { type: "done" },
   ]);
 });

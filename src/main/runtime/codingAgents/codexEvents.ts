@@ -20,6 +20,8 @@ export interface CodexTurnState {
   folder: string;
   /** What the agent has begun and not yet ended, by its id. */
   begun: Map<unknown, JsonObject>;
+  /** The threads of the helper agents that are at work. */
+  helpers: Set<string>;
   /** The message or thought that is being written. */
   writing?: string;
   hasFailed?: boolean;
@@ -113,12 +115,18 @@ function mapError(error: unknown, state: CodexTurnState): LocalCliEvent[] {
 const NOT_FINISHED =
   "以下命令尚未结束，已随本轮停止；如仍需要，请在本机终端中运行。/ These commands had not finished and were stopped with this turn — if you still need them, please run them in a local terminal.";
 
+const HELPERS_NOT_FINISHED =
+  "仍在工作的子智能体已随本轮停止。/ The helper agents that were still at work were stopped with this turn.";
+
 /** The agent has left these running, and may have promised as much. They end with it. */
-function mapUnfinished({ begun }: CodexTurnState): LocalCliEvent[] {
+function mapUnfinished({ begun, helpers }: CodexTurnState): LocalCliEvent[] {
   const commands = [...begun.values()].filter(({ type }) => type === "commandExecution");
   const lines = commands.map(({ command }) => withoutShell(textOf(command)).line).join("\n");
-  const content = `\n\n${NOT_FINISHED}\n\n\`\`\`sh\n${lines}\n\`\`\``;
-  return lines ? [{ type: "text", content }] : [];
+  const notes = [
+    lines && `${NOT_FINISHED}\n\n\`\`\`sh\n${lines}\n\`\`\``,
+    helpers.size > 0 && HELPERS_NOT_FINISHED,
+  ];
+  return notes.filter(Boolean).map((note) => ({ type: "text", content: `\n\n${note}` }));
 }
 
 function mapNotification(

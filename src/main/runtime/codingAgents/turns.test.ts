@@ -241,6 +241,7 @@ test.each([
     say({ id, result: { thread: { id: threadId } } });
     say({ id: (await next()).id, result: {} });
     say({ method: "thread/started", params: { thread: { id: "helper" } } });
+    say({ method: "turn/started", params: { threadId: "helper" } });
     const item = { type: "commandExecution", id: "h1", command: "ls", aggregatedOutput: "a.md" };
     say({ method: "item/started", params: { threadId: "helper", item } });
     say({ method: "item/completed", params: { threadId: "helper", item } });
