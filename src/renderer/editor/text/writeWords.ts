@@ -203,8 +203,10 @@ export function wordsOf(block: Node, inOneLine = false) {
     if (typeof piece.content !== "string" || (index > 0 && !isBreak(pieces[index - 1]))) return;
     piece.content = piece.content.replace(/^[ \t\n]+/, "");
   });
-  // At the end a break would be read as its own sign.
+  // At the end a break would be read as its own sign, and "#" before a blank as the end of a heading.
   const end = pieces.findLastIndex((piece) => !isBlank(piece)) + 1;
+  const last = pieces[end - 1];
+  if (typeof last?.content === "string") last.content = last.content.replace(/[ \t]+$/, "");
   return nest(pieces.slice(0, end)).filter((node) => node.type !== "text" || node.value !== "");
 }
 
