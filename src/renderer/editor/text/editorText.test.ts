@@ -309,6 +309,7 @@ test.each([
   [block("paragraph", text("见\\"), bareLink), `见\\\\<${address}>`],
   [block("heading", text("a"), text(" ", "lineEnd"), text("b")), "# a b"],
   [block("heading", text("a # ")), "# a \\#"],
+  [block("paragraph", text("a"), text(" ", "lineEnd")), "a"],
   [block("codeBlock", text("```")), "````\n```\n````"],
   [block("taskList", block("taskItem", block("paragraph", lineBreak))), "- [ ] &#x20;"],
   [block("sourceBlock", text("<!-- without its end", "source")), "\\<!-- without its end"],

@@ -206,7 +206,7 @@ export function wordsOf(block: Node, inOneLine = false) {
   // At the end a break would be read as its own sign, and "#" before a blank as the end of a heading.
   const end = pieces.findLastIndex((piece) => !isBlank(piece)) + 1;
   const last = pieces[end - 1];
-  if (typeof last?.content === "string") last.content = last.content.replace(/[ \t]+$/, "");
+  if (typeof last?.content === "string") last.content = last.content.replace(/[ \t\n]+$/, "");
   return nest(pieces.slice(0, end)).filter((node) => node.type !== "text" || node.value !== "");
 }
 
