@@ -36,7 +36,8 @@ const nasty = {
   "a target above a heading": "见 [a]\n\n[a]: https://x.cn/a\n标题\n---\n",
   "an address in a heading": "一\n\n二\n\n## 官网：www.x.cn\n\n三",
   "wide blanks": "\u3000\n一\n\n\u3000\n二\n\n\u00a0\n三",
-  "a video below an empty line": "\n@[m](bilibili:BV1xx411c7mD)\n\n一",
+  "a video between empty lines":
+    "\n@[m](bilibili:BV1xx411c7mD)\n\n一\n\n@[m](bilibili:BV1xx411c7mD)\n ",
   "code at both ends": "```js\na\n```\n\n@[m](bilibili:BV1xx411c7mD)\n\n```\nb\n```\n\n\n",
 };
 

@@ -41,7 +41,11 @@ function splitAtVideos({ source, tree }: Stretch): ReadBlock[] | null {
     const content = { type: "bilibiliEmbed", attrs: { label, bvid } };
     return [...above, { content, source: above.length > 0 ? lines : between + lines }];
   });
-  return end > 0 ? [...blocks, ...readBlocks(source.slice(end), true)] : null;
+  const last = blocks.at(-1);
+  if (!last) return null;
+  const below = readBlocks(source.slice(end), true);
+  if (below.length === 0) last.source += source.slice(end);
+  return [...blocks, ...below];
 }
 
 const markerOf = (source: string) => /^\s*(?:\d+([.)])|([-+*]))/.exec(source)?.slice(1).join("");
