@@ -7,14 +7,12 @@ type AskCodex = (method: string, params: JsonObject) => Promise<JsonObject>;
 /** The MCP servers that come with each plugin, by its id, as Codex last told. They have no settings yet. */
 const pluginServers = new Map<string, JsonObject>();
 
-/** When Codex has told of all plugins that there are for a folder. */
+/** When Codex has told of all plugins that there are for a folder; `NEVER` where it could not. */
 const learnedAt = new Map<string, number>();
+const NEVER = Number.NEGATIVE_INFINITY;
 
 /** For so long it is not asked again. */
 const FRESH_MS = 60_000;
-
-/** The folders for which Codex has answered once, be it that it cannot tell. */
-const answered = new Set<string>();
 
 /**
  * Codex asks ChatGPT for them each time, and behind some proxies it waits half a minute for an answer.
@@ -26,7 +24,7 @@ const PATIENCE_MS = 3000;
 const listOf = (value: unknown): JsonObject[] => (Array.isArray(value) ? value.map(objectOf) : []);
 
 async function learnPluginServers(ask: AskCodex, cwd: string): Promise<void> {
-  if (performance.now() - (learnedAt.get(cwd) ?? -FRESH_MS) < FRESH_MS) return;
+  if (performance.now() - (learnedAt.get(cwd) ?? NEVER) < FRESH_MS) return;
 
   async function read(marketplace: JsonObject, { id, name, remotePluginId }: JsonObject) {
     const { plugin } = await ask("plugin/read", {
@@ -67,11 +65,11 @@ const askFirst = ({ tools, links }: JsonObject): JsonObject => ({
  */
 export async function askAboutTools(ask: AskCodex, cwd: string): Promise<JsonObject> {
   const { config } = await ask("config/read", { cwd });
-  const patience = answered.has(cwd) ? PATIENCE_MS : FIRST_PATIENCE_MS;
+  const patience = learnedAt.has(cwd) ? PATIENCE_MS : FIRST_PATIENCE_MS;
   // What Codex cannot tell of a plugin holds up nobody's work.
   const learning = learnPluginServers(ask, cwd)
     .catch(() => {})
-    .finally(() => answered.add(cwd));
+    .finally(() => learnedAt.set(cwd, learnedAt.get(cwd) ?? NEVER));
   await Promise.race([learning, wait(patience)]);
   const { apps, mcp_servers, plugins } = objectOf(config);
   const configured = objectOf(plugins);
