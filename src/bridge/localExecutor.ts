@@ -9,7 +9,7 @@ export interface LocalExecutorAuth {
   organizationId: string;
 }
 
-/** "normal" asks before it writes or runs, "auto" only before what is dangerous. */
+/** "auto" asks only before what is dangerous. Any other mode asks before all that writes or runs. */
 export type DesktopPermissionMode = "normal" | "auto";
 
 /** What the user lets a chat do on this computer. */

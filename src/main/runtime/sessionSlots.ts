@@ -69,7 +69,7 @@ export function resolveWorkspace(session: SessionKey, mayBorrow = true): Session
     workspaceRoot: workspaceRoots.get(lender) ?? null,
     get permissionMode() {
       const modes = [session, lender].map(getSessionPermissionMode);
-      return modes.includes("normal") ? "normal" : "auto";
+      return modes.find((mode) => mode !== "auto") ?? "auto";
     },
   };
 }

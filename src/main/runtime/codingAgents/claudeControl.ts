@@ -77,7 +77,7 @@ function claudeControlNeedsConfirmation(
   const shell = SHELL_TOOLS[toolKey];
   const isCommand = command !== "" || shell !== undefined;
   if (isCommand) return needsCommandLineConfirmation(command, folder, mode, shell);
-  return mode === "normal" || isHandedOver;
+  return mode !== "auto" || isHandedOver;
 }
 
 /**

@@ -30,7 +30,7 @@ export const cursorBackend = (turn: AgentTurn, platform = process.platform) => {
       command: "cursor-agent",
       args: buildCursorArgv(turn, readsPrompt),
       input: readsPrompt ? turn.prompt : undefined,
-      hearsAnswers: !readsPrompt && turn.permissionMode() === "normal",
+      hearsAnswers: !readsPrompt && turn.permissionMode() !== "auto",
       loginHint: CURSOR_LOGIN_HINT,
     },
     turn,

@@ -51,9 +51,9 @@ export function addShellAllowlistPrefix(line: string): string[] {
 }
 
 const isUnknown = (line: string, mode: DesktopPermissionMode) =>
-  mode === "normal" && !allowlist.includes(line.trim());
+  mode !== "auto" && !allowlist.includes(line.trim());
 
-export const needsWriteConfirmation = (mode: DesktopPermissionMode): boolean => mode === "normal";
+export const needsWriteConfirmation = (mode: DesktopPermissionMode): boolean => mode !== "auto";
 
 /** For a program that is started without a shell. */
 export const needsShellConfirmation = (
@@ -82,4 +82,4 @@ export const needsMcpCallConfirmation = (
   mode: DesktopPermissionMode,
 ): boolean =>
   isToolAskedAlways(tool) ||
-  (!allowlist.includes(fullName) && (mode === "normal" || !READING_TOOL.test(wordsOf(tool))));
+  (!allowlist.includes(fullName) && (mode !== "auto" || !READING_TOOL.test(wordsOf(tool))));
