@@ -17,6 +17,7 @@ import type {
   DesktopToolsManifest,
   LocalExecutorAuth,
   PublicHostState,
+  RegistrationWishes,
   SessionLocalEntry,
 } from "./localExecutor";
 import type { NetFetchRequest, NetFetchResult, NetStreamNews } from "./netFetch";
@@ -145,12 +146,9 @@ export const operations = {
      */
     setNewChatAwaited: request<(awaited: boolean) => void>("local-executor:set-new-chat-awaited"),
 
-    ensureHostRegistered: request<
-      (options?: {
-        forceReregister?: boolean;
-        remoteControlEnabled?: boolean;
-      }) => PublicHostState | null
-    >("local-executor:ensure-host-registered"),
+    ensureHostRegistered: request<(wishes?: RegistrationWishes) => PublicHostState | null>(
+      "local-executor:ensure-host-registered",
+    ),
     createPairingSession: request<() => HostPairingSession>(
       "local-executor:create-pairing-session",
     ),

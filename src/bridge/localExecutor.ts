@@ -25,6 +25,11 @@ export interface PublicHostState {
   remoteControlEnabled: boolean;
 }
 
+export interface RegistrationWishes {
+  forceReregister?: boolean;
+  remoteControlEnabled?: boolean;
+}
+
 export interface DesktopTool {
   name: string;
   description: string;

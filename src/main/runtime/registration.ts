@@ -1,4 +1,4 @@
-import type { PublicHostState } from "@/bridge/localExecutor";
+import type { PublicHostState, RegistrationWishes } from "@/bridge/localExecutor";
 import { resolveDeviceDisplayName } from "../deviceName";
 import { desktop } from "./desktop";
 import { parseJsonObject, textOf } from "./json";
@@ -29,11 +29,6 @@ const CAPABILITIES = {
 /** This computer's registration for one person in one organisation. */
 export interface HostIdentity extends PublicHostState, ServiceScope {
   hostCredential: string;
-}
-
-interface RegistrationWishes {
-  forceReregister?: boolean;
-  remoteControlEnabled?: boolean;
 }
 
 let hostIdentity: HostIdentity | null = null;

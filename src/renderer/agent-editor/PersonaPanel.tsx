@@ -1,5 +1,5 @@
 import { Plus } from "lucide-react";
-import type { ModelEndpoint } from "@/renderer/client/chats/agentBootstrap";
+import type { ModelEndpoint, SuggestedPrompt } from "@/renderer/client/chats/agentBootstrap";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
 import type { Load } from "@/renderer/client/loading";
 import { Button } from "@/renderer/kit/Button";
@@ -7,7 +7,6 @@ import { Field } from "@/renderer/kit/Field";
 import { SelectField } from "@/renderer/kit/SelectField";
 import { Textarea } from "@/renderer/kit/Textarea";
 import { AgentEditHint } from "./AgentEditSection";
-import type { SuggestedPrompt } from "./agentRecord";
 import { CursorCloudModelField } from "./CursorCloudModelField";
 import { FieldRows } from "./FieldRows";
 import { LineField } from "./LineField";

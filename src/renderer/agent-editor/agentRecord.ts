@@ -1,4 +1,5 @@
 import { AgentKind } from "@/renderer/client/agents/agents";
+import type { SuggestedPrompt } from "@/renderer/client/chats/agentBootstrap";
 import {
   recordOrNull,
   recordsOf,
@@ -10,11 +11,6 @@ import {
   parseMcpToolAllowlists,
   pruneMcpToolAllowlists,
 } from "./toolAllowlists";
-
-export interface SuggestedPrompt {
-  label: string;
-  text: string;
-}
 
 /** What the editor begins with. */
 export interface AgentFormInitialData {

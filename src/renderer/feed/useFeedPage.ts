@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { NavigationType, useNavigationType } from "react-router";
 import { fetchFeedPage } from "@/renderer/client/events/events";
+import type { FeedEventPage } from "@/renderer/client/events/feedEvents";
 import { applyRememberedRead, readEvents } from "@/renderer/client/events/readEvents";
 import { keepRows } from "@/renderer/client/keptRows";
 import { useLoaded, useRenewed } from "@/renderer/client/loading";
@@ -9,11 +10,11 @@ import { awaitsAnswer } from "@/renderer/discussion/comments/awaitedAnswers";
 import { hasWritings } from "@/renderer/discussion/comments/writings";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";
-import { appendPage, type FeedPage, goesAsFar } from "./feedList";
+import { appendPage, goesAsFar } from "./feedList";
 
 const DEFAULT_LIMIT = 20;
 
-interface FeedList extends FeedPage {
+interface FeedList extends FeedEventPage {
   unreadOnly: boolean;
   loadingMore: boolean;
   /** Why the last further page has failed. */

@@ -20,7 +20,7 @@ export function DropdownMenuRadioItem({
   );
 }
 
-interface DropdownMenuChoicesProps<Value extends string> {
+export interface DropdownMenuChoicesProps<Value extends string> {
   value: Value;
   choices: { value: Value; label: string; icon?: LucideIcon }[];
   onChoose(value: Value): void;

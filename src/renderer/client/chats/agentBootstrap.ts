@@ -3,7 +3,7 @@ import { api } from "../requests";
 import { withQuery } from "../servicePaths";
 import { replyRecords } from "../serviceRecords";
 
-interface SuggestedPrompt {
+export interface SuggestedPrompt {
   label: string;
   text: string;
 }

@@ -85,7 +85,7 @@ export interface FeedEventSummary {
   parentRelations: FeedParentRelation[];
 }
 
-interface FeedEventPage {
+export interface FeedEventPage {
   events: FeedEventSummary[];
   /** Null at the end of the feed. */
   nextCursor: string | null;

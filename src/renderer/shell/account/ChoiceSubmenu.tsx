@@ -3,15 +3,15 @@ import { ChevronRight, type LucideIcon } from "lucide-react";
 import { useState } from "react";
 import { popupRowClasses } from "@/renderer/kit/classes";
 import { DropdownMenuContent } from "@/renderer/kit/DropdownMenu";
-import { DropdownMenuChoices } from "@/renderer/kit/DropdownMenuChoices";
+import {
+  DropdownMenuChoices,
+  type DropdownMenuChoicesProps,
+} from "@/renderer/kit/DropdownMenuChoices";
 
-interface ChoiceSubmenuProps<Value extends string> {
+interface ChoiceSubmenuProps<Value extends string> extends DropdownMenuChoicesProps<Value> {
   /** Says what is chosen here; the entry itself shows the current choice. */
   name: string;
   icon: LucideIcon;
-  value: Value;
-  choices: { value: Value; label: string; icon?: LucideIcon }[];
-  onChoose(value: Value): void;
 }
 
 /** An entry of a menu that opens a few choices beside it. A choice closes them, not the menu. */

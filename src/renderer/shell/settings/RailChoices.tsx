@@ -6,16 +6,16 @@ import {
   DropdownMenuContent,
   DropdownMenuTrigger,
 } from "@/renderer/kit/DropdownMenu";
-import { DropdownMenuChoices } from "@/renderer/kit/DropdownMenuChoices";
+import {
+  DropdownMenuChoices,
+  type DropdownMenuChoicesProps,
+} from "@/renderer/kit/DropdownMenuChoices";
 
-interface RailChoicesProps<Value extends string> {
+interface RailChoicesProps<Value extends string> extends DropdownMenuChoicesProps<Value> {
   name: string;
   icon: LucideIcon;
   /** The rail has room for the chosen label. */
   expanded: boolean;
-  value: Value;
-  choices: { value: Value; label: string; icon?: LucideIcon }[];
-  onChoose(value: Value): void;
 }
 
 /** The same choices behind one button, for a place as narrow as a rail. */
