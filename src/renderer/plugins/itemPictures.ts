@@ -11,8 +11,21 @@ const OFFICIAL_TEMPLATE_AVATARS: Record<string, string> = {
 
 /** Each has an icon of its own. */
 const CONNECTOR_BRANDS = new Set([
-  ...["github", "sentry", "notion", "atlassian", "feishu", "langfuse", "wecom", "weixin"],
-  ...["tovrin", "brask", "amap", "baidu-maps", "tencent-maps", "qichacha", "tianyancha"],
+  "github",
+  "sentry",
+  "notion",
+  "atlassian",
+  "feishu",
+  "langfuse",
+  "wecom",
+  "weixin",
+  "tovrin",
+  "brask",
+  "amap",
+  "baidu-maps",
+  "tencent-maps",
+  "qichacha",
+  "tianyancha",
 ]);
 
 const KEY_ALIASES: Record<string, string> = {

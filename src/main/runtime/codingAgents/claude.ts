@@ -13,8 +13,14 @@ const CLAUDE_LOGIN_HINT =
 const ASK_FIRST = {
   permissions: {
     ask: [
-      ...["Bash", "PowerShell", "Edit", "Write", "NotebookEdit", "SendMessage"],
-      ...["ReadMcpResourceTool", "mcp__*"],
+      "Bash",
+      "PowerShell",
+      "Edit",
+      "Write",
+      "NotebookEdit",
+      "SendMessage",
+      "ReadMcpResourceTool",
+      "mcp__*",
     ],
   },
   // Commands within a sandbox would pass these rules.
@@ -22,14 +28,18 @@ const ASK_FIRST = {
   disableAllHooks: true,
 };
 
-/**
- * Claude Code is denied what the chat cannot follow: questions of its own form, be they about a plan,
- * work for later, which it would promise although it ends with the turn, and a move to a folder of its
- * own, where its commands would be judged by the files of another.
- */
+/** Claude Code is denied what the chat cannot follow. */
 const DENIED = [
-  ...["AskUserQuestion", "EnterPlanMode", "ExitPlanMode"],
-  ...["CronCreate", "Monitor", "ScheduleWakeup", "Workflow"],
+  // Questions of its own form, be they about a plan.
+  "AskUserQuestion",
+  "EnterPlanMode",
+  "ExitPlanMode",
+  // Work for later, which it would promise although it ends with the turn.
+  "CronCreate",
+  "Monitor",
+  "ScheduleWakeup",
+  "Workflow",
+  // A folder of its own, where its commands would be judged by the files of another.
   "EnterWorktree",
 ];
 

@@ -31,7 +31,11 @@ function extractClaudeControlPreview(request: JsonObject) {
   const command = firstText(input, "command", "cmd", "shell_command");
   const relativePath = firstText(
     input,
-    ...["file_path", "filePath", "notebook_path", "path", "relativePath"],
+    "file_path",
+    "filePath",
+    "notebook_path",
+    "path",
+    "relativePath",
   );
   const toolKey = tool.toLowerCase().replace(/[^a-z]/g, "");
   const { recipient_kind: recipient = "agent" } = input;

@@ -30,8 +30,12 @@ export interface CodexTurnState {
 type ToolUse = Extract<LocalCliEvent, { type: "tool-use" }>;
 
 const OTHER_TOOLS = [
-  ...["toolCall", "mcpToolCall", "dynamicToolCall", "collabAgentToolCall"],
-  ...["imageView", "webSearch"],
+  "toolCall",
+  "mcpToolCall",
+  "dynamicToolCall",
+  "collabAgentToolCall",
+  "imageView",
+  "webSearch",
 ];
 
 export function extractCodexThreadId(container: JsonObject): string | undefined {

@@ -282,8 +282,14 @@ export const isRiskyCommandLine = (line: string, folder: string, shell?: Shell):
   isRiskyLine(line, [folder], shell);
 
 const SHELLS: Record<string, Shell> = {
-  ...{ bash: "posix", dash: "posix", ksh: "posix", sh: "posix", zsh: "posix" },
-  ...{ cmd: "cmd", powershell: "powershell", pwsh: "powershell" },
+  bash: "posix",
+  dash: "posix",
+  ksh: "posix",
+  sh: "posix",
+  zsh: "posix",
+  cmd: "cmd",
+  powershell: "powershell",
+  pwsh: "powershell",
 };
 
 /** The line as it was meant, without the shell that an agent starts for it, and which that is. */
