@@ -4,7 +4,7 @@ import { firstText, type JsonObject, objectOf, parseJsonObject } from "../json";
 import { withoutSecrets } from "../secrets";
 import { AgentError, type AgentTurn, ConversationLost, startAgent } from "./backend";
 import { isCodexServerRequest, resolveCodexServerRequestResponse } from "./codexApprovals";
-import { type CodexTurnState, extractCodexThreadId, mapCodexAppServerMessage } from "./codexEvents";
+import { beginCodexTurn, extractCodexThreadId, mapCodexAppServerMessage } from "./codexEvents";
 import { askAboutTools } from "./codexTools";
 
 /** The ids of the requests that lead to a turn. Those of all others follow. */
@@ -56,7 +56,7 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
     if (text) console.warn("[codex app-server stderr]", text);
   });
 
-  const state: CodexTurnState = { folder: cwd, begun: new Map(), helpers: new Set() };
+  const state = beginCodexTurn(cwd, resumeSessionId);
 
   async function answer(request: JsonObject) {
     const item = state.begun.get(objectOf(request.params).itemId) ?? {};
@@ -80,8 +80,6 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
     return objectOf(result);
   };
 
-  let threadId = resumeSessionId;
-
   async function begin() {
     const clientInfo = { name: "zavik-desktop", version: "0.1.0" };
     await ask("initialize", { clientInfo }, INITIALIZE);
@@ -91,8 +89,9 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
       ? ["thread/resume", { threadId: resumeSessionId }]
       : ["thread/start", {}];
     const opened = await ask(method, { ...thread, cwd, config }, OPEN_THREAD);
-    threadId = extractCodexThreadId(opened) ?? threadId;
+    state.threadId = extractCodexThreadId(opened) ?? state.threadId;
     const input = [{ type: "text", text: prompt }];
+    const { threadId } = state;
     await ask("turn/start", { threadId, cwd, input, ...ASK_FIRST }, START_TURN);
   }
 
@@ -116,16 +115,7 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
         answer(message).catch(fail);
         continue;
       }
-      const params = objectOf(message.params ?? message.result);
-      const item = objectOf(params.item);
-      if (message.method === "item/started") state.begun.set(item.id, item);
-      const about = extractCodexThreadId(params);
-      const isOwn = !about || !threadId || about === threadId;
-      if (!isOwn && message.method === "turn/started") state.helpers.add(about);
-      if (!isOwn && message.method === "turn/completed") state.helpers.delete(about);
-      // A helper agent works in a thread of its own, and ends turns of its own. Only what it does counts.
-      if (isOwn || item.id) yield* mapCodexAppServerMessage(message, state);
-      if (message.method === "item/completed") state.begun.delete(item.id);
+      yield* mapCodexAppServerMessage(message, state);
       if (!message.method) waiting.get(message.id)?.(message);
     }
   } finally {

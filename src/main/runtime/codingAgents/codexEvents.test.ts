@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import type { JsonObject } from "../json";
-import { mapCodexAppServerMessage } from "./codexEvents";
+import { beginCodexTurn, mapCodexAppServerMessage } from "./codexEvents";
 
-const eventsOf = (messages: JsonObject[]) => {
-  const state = { folder: "/project", begun: new Map(), helpers: new Set<string>() };
+const eventsOf = (messages: JsonObject[], threadId?: string) => {
+  const state = beginCodexTurn("/project", threadId);
   return messages.flatMap((message) => mapCodexAppServerMessage(message, state));
 };
 
@@ -182,11 +182,21 @@ test.each<[string, JsonObject[], object[]]>([
 });
 
 test("what the agent leaves running is told of, since it ends with it", () => {
-  const state = { folder: "/project", begun: new Map([[run.id, run]]), helpers: new Set(["th2"]) };
-  const completed = { method: "turn/completed", params: { turn: { status: "completed" } } };
-  const content = expect.stringContaining("```sh\nls src\n```");
-  expect(mapCodexAppServerMessage(completed, state)).toMatchObject([
-    { type: "text", content },
+  const turn = (threadId: string, step: string) => ({
+    method: `turn/${step}`,
+    params: { threadId, turn: { status: step } },
+  });
+  const helped = [turn("helper", "started"), turn("helper", "completed")];
+  const ended = [started(run), completed(run), turn("own", "completed")];
+  expect(eventsOf([...helped, ...ended], "own")).toMatchObject([
+    runs,
+    { type: "tool-result" },
+    { type: "done" },
+  ]);
+
+  const left = [turn("helper", "started"), started(run), turn("own", "completed")];
+  expect(eventsOf(left, "own").slice(-3)).toMatchObject([
+    { type: "text", content: expect.stringContaining("```sh\nls src\n```") },
     { type: "text", content: expect.stringContaining("helper agents") },
     { type: "done" },
   ]);

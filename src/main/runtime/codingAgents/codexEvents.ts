@@ -15,9 +15,11 @@ import { changedFiles } from "./codexFiles";
 import { textsOf } from "./toolOutput";
 
 /** What a turn has told so far, as far as it decides about what follows. */
-export interface CodexTurnState {
+interface CodexTurnState {
   /** The folder in which the agent works. */
   folder: string;
+  /** The agent's own thread, once it is known. */
+  threadId?: string;
   /** What the agent has begun and not yet ended, by its id. */
   begun: Map<unknown, JsonObject>;
   /** The threads of the helper agents that are at work. */
@@ -26,6 +28,13 @@ export interface CodexTurnState {
   writing?: string;
   hasFailed?: boolean;
 }
+
+export const beginCodexTurn = (folder: string, threadId?: string): CodexTurnState => ({
+  folder,
+  threadId,
+  begun: new Map(),
+  helpers: new Set(),
+});
 
 type ToolUse = Extract<LocalCliEvent, { type: "tool-use" }>;
 
@@ -210,9 +219,20 @@ export function mapCodexAppServerMessage(
   { method, params, result }: JsonObject,
   state: CodexTurnState,
 ): LocalCliEvent[] {
-  if (method) return mapNotification(textOf(method), objectOf(params), state);
-  const reply = objectOf(result);
-  const cliSessionId = extractCodexThreadId(reply);
-  const model = textOf(reply.model) || undefined;
-  return cliSessionId ? [{ type: "status", status: "rpc-result", cliSessionId, model }] : [];
+  const news = objectOf(params ?? result);
+  const item = objectOf(news.item);
+  const thread = extractCodexThreadId(news);
+  const isOwn = !thread || !state.threadId || thread === state.threadId;
+  // A helper agent works in a thread of its own, and ends turns of its own. Only what it does counts.
+  if (!isOwn && method === "turn/started") state.helpers.add(thread);
+  if (!isOwn && method === "turn/completed") state.helpers.delete(thread);
+  if (!isOwn && !item.id) return [];
+  if (!method) {
+    const model = textOf(news.model) || undefined;
+    return thread ? [{ type: "status", status: "rpc-result", cliSessionId: thread, model }] : [];
+  }
+  if (method === "item/started") state.begun.set(item.id, item);
+  const events = mapNotification(textOf(method), news, state);
+  if (method === "item/completed") state.begun.delete(item.id);
+  return events;
 }
