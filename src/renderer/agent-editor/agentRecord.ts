@@ -5,6 +5,7 @@ import {
   recordsOf,
   type ServiceRecord,
   stringArray,
+  stringOrNull,
 } from "@/renderer/client/serviceRecords";
 import {
   type McpToolAllowlists,
@@ -49,8 +50,6 @@ export interface AgentFacts {
 
 /** Marks an organisation's own copy of a template. */
 const ORG_FORK_NAME_SUFFIX = "（本组织）";
-
-const stringOrNull = (value: unknown) => (typeof value === "string" ? value : null);
 
 /** A text as it is; null for a blank one. */
 const textOrNull = (value: unknown) => (stringOrNull(value)?.trim() ? (value as string) : null);

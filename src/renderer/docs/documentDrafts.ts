@@ -1,4 +1,4 @@
-import { recordOrNull, type ServiceRecord, textOf } from "@/renderer/client/serviceRecords";
+import { recordOrNull, recordReader, stringOrNull } from "@/renderer/client/serviceRecords";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 
 const DOC_OFFLINE_STORAGE_KEY = "zavik.desktop.docOffline.v1";
@@ -19,27 +19,23 @@ interface DocumentOfflineDraft {
 
 type Drafts = Record<string, DocumentOfflineDraft>;
 
-function normalizeDraft(value: unknown): DocumentOfflineDraft | null {
-  const stored: ServiceRecord = recordOrNull(value) ?? {};
-  const text = (name: string) => (typeof stored[name] === "string" ? textOf(stored[name]) : "");
-  const documentId = text("documentId");
-  if (!documentId) return null;
-  return {
-    documentId,
-    slug: text("slug"),
-    title: text("title"),
-    body: text("body"),
-    baseBody: text("baseBody"),
-    baseUpdatedAt: text("baseUpdatedAt"),
-    dirty: Boolean(stored.dirty),
-    savedLocallyAt: text("savedLocallyAt"),
-  };
-}
+const writtenText = (value: unknown) => stringOrNull(value) ?? "";
 
-function readDrafts(value: unknown): Drafts | undefined {
+const normalizeDraft = recordReader({
+  documentId: writtenText,
+  slug: writtenText,
+  title: writtenText,
+  body: writtenText,
+  baseBody: writtenText,
+  baseUpdatedAt: writtenText,
+  dirty: Boolean,
+  savedLocallyAt: writtenText,
+});
+
+function readDrafts(value: unknown): Drafts {
   const entries = Object.entries(recordOrNull(value) ?? {}).flatMap(([id, stored]) => {
     const draft = normalizeDraft(stored);
-    return draft ? [[id, draft] as const] : [];
+    return draft?.documentId ? [[id, draft] as const] : [];
   });
   return Object.fromEntries(entries);
 }

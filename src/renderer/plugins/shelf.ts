@@ -2,7 +2,12 @@ import type { OfficialTemplate } from "@/renderer/client/agents/agents";
 import type { McpConnection, QuickSwitchAgent } from "@/renderer/client/chats/agentBootstrap";
 import type { ConnectorCredential } from "@/renderer/client/connectorCredentials";
 import type { MarketCatalog, MarketConnection, MarketSkill } from "@/renderer/client/pluginMarket";
-import { numberOrNull, recordsOf, type ServiceRecord } from "@/renderer/client/serviceRecords";
+import {
+  numberOrNull,
+  recordsOf,
+  type ServiceRecord,
+  trimmedText,
+} from "@/renderer/client/serviceRecords";
 import { humanPluginSlug, type PluginShelfItem, WECOM } from "./shelfItems";
 
 /** An agent that can be given what is on the shelf. */
@@ -12,10 +17,7 @@ export interface PluginShelfAgent {
 }
 
 /** The first of the values that is a text with something in it. */
-export function firstText(...values: unknown[]) {
-  const texts = values.map((value) => (typeof value === "string" ? value.trim() : ""));
-  return texts.find(Boolean) ?? "";
-}
+export const firstText = (...values: unknown[]) => values.map(trimmedText).find(Boolean) ?? "";
 
 function skillItem(
   slug: string,

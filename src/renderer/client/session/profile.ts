@@ -1,5 +1,6 @@
 import { readStoredJson, writeStored } from "@/renderer/kit/storage";
 import { createStore } from "@/renderer/kit/store";
+import { stringOrNull } from "../serviceRecords";
 
 export interface DesktopOrganization {
   id: string;
@@ -20,8 +21,6 @@ export interface DesktopUserProfile {
 
 const USER_PROFILE_STORAGE_KEY = "zavik.desktop.userProfile";
 
-const textOrNull = (value: unknown) => (typeof value === "string" ? value : null);
-
 function isOrganization(value: unknown): value is DesktopOrganization {
   const { id, name, slug } = (value ?? {}) as Record<string, unknown>;
   return typeof id === "string" && typeof name === "string" && typeof slug === "string";
@@ -33,9 +32,9 @@ function checkProfile(value: unknown): DesktopUserProfile | undefined {
   return {
     id: stored.id,
     email: stored.email,
-    displayName: textOrNull(stored.displayName),
-    avatarUrl: textOrNull(stored.avatarUrl),
-    organizationName: textOrNull(stored.organizationName),
+    displayName: stringOrNull(stored.displayName),
+    avatarUrl: stringOrNull(stored.avatarUrl),
+    organizationName: stringOrNull(stored.organizationName),
     organizations: Array.isArray(stored.organizations)
       ? stored.organizations.filter(isOrganization)
       : [],
