@@ -2,7 +2,7 @@ import { lastingPermission } from "@/bridge/approvals";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
-import type { LocalApproval } from "./localApproval";
+import type { LocalApproval } from "./approvalContext";
 
 /** The answers to the host's question, on its card and in the block of a call. */
 export function ApprovalButtons({ approval }: { approval: LocalApproval }) {

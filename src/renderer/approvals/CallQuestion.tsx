@@ -2,7 +2,7 @@ import { CLOUD_APPROVAL_REQUEST_PREFIX, questionOfCall } from "@/bridge/approval
 import { recordOrNull } from "@/renderer/client/serviceRecords";
 import { type ToolPart, toolNameOf } from "@/renderer/messages/chatMessage";
 import { ApprovalButtons } from "./ApprovalButtons";
-import { useDesktopLocalApprovalContext } from "./localApproval";
+import { useDesktopLocalApprovalContext } from "./approvalContext";
 import { QuestionDetails } from "./QuestionDetails";
 
 /** The question in the block of the call that it is about. */

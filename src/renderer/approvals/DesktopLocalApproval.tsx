@@ -6,9 +6,9 @@ import { Badge } from "@/renderer/kit/Badge";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { ActionLine, AgentToolBlockFrame } from "@/renderer/messages/tools/AgentToolBlockFrame";
 import { ApprovalButtons } from "./ApprovalButtons";
+import { type LocalApproval, useDesktopLocalApprovalContext } from "./approvalContext";
 import { findApprovalPlace } from "./approvalPlace";
 import { approvalTitle, previewLine } from "./approvalTexts";
-import { type LocalApproval, useDesktopLocalApprovalContext } from "./localApproval";
 import {
   followAnswer,
   forgetApprovalsOfCalls,

@@ -2,8 +2,8 @@ import { type ReactNode, useEffect, useMemo, useRef, useState } from "react";
 import { isWriting, useKeyLayer } from "@/renderer/kit/keys";
 import { CallQuestionProvider } from "@/renderer/messages/tools/callQuestion";
 import { alwaysAllowLocalApproval, resolveLocalApproval } from "./answer";
+import { DesktopLocalApprovalContext, type LocalApproval } from "./approvalContext";
 import { CallQuestion } from "./CallQuestion";
-import { DesktopLocalApprovalContext, type LocalApproval } from "./localApproval";
 import {
   ensureDesktopLocalApprovalIpc,
   selectPendingForSession,

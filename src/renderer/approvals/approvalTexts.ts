@@ -1,6 +1,6 @@
 import { type PendingDesktopLocalApproval, writtenCommand, writtenWords } from "@/bridge/approvals";
 import { formatDesktopAgentMessage, type getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
-import type { LocalApproval } from "./localApproval";
+import type { LocalApproval } from "./approvalContext";
 
 type AgentMessages = ReturnType<typeof getDesktopAgentMessages>;
 

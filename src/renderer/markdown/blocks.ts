@@ -157,11 +157,11 @@ function parseBlocks(text: string, definitions: Definition[], tableHead: string)
  * Reads a text that begins with a block, an item or a row. For a row, the head of its table is
  * needed; the definitions are those of links and notes that stand elsewhere.
  */
-export function readBlocks(text: string, definitions: Definition[], tableHead = ""): Block[] {
+export function blocksIn(text: string, definitions: Definition[], tableHead = ""): Block[] {
   // As behind code that is still being written.
   if (!text) return [];
   const code = readCode(text);
-  if (code) return [code, ...readBlocks(text.slice(code.source.length), definitions)];
+  if (code) return [code, ...blocksIn(text.slice(code.source.length), definitions)];
   return splitAtExcess(text).flatMap(({ source, isExcess }, index) =>
     isExcess
       ? { source, tree: { type: "root", children: [plainParagraph(source)] } }

@@ -1,10 +1,10 @@
 import type { RootContent } from "mdast";
 import {
   type Block,
+  blocksIn,
   type Definition,
   definitionsOf,
   expectedNotes,
-  readBlocks,
   usedDefinitions,
 } from "./blocks";
 import { showSources } from "./notes";
@@ -70,7 +70,7 @@ function readOpen(text: string, isStreaming: boolean, known: GrowingText) {
   const shown = isStreaming ? withoutGuesses(text, tableHead !== "") : text;
 
   const open: Stretch[] = [];
-  for (const block of readBlocks(shown, definitions, tableHead)) {
+  for (const block of blocksIn(shown, definitions, tableHead)) {
     const key = count + open.length;
     const previous = open.at(-1);
     // The first may go on with what has begun before.
@@ -117,7 +117,7 @@ function withTargets(stretches: Stretch[], definitions: Definition[], known: Def
     if (usedDefinitions(stretch.source, changed).length === 0) return stretch;
     const isRow = stretch.first?.key !== stretch.key;
     const tableHead = isRow ? tableHeadOf(stretch, stretches) : "";
-    const [again] = readBlocks(stretch.source, definitions, tableHead);
+    const [again] = blocksIn(stretch.source, definitions, tableHead);
     return again ? { ...stretch, tree: again.tree } : stretch;
   });
 }

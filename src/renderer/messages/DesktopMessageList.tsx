@@ -4,10 +4,10 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { ReplyPlaceholder } from "./AgentStatus";
 import type { UiMessage } from "./chatMessage";
 import type { LocalCliExecutionStatus } from "./DesktopMessageRow";
-import { type Conversation, MessageSpan } from "./MessageSpan";
+import { MessageSpan, type SharedRowProps } from "./MessageSpan";
 import { TurnRunningProvider } from "./turnRunning";
 
-interface DesktopMessageListProps extends Conversation {
+interface DesktopMessageListProps extends SharedRowProps {
   messages: UiMessage[];
   /** A turn of this conversation runs. */
   isStreaming: boolean;

@@ -10,7 +10,7 @@ import {
 import type { AskedCall } from "./tools/callQuestion";
 
 /** What all rows of a conversation have in common. */
-export interface Conversation {
+export interface SharedRowProps {
   sessionId: string | null;
   agent: ConversationAgent;
   user: AvatarSubject;
@@ -21,7 +21,7 @@ export interface Conversation {
   onRegenerate?(messageId: string): void;
 }
 
-interface MessageSpanProps extends Conversation {
+interface MessageSpanProps extends SharedRowProps {
   messages: UiMessage[];
   /** The message before the first of these. */
   previous?: UiMessage;

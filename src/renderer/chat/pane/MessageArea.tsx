@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo } from "react";
+import { useDesktopLocalApprovalContext } from "@/renderer/approvals/approvalContext";
 import { findApprovalPlace } from "@/renderer/approvals/approvalPlace";
 import { DesktopLocalApproval } from "@/renderer/approvals/DesktopLocalApproval";
-import { useDesktopLocalApprovalContext } from "@/renderer/approvals/localApproval";
 import type { AvatarSubject } from "@/renderer/client/pictures/DesktopAgentAvatar";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
