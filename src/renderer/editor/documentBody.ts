@@ -8,7 +8,7 @@ const indentOf = (line: string | undefined) => ORDERED_ITEM_RE.exec(line ?? "")?
 
 /** Agents like to indent numbered lists that belong to nothing above them. */
 export function unwrapIndentedOrderedLists(text: string) {
-  const lines = text.replaceAll("\r\n", "\n").split("\n");
+  const lines = text.split(/\r\n?|\n/);
   let isInFence = false;
   let isBelowItem = false;
   let end = 0;

@@ -30,6 +30,7 @@ const nasty = {
   "Chinese lines": "即\n$x$ 与\n[^1]\n\n1、收入增长\n2、**成本**\n下降  \n- 一\n  二\n\n> 三\n> 四",
   "an appendix": "Text\n\n\n<!-- meta -->\r\nfor **agents**\n  1. a\n  2. b\n",
   "Windows line ends": "A\r\n\r\n- b\r\n- c\r\n\r\n  1. d\r\n  2. e\r\n",
+  "line ends of old programs": "A\r# B\r\rC\r",
   "blank lines": "\n\n  a\n\n\n\n&nbsp;\n \n",
   blanks: " \n\n",
   "an indented text": "  - 甲\n  - 乙\n    ```\n    a\n    ```\n\n  1. 丙\n\n  1) 丁\n\n  后文\n",
