@@ -78,8 +78,7 @@ export function createEditorText(schema: Schema) {
   function writeBlock(block: Node, last: Node | undefined) {
     // A list that moves to the margin would take in what stands as far from it below. A text that is
     // opened has its numbered ones there.
-    const canBeIndented = isList(block) && block.type.name !== "orderedList";
-    const known = canBeIndented && last ? written.get(last) : undefined;
+    const known = last && block.type.name !== "orderedList" ? written.get(last) : undefined;
     const [indent] = /^ {1,3}(?=[-+*\d])/.exec(known?.text ?? "") ?? [];
     return writeAgain(block, indent, last);
   }
@@ -114,8 +113,6 @@ export function createEditorText(schema: Schema) {
     const place = first?.place === undefined ? second?.place : first.place + 1;
     const gap = place && place < blocks.length ? (gaps[place] ?? "") : "\n\n";
     if (areAsRead(before, after)) return gap;
-    const areNeighbours = first?.place !== undefined && second?.place === place;
-    if (areNeighbours && !gap.includes("\n")) return gap;
     return BLANK_LINE.test(gap) || stayApart(before, after, second?.text) ? gap : "\n\n";
   }
 
