@@ -5,7 +5,7 @@ import { numberOf } from "./writeParts";
 
 // What keeps blocks apart that stand below each other.
 
-/** What begins a block also right below words. An underlined heading would take them in. */
+/** Begins a block even right below a paragraph. An underlined heading does not: it takes that in. */
 const INTERRUPTING = /^ {0,3}(?:#{1,6}\s|```|~~~|>|(?:[-*+]|1[.)])[ \t]+\S)/;
 
 /** Whether two blocks stay two when no empty line parts them. */
@@ -15,7 +15,7 @@ export function stayApart(
   text = "",
 ) {
   if (["heading", "codeBlock", "horizontalRule"].includes(before)) return true;
-  // The words of an item or a quote would take in its head.
+  // Right below an item or a quote, the head of a table would go on with their words.
   if (after === "table") return before === "paragraph";
   return before !== after && before !== "sourceBlock" && INTERRUPTING.test(text);
 }
@@ -32,7 +32,7 @@ export function isTakenIn(text: string, above: Node, aboveText: string) {
   return [...markers, "    "].some((marker) => widthOf(marker) <= widthOf(indent));
 }
 
-/** Moves a block to the margin; not code, whose indent makes it that, nor items that stand apart. */
+/** Moves a block to the margin, unless its indent makes it code or its items are indented unevenly. */
 export function unindent(text: string, block: Node) {
   const [indent] = /^ {1,3}(?=\S)/.exec(text) ?? [];
   const standsApart = (line: string) => line.trim() !== "" && !line.startsWith(indent ?? "");

@@ -17,7 +17,7 @@ import { rememberParts, splitLines, writeParts } from "./writeParts";
 
 interface WrittenBlock {
   text: string;
-  /** Which of the blocks that were read it is; none for an added one. */
+  /** Its index among the blocks as they were read; none for an added one. */
   place?: number;
   isAsRead: boolean;
 }
@@ -38,11 +38,11 @@ export function asEditorText(value: string) {
  */
 export function createEditorText(schema: Schema) {
   let blocks: Node[] = [];
-  /** What stands before each block, and after the last one. */
+  /** The line ends before each block, and those after the last one. */
   let gaps = [""];
   /** The editor keeps the blocks that an edit leaves alone as the same objects. */
   let written = new WeakMap<Node, WrittenBlock>();
-  /** Whether the last block has its end; known once something has come below it. */
+  /** Whether the last block as it was read is closed, as code is by its second fence. */
   let isLastClosed: boolean | undefined;
   let appendix = "";
 
@@ -76,14 +76,14 @@ export function createEditorText(schema: Schema) {
 
   /** Writes a block that is new in place of the one that stood there. */
   function writeBlock(block: Node, last: Node | undefined) {
-    // A list that moves to the margin would take in what stands as far from it below. A text that is
-    // opened has its numbered ones there.
+    // Without its indent, a list would take in an indented block below it. Numbered lists have lost
+    // theirs already when the text was opened.
     const known = last && block.type.name !== "orderedList" ? written.get(last) : undefined;
     const [indent] = /^ {1,3}(?=[-+*\d])/.exec(known?.text ?? "") ?? [];
     return writeAgain(block, indent, last);
   }
 
-  /** Writes a block that has come below another one so that this does not take it in. */
+  /** Writes a block that now stands below `above`, so that it does not become a part of that one. */
   function writeBelow(above: Node, aboveText: string, block: Node, text: string) {
     const own = isTakenIn(text, above, aboveText)
       ? (unindent(text, block) ?? writeAgain(block))
@@ -94,7 +94,7 @@ export function createEditorText(schema: Schema) {
     return writeParts(block.type.create({ ...block.attrs, marker }, block.content), "");
   }
 
-  /** What stood last may have had no end, and would take in what has come below it. */
+  /** Whether a block that was the last one is not closed: then it would swallow what is below it now. */
   function isUnclosed({ text, place, isAsRead }: WrittenBlock) {
     if (!isAsRead || place !== blocks.length - 1) return false;
     isLastClosed ??= isClosed(text);
@@ -124,7 +124,7 @@ export function createEditorText(schema: Schema) {
       if (entry?.isAsRead) taken.add(entry.place);
     }
     const isFree = (place: number) => place < blocks.length && !taken.has(place);
-    // An edit that was taken back gives the same block as another object.
+    // An edit that was undone gives back an equal block, but as another object.
     let next = 0;
     for (const block of lines) {
       const isIt = (place: number) => isFree(place) && blocks[place]?.eq(block);
@@ -152,7 +152,7 @@ export function createEditorText(schema: Schema) {
   }
 
   function write(doc: Node) {
-    // A link without words looks like one.
+    // Empty lines are not written, but a link without words is, and looks the same.
     const lines = doc.children.filter((block) => !isEmptyLine(block) || written.get(block)?.text);
     let text = "";
     let last: Node | undefined;
@@ -173,7 +173,7 @@ export function createEditorText(schema: Schema) {
       lastText = own;
     }
     if (!last) return appendix;
-    // It would take in everything below it.
+    // Without its second half, it would make a formula of everything below it.
     if (openFormula >= 0) text = `${text.slice(0, openFormula)}\\${text.slice(openFormula)}`;
     text += gaps.at(-1);
     return appendix && !text.endsWith("\n") ? `${text}\n\n${appendix}` : text + appendix;

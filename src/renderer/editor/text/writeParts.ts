@@ -67,7 +67,7 @@ function writePart(block: Node, index: number, indent: string, last: WrittenPart
   const start = numberOf(block, index);
   const text = writeNode(block.type.create({ ...block.attrs, start }, block.child(index)));
   if (block.type.name === "table") return index > 0 ? text.replace(/\n.*/, "") : text;
-  // Its words go on where they stood.
+  // The words stay as far from the sign as they were.
   const [, , , blanks = " "] = MARKER.exec(last?.text ?? "") ?? [];
   return text
     .replace(/^(\S+) (?=\S)/, `$1${blanks || " "}`)

@@ -52,7 +52,7 @@ function pieceOf(node: Node, inOneLine: boolean): Piece {
   return { content: has("lineEnd") && text === " " ? "\n" : text, marks };
 }
 
-/** Code goes on as one, and a formula over the end of a line. */
+/** Code is written as one, and a formula may go on in the next line; null for what stays apart. */
 function join(one: Piece["content"], next: Piece["content"]) {
   if (typeof one === "string") return typeof next === "string" ? one + next : null;
   if (one.type !== "inlineCode" || typeof next === "string" || next.type !== one.type) return null;
@@ -76,7 +76,7 @@ function phrasingOf({ content }: Piece): PhrasingContent[] {
   return partsOf(content).map(({ part, isMarkup }) => (isMarkup ? asSigns(part) : plain(part)));
 }
 
-/** Cuts off what would have to be written as a character reference at the end of bold words. */
+/** Cuts blanks off the words within a mark, whose signs markdown knows only right beside letters. */
 function takeBlank(node: PhrasingContent | undefined, blank: RegExp) {
   const found = node?.type === "text" ? (blank.exec(node.value)?.[0] ?? "") : "";
   if (node?.type === "text") node.value = node.value.replace(blank, "");
