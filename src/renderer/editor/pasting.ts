@@ -58,7 +58,7 @@ const BRACE_AT_END = /\{$|^\s*\}/m;
 
 /** Whether a text is code after all: as markdown, its lines would run together. */
 const isCode = (text: string) =>
-  readBlocks(text, false).some(
+  readBlocks(text).some(
     ({ content: { type }, source }) =>
       !["codeBlock", "sourceBlock", "table"].includes(type ?? "") &&
       (BRACE_AT_END.test(source) || (type === "paragraph" && IN_COLUMNS.test(source))),

@@ -36,7 +36,7 @@ function changedBlocks(sources: string[], next: string) {
  */
 export function placeHunks(schema: Schema, value: string, hunks: RevisedHunk[]) {
   const textOf = (value: string) => splitAgentMetaAppendix(asEditorText(value)).body;
-  const blocks = readBlocks(textOf(value), false);
+  const blocks = readBlocks(textOf(value));
   const nodes = blocks.map(({ content }) => schema.nodeFromJSON(content));
   const sources = blocks.map(({ source }) => source);
   const { read } = createEditorText(schema);

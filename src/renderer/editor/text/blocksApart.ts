@@ -49,8 +49,7 @@ export const beginsAnew = (list: Node, above: Node) =>
 export const numberSignOf = (text: string) => /^ *\d+([.)])/.exec(text)?.[1];
 
 /** Code or a comment without its end would take in everything below it. */
-export const isClosed = (source: string) =>
-  readBlocks(`${source}\n\n.`, false).at(-1)?.source === ".";
+export const isClosed = (source: string) => readBlocks(`${source}\n\n.`).at(-1)?.source === ".";
 
 /** Ends code as it has begun. */
 export function endCode(text: string) {

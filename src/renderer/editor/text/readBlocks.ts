@@ -51,7 +51,7 @@ function splitAtVideos({ source, tree }: Stretch): ReadBlock[] | null {
 const markerOf = (source: string) => /^\s*(?:\d+([.)])|([-+*]))/.exec(source)?.slice(1).join("");
 
 /** Reads a text as the blocks of an editor, in the dialect of all other views. */
-export function readBlocks(markdown: string, withVideos: boolean): ReadBlock[] {
+export function readBlocks(markdown: string, withVideos = false): ReadBlock[] {
   const blocks: ReadBlock[] = [];
   /** The list or table to which an item or a row may belong. */
   let openWhole: number | undefined;

@@ -54,7 +54,7 @@ function sourceOf(block: Node) {
   if (!firstChild || !hasMark(firstChild, "source")) return undefined;
   if (block.children.some(({ type }) => type.name === "inlineImage")) return undefined;
   const source = block.textBetween(0, block.content.size, null, "\n");
-  const [read, ...others] = readBlocks(source, false);
+  const [read, ...others] = readBlocks(source);
   return read?.content.type === "sourceBlock" && others.length === 0 ? source : undefined;
 }
 
