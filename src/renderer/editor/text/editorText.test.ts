@@ -223,6 +223,18 @@ test.each<[string, string, (edit: Transform) => Transform, string]>([
     "1. a",
   ],
   [
+    "a heading below an added one",
+    "# 一",
+    (edit) => edit.insert(0, edit.doc.child(0).copy()),
+    "#\n\n# 一",
+  ],
+  [
+    "numbers that begin anew",
+    "1) 一\n\n二\n\n1) 三",
+    (edit) => edit.delete(7, 10),
+    "1) 一\n\n1. 三",
+  ],
+  [
     "a block that was taken away and is back elsewhere",
     "_a_\n\nb",
     (edit) =>
@@ -243,6 +255,14 @@ test("a block that an undo brings back is written as it was read, also while oth
   const page = (...blocks: Node[]) => schema.node("doc", null, blocks);
   expect(write(page(...added))).toBe("c\n\nd");
   expect(write(page(...added, first.copy(first.content)))).toBe("c\n\nd\n\n_a_");
+});
+
+test("a newer text is written as it came, also with blocks that the editor has kept from the last one", () => {
+  const schema = getSchema(createDocumentEditorExtensions());
+  const { read, write } = createEditorText(schema);
+  const kept = read("a\n\nb\n\n\nc").children.slice(1);
+  read("b\n\n\nc");
+  expect(write(schema.node("doc", null, kept))).toBe("b\n\n\nc");
 });
 
 test("code that has come without its end takes in nothing that is added below", () => {
