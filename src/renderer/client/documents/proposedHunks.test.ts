@@ -42,6 +42,8 @@ test.each([
     base.replace("Ann\n- Watch it for two", "Ann\n- Watch it for four"),
   ],
   ["only the same words elsewhere", item, base.replace("\n- Watch it for two hours", ""), null],
+  ["an item like its own, which is gone", propose("- 一\n- 一", ["一", "二"]), "- 一", null],
+  ["two items like its own", propose("- 一", ["一", "二"]), "- 一\n- 一", null],
   ["other words in its place", longer, base.replace("两小时", "一整天"), null],
   ["a word written into it", longer, base.replace("两小时", "两个小时"), null],
   ["a word written right beside it", longer, base.replace("两小时", "两小时半"), null],
@@ -94,10 +96,11 @@ test.each([
 ])("passages %s are accepted one by one, in any order", (_, revision, expected) => {
   const ids = revision.hunks.map(({ id }) => id);
   for (const order of [ids, ids.toReversed(), [...ids.slice(1), "0"]]) {
-    const body = order.reduce(
-      (text, id) => acceptHunks(text, revision, [id]).body,
-      revision.baseBody,
-    );
+    const body = order.reduce((text, id) => {
+      const { body, accepted } = acceptHunks(text, revision, [id]);
+      expect(accepted).toEqual([id]);
+      return body;
+    }, revision.baseBody);
     expect(body).toBe(expected);
     expect(acceptHunks(body, revision, ids).accepted).toEqual([]);
   }
