@@ -1,5 +1,6 @@
 import { Hand, Zap } from "lucide-react";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import { PERMISSION_MODES } from "@/bridge/permissionMode";
 import { choosePermissionMode, useSettings } from "@/renderer/client/chats/chatSettings";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -10,20 +11,18 @@ import { Tooltip } from "@/renderer/kit/Tooltip";
 export function PermissionModeSwitcher({ chatId }: { chatId: string }) {
   const { permissionMode } = useSettings(chatId);
   const text = getDesktopAgentMessages(useLocale().locale);
-  const choices = [
-    {
-      value: "normal",
+  const choices = {
+    normal: {
       icon: Hand,
       label: text.workspacePermissionNormal,
       description: text.workspacePermissionNormalDesc,
     },
-    {
-      value: "auto",
+    auto: {
       icon: Zap,
       label: text.workspacePermissionAuto,
       description: text.workspacePermissionAutoDesc,
     },
-  ] as const;
+  };
   return (
     <Segmented<DesktopPermissionMode>
       aria-label={text.workspacePermissionLabel}
@@ -31,14 +30,17 @@ export function PermissionModeSwitcher({ chatId }: { chatId: string }) {
       className="shrink-0"
       onValueChange={(mode) => choosePermissionMode(chatId, mode)}
     >
-      {choices.map(({ value, icon: Icon, label, description }) => (
-        <Tooltip key={value} text={description}>
-          <Segment value={value} aria-label={label} className="@max-[460px]:px-1.75">
-            <Icon aria-hidden className="size-3 stroke-2" />
-            <span className="@max-[460px]:hidden">{label}</span>
-          </Segment>
-        </Tooltip>
-      ))}
+      {PERMISSION_MODES.map((mode) => {
+        const { icon: Icon, label, description } = choices[mode];
+        return (
+          <Tooltip key={mode} text={description}>
+            <Segment value={mode} aria-label={label} className="@max-[460px]:px-1.75">
+              <Icon aria-hidden className="size-3 stroke-2" />
+              <span className="@max-[460px]:hidden">{label}</span>
+            </Segment>
+          </Tooltip>
+        );
+      })}
     </Segmented>
   );
 }

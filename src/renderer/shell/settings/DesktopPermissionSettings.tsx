@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import { PERMISSION_MODES } from "@/bridge/permissionMode";
 import { useFocusedChatId } from "@/renderer/chat/workspace/splitLayout";
 import { choosePermissionMode, tellHost, useSettings } from "@/renderer/client/chats/chatSettings";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -14,6 +15,13 @@ export function DesktopPermissionSettings() {
   const { permissionMode } = useSettings(chatId);
   // It may have missed the latest choice.
   useEffect(() => tellHost(chatId), [chatId]);
+  const choices = {
+    normal: {
+      label: text.settingsPermissionNormal,
+      description: text.settingsPermissionNormalDesc,
+    },
+    auto: { label: text.settingsPermissionAuto, description: text.settingsPermissionAutoDesc },
+  };
   return (
     <SettingsGroup
       title={text.settingsPermission}
@@ -25,18 +33,7 @@ export function DesktopPermissionSettings() {
           name={text.settingsPermissionMode}
           value={permissionMode}
           onChoose={(chosen) => choosePermissionMode(chatId, chosen)}
-          choices={[
-            {
-              value: "normal",
-              label: text.settingsPermissionNormal,
-              description: text.settingsPermissionNormalDesc,
-            },
-            {
-              value: "auto",
-              label: text.settingsPermissionAuto,
-              description: text.settingsPermissionAutoDesc,
-            },
-          ]}
+          choices={PERMISSION_MODES.map((value) => ({ value, ...choices[value] }))}
         />
       </SettingsRow>
     </SettingsGroup>
