@@ -17,6 +17,8 @@ export function createStreamedChat(options: {
 
   /** The unfinished answer on the screen, while the service sends it again from its beginning. */
   let repeated: UiMessage | undefined;
+  const isBehind = (message: UiMessage) =>
+    repeated !== undefined && extentOf(message) < extentOf(repeated);
 
   const chat = new StreamedChat({
     transport: options.transport,
@@ -36,10 +38,16 @@ export function createStreamedChat(options: {
       set messages(next) {
         messages.set(next);
       },
-      pushMessage: (message) => messages.set([...messages.get(), copyOf(message)]),
+      pushMessage(message) {
+        if (isBehind(message)) return;
+        const all = messages.get();
+        // The service may keep the answer under another id than it sends it.
+        messages.set([...(repeated ? all.slice(0, -1) : all), copyOf(message)]);
+        repeated = undefined;
+      },
       popMessage: () => messages.set(messages.get().slice(0, -1)),
       replaceMessage(index, message) {
-        if (repeated?.id === message.id && extentOf(message) < extentOf(repeated)) return;
+        if (isBehind(message)) return;
         repeated = undefined;
         messages.setPiece(messages.get().with(index, copyOf(message)));
       },
@@ -48,7 +56,8 @@ export function createStreamedChat(options: {
   });
 
   async function resume() {
-    repeated = messages.get().at(-1);
+    const last = messages.get().at(-1);
+    repeated = last?.role === "assistant" ? last : undefined;
     await chat.resumeStream();
     repeated = undefined;
   }
