@@ -2,6 +2,7 @@ import { stopChatSession } from "@/renderer/client/chats/chatSessions";
 import { awaitNewChat } from "@/renderer/client/chats/computerCalls";
 import type { Carrier, ChatInHand } from "./carrier";
 import { createDesktopAgentTransport } from "./chatStream";
+import { hasQuestion } from "./returnedQuestion";
 import { HeldUp } from "./silentAnswer";
 import { followStoredMessages } from "./storedMessages";
 import { createStreamedChat } from "./streamedChat";
@@ -40,7 +41,10 @@ export function cloudAnswers({ chatId, messages, sessionId, ...inHand }: ChatInH
       if (followed !== messages.get()) messages.set(followed);
       return activeRunId && !knownRuns.has(activeRunId) ? activeRunId : undefined;
     },
-    isStored: ({ id }, _chatId, stored) => stored.some((message) => message.id === id),
+    isStored: (question, asking, stored) =>
+      asking === chatId
+        ? hasQuestion(stored, question)
+        : stored.some(({ id }) => id === question.id),
     async carry(order, onTaken) {
       let isTaken = false;
       isBrokenOff = false;

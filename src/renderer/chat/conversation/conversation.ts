@@ -31,7 +31,13 @@ import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { showChat } from "../workspace/splitLayout";
 import type { Carrier, Carriers, Ending } from "./carrier";
 import { createMessageStore } from "./messageStore";
-import { giveBack, settleQuestions, withoutQuestion } from "./returnedQuestion";
+import {
+  ATTACHMENTS_ONLY,
+  giveBack,
+  hasQuestion,
+  settleQuestions,
+  withoutQuestion,
+} from "./returnedQuestion";
 import { createSessionWatch } from "./sessionWatch";
 import {
   type Effect,
@@ -56,9 +62,6 @@ interface ConversationState {
 
 /** How long the service may take to hear of the end of a turn that the host has told the page of. */
 const SOON_MS = 200;
-
-/** The text of a message that has files alone. */
-const ATTACHMENTS_ONLY = "[附件]";
 
 const messageOf = ({ id, text, attachments }: SentQuestion): UiMessage => ({
   id,
@@ -259,7 +262,7 @@ export function createConversation(
     const { sessions } = await listChatSessions();
     for (const { id } of sessions.filter((session) => !doubtful.earlier?.has(session.id))) {
       const { messages: stored } = await getChatSession(id);
-      if (stored.some((message) => message.id === doubtful.id)) return moveTo(id);
+      if (hasQuestion(stored, doubtful)) return moveTo(id);
     }
   }
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { withoutQuestion } from "./returnedQuestion";
+import { hasQuestion, withoutQuestion } from "./returnedQuestion";
 
 const file = (id: string) => ({ id, fileName: id, mimeType: "text/plain", url: `/${id}` });
 const [its, since] = [file("its"), file("since")];
@@ -18,3 +18,10 @@ test.each([
     expect(left).toEqual({ text, attachments });
   },
 );
+
+test.each(["run date", ""])("the question %o is known under another id", (text) => {
+  const question = { id: "own", text, attachments: [file("its")], earlier: new Set(["earlier"]) };
+  const stored = { id: "stored", role: "user" as const, createdAt: "", content: text || "[附件]" };
+  expect(hasQuestion([stored], question)).toBe(true);
+  expect(hasQuestion([{ ...stored, id: "earlier" }], question)).toBe(false);
+});

@@ -6,8 +6,11 @@ import {
   type Question,
   type SentQuestion,
 } from "@/renderer/client/chats/chatRecords";
+import type { StoredChatMessage } from "@/renderer/client/chats/chatSessions";
 import { putInFront } from "@/renderer/composer/drafts";
 import { afterWord } from "@/renderer/composer/wordComposition";
+import { extractMessageText } from "@/renderer/messages/messageText";
+import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
 
 /**
  * Puts a question that was not answered back into the composer. The service may have it all the
@@ -20,6 +23,17 @@ export function giveBack(chat: OwnChat, question: SentQuestion) {
     doubtful: question.earlier ? question : doubtful,
   }));
   putInFront(chat, { text: question.text, files: question.attachments });
+}
+
+/** The text of a message that has files alone. */
+export const ATTACHMENTS_ONLY = "[附件]";
+
+/** Whether its session has the question, which the service may keep under an id of its own. */
+export function hasQuestion(stored: StoredChatMessage[], { id, text, earlier }: SentQuestion) {
+  if (stored.some((message) => message.id === id)) return true;
+  const latest = mapSessionMessagesToUiMessages(stored).findLast(({ role }) => role === "user");
+  const isNew = latest !== undefined && earlier?.has(latest.id) === false;
+  return isNew && extractMessageText(latest) === (text || ATTACHMENTS_ONLY);
 }
 
 /** What was written after the question, when it still stands in front. Changed, it is another one. */

@@ -1,4 +1,4 @@
-import type { UIMessageChunk } from "ai";
+import { simulateReadableStream, type UIMessageChunk } from "ai";
 import { expect, test } from "vitest";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { createMessageStore } from "./messageStore";
@@ -39,8 +39,7 @@ test.each(["a", "another", undefined])(
       messages,
       transport: {
         sendMessages: () => Promise.reject(),
-        reconnectToStream: async () =>
-          ReadableStream.from(chunks) as ReadableStream<UIMessageChunk>,
+        reconnectToStream: async () => simulateReadableStream({ chunks }),
       },
       onEnd: () => {},
     });

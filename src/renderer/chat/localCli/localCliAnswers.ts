@@ -5,9 +5,9 @@ import { findSession } from "@/renderer/client/chats/chatSessionsStore";
 import { changeSettings, syncSessionLocalToMain } from "@/renderer/client/chats/chatSettings";
 import { abortLocalCliTurn } from "@/renderer/client/chats/localCliTurns";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
-import { extractMessageText } from "@/renderer/messages/messageText";
 import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
 import type { Carrier, ChatInHand } from "../conversation/carrier";
+import { hasQuestion } from "../conversation/returnedQuestion";
 import { getDesktopHost, otherHostName } from "../desktopHost";
 import { createLocalCliConnectorSession, openLocalCliTurn, prepareForTurn } from "./openTurn";
 import {
@@ -102,15 +102,8 @@ export function localCliAnswers({ chatId, messages, sessionId, ...inHand }: Chat
       );
       return undefined;
     },
-    isStored({ text, earlier }, asking, stored) {
-      const question = questionIn(mapSessionMessagesToUiMessages(stored));
-      return (
-        asking === chatId &&
-        question !== undefined &&
-        extractMessageText(question) === text &&
-        earlier?.has(question.id) === false
-      );
-    },
+    isStored: (question, asking, stored) => asking === chatId && hasQuestion(stored, question),
+
     async carry(order, onTaken) {
       if (!("ask" in order)) return { phase: "resting" };
       try {
