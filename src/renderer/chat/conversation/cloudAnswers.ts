@@ -29,9 +29,9 @@ export function cloudAnswers({ chatId, messages, sessionId, ...inHand }: ChatInH
       },
       onAnswer: (named) => onAnswer(named),
     }),
-    onEnd({ metadata }, isDisconnect) {
+    onEnd({ id, metadata }, isDisconnect) {
       isBrokenOff = isDisconnect;
-      if (metadata?.runId && !isDisconnect) knownRuns.add(metadata.runId);
+      if (!isDisconnect) knownRuns.add(metadata?.runId ?? id).add(id);
     },
   });
 
@@ -39,7 +39,10 @@ export function cloudAnswers({ chatId, messages, sessionId, ...inHand }: ChatInH
     follow({ messages: stored, activeRunId }) {
       const followed = followStoredMessages(messages.get(), stored);
       if (followed !== messages.get()) messages.set(followed);
-      return activeRunId && !knownRuns.has(activeRunId) ? activeRunId : undefined;
+      const last = stored.at(-1);
+      // The service may write an answer without naming its run.
+      const run = activeRunId ?? (last?.streamStatus === "streaming" ? last.id : null);
+      return run && !knownRuns.has(run) ? run : undefined;
     },
     isStored: (question, asking, stored) =>
       asking === chatId

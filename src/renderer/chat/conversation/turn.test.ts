@@ -49,6 +49,14 @@ test.each<[before: Turn | Phase, event: TurnEvent, after: Turn | Phase, ...Effec
     clear,
     { type: "carry", order: pickUp },
   ],
+  // An answer that is still being written may have no run of its own.
+  [
+    "resting",
+    { type: "seen", isRunning: false, pickUp: "answer1" },
+    "asking",
+    clear,
+    { type: "carry", order: { pickUp: "answer1" } },
+  ],
   ["followed", { type: "seen", isRunning: false }, "resting"],
   ["asking", { type: "seen", isRunning: false }, "asking"],
   [{ phase: "stopping" }, { type: "seen", isRunning: true, pickUp: "run1" }, { phase: "stopping" }],

@@ -80,8 +80,9 @@ export function nextTurn(turn: Turn, event: TurnEvent): [Turn, ...Effect[]] {
     case "seen": {
       if (!isWatched(turn)) return [turn];
       const isBack = phase === "unknown" ? [toldAnew] : [];
-      if (!event.isRunning) return [{ phase: "resting" }, ...isBack];
-      if (event.pickUp === undefined) return [{ phase: "followed" }, ...isBack];
+      if (event.pickUp === undefined) {
+        return [{ phase: event.isRunning ? "followed" : "resting" }, ...isBack];
+      }
       return nextTurn({ phase: "resting" }, { type: "order", order: { pickUp: event.pickUp } });
     }
     case "unseen":
