@@ -13,6 +13,10 @@ test.each([
     { title: " 周报 ", agent: { name: "Ada" } },
     { title: "周报", executionMode: "zavik_agent" },
   ],
+  [
+    { boundHost: { displayName: null, status: "offline" as const } },
+    { boundHost: { displayName: "", status: "offline" } },
+  ],
   [{ remoteControlEnabled: false, _count: { messages: 0 } }, { remoteControlEnabled: false }],
   [{ remoteControlEnabled: null, _count: { messages: 12 } }, { preview: "12 条消息" }],
 ])("a session with %o", (fields, summary) => {

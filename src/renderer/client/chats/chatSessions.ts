@@ -32,12 +32,15 @@ export interface ChatSessionSummary {
 
 /** A session as the service sends it. */
 export interface ChatSessionRow
-  extends Partial<Omit<ChatSessionSummary, "title" | "remoteControlEnabled" | "preview">> {
+  extends Partial<
+    Omit<ChatSessionSummary, "title" | "boundHost" | "remoteControlEnabled" | "preview">
+  > {
   id: string;
   createdAt: string;
   updatedAt: string;
   title?: string | null;
   agent?: { name?: string | null; avatarUrl?: string | null } | null;
+  boundHost?: { displayName?: string | null; status: "online" | "offline" } | null;
   remoteControlEnabled?: boolean | null;
   _count?: { messages?: number } | null;
 }
@@ -75,6 +78,7 @@ export function sessionRemoteControlEnabled(
 }
 
 export function normalizeSessionFromRow(row: ChatSessionRow): ChatSessionSummary {
+  const { boundHost } = row;
   const agentName = row.agent?.name?.trim() || null;
   const messageCount = row._count?.messages ?? 0;
   return {
@@ -91,7 +95,9 @@ export function normalizeSessionFromRow(row: ChatSessionRow): ChatSessionSummary
     cursorLastRunStatus: row.cursorLastRunStatus ?? null,
     activeSkill: row.activeSkill ?? null,
     boundHostId: row.boundHostId ?? null,
-    boundHost: row.boundHost ?? null,
+    boundHost: boundHost
+      ? { displayName: boundHost.displayName ?? "", status: boundHost.status }
+      : null,
     originClientPlatform: row.originClientPlatform ?? null,
     remoteControlEnabled: sessionRemoteControlEnabled(row),
     preview: messageCount > 0 ? `${messageCount} 条消息` : undefined,
