@@ -238,6 +238,7 @@ test("feedback on an answer is taken", async () => {
   await submitAgentChatFeedback({ sessionId: "ses01", clientPlatform: "electron" });
   const [request] = await host.requests("/v1/feedback");
   expect(request).toMatchObject({
+    base: "W",
     status: 200,
     body: { source: "agent-chat", sessionId: "ses01", clientPlatform: "electron" },
   });

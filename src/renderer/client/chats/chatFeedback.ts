@@ -1,4 +1,4 @@
-import { api } from "../requests";
+import { web } from "../requests";
 
 interface AgentChatFeedback {
   sessionId: string;
@@ -9,7 +9,7 @@ interface AgentChatFeedback {
   clientPlatform: "electron";
 }
 
-/** Sends what the user thinks of an agent's answer. */
+/** Sends what the user thinks of an agent's answer; other `/v1/` calls go to the runtime API. */
 export function submitAgentChatFeedback(feedback: AgentChatFeedback) {
-  return api.post("/v1/feedback", { source: "agent-chat", ...feedback });
+  return web.post("/v1/feedback", { source: "agent-chat", ...feedback });
 }
