@@ -6,6 +6,7 @@ import {
   type ChatSessionDetail,
   getChatSession,
   listChatSessions,
+  runIn,
 } from "@/renderer/client/chats/chatSessions";
 import { streamFromHost } from "@/renderer/client/hostStream";
 import { bearerHeaders, DesktopHttpError } from "@/renderer/client/http";
@@ -74,6 +75,8 @@ interface ChatStream {
   /** Called just before each request, so that it carries what holds at that moment. */
   turn(attachmentIds: string[]): Promise<Turn>;
   sessionId(): string | null;
+  /** How much of the answer is here. */
+  arrived(): number;
   /** The service streams an answer, of the session that it names. */
   onAnswer(sessionId: string | null): void;
 }
@@ -98,9 +101,9 @@ async function fetchAsMember(
 }
 
 /** How much the service has of the answer that it gives in a session. */
-function storedExtent({ messages, activeRunId }: ChatSessionDetail) {
-  const answer = mapSessionMessagesToUiMessages(messages.slice(-1))[0];
-  return activeRunId && answer ? extentOf(answer) : Infinity;
+function storedExtent(session: ChatSessionDetail) {
+  const answer = mapSessionMessagesToUiMessages(session.messages.slice(-1))[0];
+  return runIn(session) && answer ? extentOf(answer) : Infinity;
 }
 
 /** Sends turns to the service, and picks up one that runs there already. */
@@ -166,7 +169,11 @@ export function createDesktopAgentTransport(stream: ChatStream) {
       const sessionId = named ?? stream.sessionId();
       if (!sessionId || !reply.body) return reply;
       return new Response(
-        hearAll(reply.body, async () => storedExtent(await getChatSession(sessionId))),
+        hearAll(
+          reply.body,
+          async () => storedExtent(await getChatSession(sessionId)),
+          stream.arrived,
+        ),
         reply,
       );
     },

@@ -1,7 +1,8 @@
-import { stopChatSession } from "@/renderer/client/chats/chatSessions";
+import { runIn, stopChatSession } from "@/renderer/client/chats/chatSessions";
 import { awaitNewChat } from "@/renderer/client/chats/computerCalls";
 import type { Carrier, ChatInHand } from "./carrier";
 import { createDesktopAgentTransport } from "./chatStream";
+import { extentOf } from "./messageExtent";
 import { hasQuestion } from "./returnedQuestion";
 import { HeldUp } from "./silentAnswer";
 import { followStoredMessages } from "./storedMessages";
@@ -27,6 +28,10 @@ export function cloudAnswers({ chatId, messages, sessionId, ...inHand }: ChatInH
         inHand.throwIfStopped();
         return { ...settings, messages: messages.get(), sessionId: sessionId(), attachmentIds };
       },
+      arrived() {
+        const last = messages.get().at(-1);
+        return last?.role === "assistant" ? extentOf(last) : 0;
+      },
       onAnswer: (named) => onAnswer(named),
     }),
     onEnd({ id, metadata }, isDisconnect) {
@@ -36,12 +41,10 @@ export function cloudAnswers({ chatId, messages, sessionId, ...inHand }: ChatInH
   });
 
   return {
-    follow({ messages: stored, activeRunId }) {
-      const followed = followStoredMessages(messages.get(), stored);
+    follow(session) {
+      const followed = followStoredMessages(messages.get(), session.messages);
       if (followed !== messages.get()) messages.set(followed);
-      const last = stored.at(-1);
-      // The service may write an answer without naming its run.
-      const run = activeRunId ?? (last?.streamStatus === "streaming" ? last.id : null);
+      const run = runIn(session);
       return run && !knownRuns.has(run) ? run : undefined;
     },
     isStored: (question, asking, stored) =>

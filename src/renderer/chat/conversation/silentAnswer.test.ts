@@ -9,6 +9,7 @@ const away = () => Promise.reject(new Error("Failed to fetch"));
 test.each([
   ["the agent works on", [3, 3, 3, 3], "arrives"],
   ["the service has more of it", [3, 3, 4], "is given up"],
+  ["the service writes down what has arrived", [1, 2, 3], "arrives"],
   ["the service has the whole of it", [Infinity], "is given up"],
   ["there is no network at all", [3, null, 3, null], "arrives"],
   ["a look at the session hangs", [3, new Promise<number>(() => {})], "arrives"],
@@ -22,7 +23,11 @@ test.each([
     cancel,
   });
   const told = extents.map((extent) => () => (extent === null ? away() : Promise.resolve(extent)));
-  const reader = hearAll(answer, () => (told.shift() ?? away)()).getReader();
+  const reader = hearAll(
+    answer,
+    () => (told.shift() ?? away)(),
+    () => 3,
+  ).getReader();
   const first = new Uint8Array([1]);
   connection.arrive?.(first);
   expect(await reader.read()).toEqual({ done: false, value: first });

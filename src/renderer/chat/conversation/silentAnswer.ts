@@ -27,16 +27,22 @@ export class HeldUp extends TypeError {
 /**
  * Waits for what a connection brings next. An agent at work says nothing for a while, and a connection
  * that sleep, a lost network or a proxy holds up says nothing for good: it has failed once `extent`,
- * which is how much the service has of the answer, grows without it. A whole answer is infinite.
+ * which is how much the service has of the answer, grows without it. A whole answer is infinite. What has
+ * `arrived` is no news: the service may write it down later than it sends it.
  */
-export async function hear<Piece>(piece: Promise<Piece>, extent: () => Promise<number>) {
+export async function hear<Piece>(
+  piece: Promise<Piece>,
+  extent: () => Promise<number>,
+  arrived = () => 0,
+) {
   let before = Number.MAX_VALUE;
   let silence = SILENCE_MS;
   while (!(await arrivesWithin(silence, piece))) {
     silence = Math.min(silence * 1.5, LONGEST_SILENCE_MS);
     // What arrives now does not wait for a look that hangs.
     const now = await Promise.race([piece.then(() => before), extent()]).catch(() => before);
-    if (now > before && !(await arrivesWithin(ON_ITS_WAY_MS, piece))) {
+    const isAhead = now > Math.max(before, arrived());
+    if (isAhead && !(await arrivesWithin(ON_ITS_WAY_MS, piece))) {
       throw new HeldUp();
     }
     before = now;
@@ -45,12 +51,16 @@ export async function hear<Piece>(piece: Promise<Piece>, extent: () => Promise<n
 }
 
 /** Passes an answer on as it arrives, and fails when its connection has. */
-export function hearAll(answer: ReadableStream<Uint8Array>, extent: () => Promise<number>) {
+export function hearAll(
+  answer: ReadableStream<Uint8Array>,
+  extent: () => Promise<number>,
+  arrived: () => number,
+) {
   const reader = answer.getReader();
   return new ReadableStream<Uint8Array>({
     async pull(controller) {
       try {
-        const { done, value } = await hear(reader.read(), extent);
+        const { done, value } = await hear(reader.read(), extent, arrived);
         if (done) controller.close();
         else controller.enqueue(value);
       } catch (error) {

@@ -70,6 +70,12 @@ export interface ChatSessionDetail {
   activeRunId: string | null;
 }
 
+/** The run that writes an answer, or the answer itself where the service does not name its run. */
+export function runIn({ messages, activeRunId }: ChatSessionDetail) {
+  const last = messages.at(-1);
+  return activeRunId ?? (last?.streamStatus === "streaming" ? last.id : null);
+}
+
 /** Remote control is on unless it has been switched off. */
 export function sessionRemoteControlEnabled(
   session: { remoteControlEnabled?: boolean | null } | null | undefined,
