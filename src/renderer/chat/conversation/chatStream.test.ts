@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { buildDesktopChatStreamRequestBody } from "./chatStream";
+import { AnswerTransport, buildDesktopChatStreamRequestBody } from "./chatStream";
 
 const plainTurn = {
   messages: [],
@@ -41,4 +41,20 @@ test("tools of local servers are offered although no server says that it is read
   const { desktopLocal } = sent({ mcpTools });
   expect(desktopLocal.capabilities).toContain("mcp_host");
   expect(desktopLocal.mcpTools).toEqual(mcpTools);
+});
+
+test("an answer goes on over what nobody here knows", async () => {
+  const pieces = [
+    '{"type":"text-start","id":"t"}',
+    '{"type":"progress","percent":50}',
+    "keep-alive",
+    '{"type":"text-end","id":"t"}',
+  ];
+  const answer = new Response(pieces.map((piece) => `data: ${piece}\n\n`).join(""));
+  const transport = new AnswerTransport({ fetch: async () => answer });
+  const known: string[] = [];
+  for await (const { type } of (await transport.reconnectToStream({ chatId: "c" })) ?? []) {
+    known.push(type);
+  }
+  expect(known).toEqual(["text-start", "text-end"]);
 });

@@ -1,4 +1,4 @@
-import { DefaultChatTransport } from "ai";
+import { DefaultChatTransport, parseJsonEventStream, uiMessageChunkSchema } from "ai";
 import type { DesktopMcpTool } from "@/bridge/desktopMcp";
 import type { DesktopPermissionMode, DesktopToolsManifest } from "@/bridge/localExecutor";
 import { zavikConfig } from "@/bridge/serviceAddresses";
@@ -106,6 +106,20 @@ function storedExtent(session: ChatSessionDetail) {
   return runIn(session) && answer ? extentOf(answer) : Infinity;
 }
 
+/** Leaves out what only a newer service knows to say; the AI SDK would end the answer there. */
+export class AnswerTransport extends DefaultChatTransport<UiMessage> {
+  protected override processResponseStream(stream: ReadableStream<Uint8Array<ArrayBuffer>>) {
+    return parseJsonEventStream({ stream, schema: uiMessageChunkSchema }).pipeThrough(
+      new TransformStream({
+        transform(piece, answer) {
+          if (piece.success) answer.enqueue(piece.value);
+          else console.warn("[DesktopAgentChat] piece of an answer left out:", piece.rawValue);
+        },
+      }),
+    );
+  }
+}
+
 /** Sends turns to the service, and picks up one that runs there already. */
 export function createDesktopAgentTransport(stream: ChatStream) {
   const api = `${zavikConfig.apiBaseUrl}/v1/chat/stream`;
@@ -144,7 +158,7 @@ export function createDesktopAgentTransport(stream: ChatStream) {
     }
   }
 
-  return new DefaultChatTransport<UiMessage>({
+  return new AnswerTransport({
     api,
     async prepareSendMessagesRequest({ body, trigger }) {
       const turn = await stream.turn(body?.attachmentIds ?? []);
