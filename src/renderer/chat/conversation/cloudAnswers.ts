@@ -1,3 +1,4 @@
+import { UIMessageStreamError } from "ai";
 import { runIn, stopChatSession } from "@/renderer/client/chats/chatSessions";
 import { awaitNewChat } from "@/renderer/client/chats/computerCalls";
 import type { Carrier, ChatInHand } from "./carrier";
@@ -86,8 +87,9 @@ export function cloudAnswers({ chatId, messages, sessionId, ...inHand }: ChatInH
         endWait();
       }
       const { error } = chat;
-      const isLost = isBrokenOff || error instanceof HeldUp;
-      if (isTaken) return { phase: isLost ? "lost" : "resting", error };
+      // The looks at the session also bring what does not fit together.
+      const isUnread = error instanceof HeldUp || error instanceof UIMessageStreamError;
+      if (isTaken) return { phase: isBrokenOff || isUnread ? "lost" : "resting", error };
       // Nothing to be picked up is no failure: the next look at the session tells more.
       if ("pickUp" in order) return { phase: "lost" };
       return { phase: "resting", error };
