@@ -2,6 +2,7 @@ import { DefaultChatTransport, parseJsonEventStream, uiMessageChunkSchema } from
 import type { DesktopMcpTool } from "@/bridge/desktopMcp";
 import type { DesktopPermissionMode, DesktopToolsManifest } from "@/bridge/localExecutor";
 import { zavikConfig } from "@/bridge/serviceAddresses";
+import type { SentQuestion } from "@/renderer/client/chats/chatRecords";
 import {
   type ChatSessionDetail,
   getChatSession,
@@ -16,6 +17,7 @@ import { withUnauthorizedRetry } from "@/renderer/client/session/renewal";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
 import { extentOf } from "./messageExtent";
+import { hasQuestion } from "./returnedQuestion";
 import { hear, hearAll } from "./silentAnswer";
 
 /** What the pane has chosen for a turn, and what this computer offers for it. */
@@ -160,13 +162,13 @@ export function createDesktopAgentTransport(stream: ChatStream) {
 
   return new AnswerTransport({
     api,
-    async prepareSendMessagesRequest({ body, trigger }) {
-      const turn = await stream.turn(body?.attachmentIds ?? []);
-      const asked = turn.messages.at(-1)?.id;
-      isTaken = ({ activeRunId, messages }) =>
-        trigger === "submit-message"
-          ? messages.some(({ id }) => id === asked)
-          : activeRunId !== null;
+    async prepareSendMessagesRequest({ body }) {
+      const question: SentQuestion | undefined = body?.question;
+      const turn = await stream.turn(question?.attachments.map(({ id }) => id) ?? []);
+      isTaken = ({ session, activeRunId, messages }) => {
+        if (!question) return activeRunId !== null;
+        return !question.earlier?.has(session.id) && hasQuestion(messages, question);
+      };
       return { body: buildDesktopChatStreamRequestBody(turn) };
     },
     prepareReconnectToStreamRequest() {

@@ -80,8 +80,8 @@ export function cloudAnswers({ chatId, messages, sessionId, ...inHand }: ChatInH
           await chat.regenerate({ messageId: order.renew });
           if (!isTaken) messages.set(before);
         } else {
-          const attachmentIds = order.ask.attachments.map(({ id }) => id);
-          await chat.sendMessage(messages.endWait(order.ask.id), { body: { attachmentIds } });
+          const { ask: question } = order;
+          await chat.sendMessage(messages.endWait(question.id), { body: { question } });
         }
       } finally {
         endWait();
