@@ -30,7 +30,10 @@ test("a first message makes a session that holds what was streamed", async () =>
   const chunks = chunksOf(await reply.text());
   const { session, messages } = await sessionOf(reply.headers.get("x-chat-session-id") ?? "");
   expect(session).toMatchObject({ title: "你好", agentId: "assistant", activeRunId: null });
-  expect(messages[1]).toMatchObject({ id: chunks[0].messageId, streamStatus: "done" });
+  expect(messages[1]).toMatchObject({
+    metadata: chunks[0].messageMetadata,
+    streamStatus: "done",
+  });
   expect(messages[1].parts).toEqual([{ type: "text", text: textOf(chunks) }]);
   expect(textOf(chunks)).toContain("收到：你好");
 });
@@ -49,7 +52,8 @@ test("a turn can be read again from its start, goes on unread, and ends when sto
 
   await linyue.runtime(`POST /v1/chat/sessions/${id}/stop`);
   const chunks = chunksOf(await again.text());
-  expect([chunks[0].messageId, chunks.at(-1)]).toEqual([busy.messages[1].id, { type: "abort" }]);
+  expect(chunks[0].messageMetadata.runId).toBe(busy.session.activeRunId);
+  expect(chunks.at(-1)).toEqual({ type: "abort" });
   const stopped = await sessionOf(id);
   expect([stopped.session.activeRunId, stopped.messages[1].streamStatus]).toEqual([
     null,

@@ -2,7 +2,7 @@ import type { Card, Message, MessagePart, ToolPart } from "../store/chat";
 
 /** One event of the chat stream, as the AI SDK defines them. */
 export type Chunk =
-  | { type: "start"; messageId: string; messageMetadata: object }
+  | { type: "start"; messageMetadata: object }
   | { type: "start-step" | "finish-step" | "abort" }
   | { type: "text-start" | "reasoning-start" | "text-end" | "reasoning-end"; id: string }
   | { type: "text-delta" | "reasoning-delta"; id: string; delta: string }

@@ -62,7 +62,8 @@ export function startTurn(
     "abort",
     atReset(() => stopTurn(session.id)),
   );
-  run.send({ type: "start", messageId: run.message.id, messageMetadata: metadata });
+  // Nobody has promised a client the id under which its answer is kept.
+  run.send({ type: "start", messageMetadata: metadata });
   answer(run).then(
     () => endRun(run, "done", { type: "finish", finishReason: "stop" }),
     (error: Error) => {

@@ -85,7 +85,7 @@ function newSession(call: Call, { agentId, hostId }: Partial<Question>, text: st
 
 /**
  * Brings the stored conversation in line with the one that the client sent: what came after its
- * last known message is dropped, and new messages are added under the ids they came with.
+ * last known message is dropped, and a new question is added under an id of the service's own.
  */
 function alignMessages(
   sessionId: string,
@@ -99,7 +99,6 @@ function alignMessages(
   const [question] = sent.slice(-1);
   if (!question || store.message.has(question.id)) return;
   addMessage(sessionId, {
-    id: question.id,
     role: question.role,
     parts: [{ type: "text", text: textOf(question.parts) }],
     attachments,
