@@ -35,6 +35,17 @@ async function pictureSavedBy(card: number, button: string) {
   return file.evaluate(({ saved }) => saved);
 }
 
+test("what is marked in an answer stays marked once the service keeps it", async () => {
+  const { page } = client;
+  await dev({ holdAnswers: 10 });
+  await askInNewChat("你好");
+  await answer().getByText("收到：你好").selectText();
+  const written = await answer().getAttribute("data-agent-message-id");
+  await dev({ release: "answer" });
+  await expect.poll(() => answer().getAttribute("data-agent-message-id")).not.toBe(written);
+  expect(await page.evaluate(() => String(getSelection()))).toBe("收到：你好");
+});
+
 test("an answer shows everything that markdown can do", async () => {
   await askInNewChat("rich");
   await answer().getByText("README.md").waitFor();

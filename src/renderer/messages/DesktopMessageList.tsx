@@ -50,7 +50,7 @@ export function DesktopMessageList(props: DesktopMessageListProps) {
   const hasAnswer = messages.at(-1)?.role === "assistant";
   return (
     <TurnRunningProvider value={isStreaming}>
-      {messages.length > 0 && <Messages key={messages[0]?.id} {...props} />}
+      {messages.length > 0 && <Messages {...props} />}
       {status && !hasAnswer && <ReplyPlaceholder agent={agent} status={status} />}
     </TurnRunningProvider>
   );

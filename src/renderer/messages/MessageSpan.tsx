@@ -44,7 +44,8 @@ function Rows(props: MessageSpanProps) {
     const canRegenerate = message.role === "assistant" && previous?.role === "user" && !isWriting;
     return (
       <DesktopMessageRow
-        key={message.id}
+        // biome-ignore lint/suspicious/noArrayIndexKey: the service may keep a message under another id
+        key={index}
         message={message}
         sessionId={props.sessionId}
         agent={props.agent}
