@@ -12,12 +12,19 @@ import { catalog, selectionsOf } from "@/renderer/composer/composerSelections";
 import { desktopHostOffer } from "../desktopHost";
 import type { TurnSettings } from "./chatStream";
 
+/** The service may greet for somebody else than the agent with whom it lets new chats begin. */
+async function bootstrapOfNewChat(chosenAgentId: string | null) {
+  const bootstrap = await getAgentBootstrap({ agentProfileId: chosenAgentId ?? undefined });
+  const agentProfileId = resolveBootstrapLandingAgentId(bootstrap);
+  const isGreeted = chosenAgentId || agentProfileId === bootstrap.welcomeForAgentId;
+  return isGreeted ? bootstrap : getAgentBootstrap({ agentProfileId });
+}
+
 /** Learns who answers in a chat, and what there is to choose from. A session has its own agent. */
 export async function loadAgent(chatId: string) {
   const { sessionId, chosenAgentId } = readChat(chatId);
-  const about = sessionId ? { sessionId } : { agentProfileId: chosenAgentId ?? undefined };
   const [bootstrap, modelOptions, connections] = await Promise.all([
-    getAgentBootstrap(about),
+    sessionId ? getAgentBootstrap({ sessionId }) : bootstrapOfNewChat(chosenAgentId),
     listModelEndpoints(),
     listMcpConnections(),
   ]);
