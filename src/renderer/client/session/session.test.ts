@@ -49,6 +49,15 @@ test("a refused token is renewed once, whatever the computer's clock says of it"
   expect(await renewals()).toHaveLength(1);
 });
 
+test("a token without an expiry is renewed only once it is refused", async () => {
+  const { accessToken } = await host.signIn("linyue");
+  await host.signIn("linyue", PAST);
+  await host.dev({ rules: [{ path: "/v1/auth/refresh", status: 200, body: { accessToken } }] });
+  expect(await ensureFreshAccessToken()).toBe(accessToken);
+  expect(await ensureFreshAccessToken()).toBe(accessToken);
+  expect(await renewals()).toHaveLength(1);
+});
+
 test("a refused renewal ends the session and leaves the computer registered", async () => {
   await host.signIn("linyue", PAST);
   await host.dev({ revoke: "refresh" });

@@ -76,7 +76,7 @@ export function clearSession(refreshToken?: string) {
   });
 }
 
-/** A missing or unreadable expiry counts as passed: the renewal then brings a good one. */
+/** Without a readable expiry a token is good until the service refuses it: no renewal may bring one. */
 export function isAccessTokenFresh(expiresAt: string | null) {
-  return Date.parse(expiresAt ?? "") > Date.now();
+  return !(Date.parse(expiresAt ?? "") <= Date.now());
 }
