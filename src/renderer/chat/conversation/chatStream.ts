@@ -178,12 +178,12 @@ export function createDesktopAgentTransport(stream: ChatStream) {
     },
     async fetch(address, request = {}) {
       const reply = await openAnswer(address, request);
-      // 204: nothing runs that could be picked up.
-      if (reply.status !== 200) return reply;
+      // Without a body nothing runs that could be picked up.
+      if (!reply.ok || !reply.body) return reply;
       const named = reply.headers.get("X-Chat-Session-Id");
       stream.onAnswer(named);
       const sessionId = named ?? stream.sessionId();
-      if (!sessionId || !reply.body) return reply;
+      if (!sessionId) return reply;
       return new Response(
         hearAll(
           reply.body,
