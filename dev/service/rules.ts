@@ -11,6 +11,8 @@ export interface Rule {
   status?: number;
   body?: unknown;
   type?: string;
+  /** The work is done all the same, before this answer. */
+  done?: true;
   delayMs?: number;
   hold?: string;
   drop?: "before" | "after";
@@ -76,8 +78,9 @@ export const applyRules = createMiddleware(async (call, next) => {
   if (rule.delayMs) await new Promise((resolve) => setTimeout(resolve, rule.delayMs));
   if (rule.hold) await gates.get(rule.hold)?.opened;
   if (rule.drop === "before") return cutConnection(call as Call);
-  if (rule.status) return givenAnswer(rule.status, rule);
+  if (rule.status && !rule.done) return givenAnswer(rule.status, rule);
   await next();
+  if (rule.status) call.res = givenAnswer(rule.status, rule);
   if (rule.drop === "after") {
     await call.res.body?.cancel();
     call.res = cutConnection(call as Call);

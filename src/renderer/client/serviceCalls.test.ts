@@ -6,6 +6,7 @@ import { installAgentBuiltinSkillPack } from "./agents/agentSkillPacks";
 import {
   attachMcpConnection,
   enableRuntimeAgentSkill,
+  forkOfficialTemplate,
   listOfficialTemplates,
   updateRuntimeAgentProfile,
 } from "./agents/agents";
@@ -297,4 +298,13 @@ test("an agent gets another profile, more skills and connections", async () => {
   const slugs = expect.arrayContaining(["meeting-minutes", "brainstorming", "release-notes"]);
   expect(change).toMatchObject({ status: 200, body: { slugs } });
   expect(await listOfficialTemplates()).toHaveLength(3);
+});
+
+test("a new agent is found although the service does not name it", async () => {
+  const path = "/api/agents/tplpm/fork";
+  await host.dev({ rules: [{ path, status: 200, body: {}, done: true }] });
+  const id = await forkOfficialTemplate("tplpm");
+  const { quickSwitchAgents } = await getAgentBootstrap();
+  expect(quickSwitchAgents).toContainEqual(expect.objectContaining({ id, slug: "tplpm" }));
+  expect(await host.requests(path)).toHaveLength(1);
 });

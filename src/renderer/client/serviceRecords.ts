@@ -47,6 +47,16 @@ export function replyRecord(reply: unknown) {
   return record;
 }
 
+/**
+ * What an order has made, as a reply names it. A reply without an id tells as little of the order as
+ * none at all.
+ */
+export function madeRecord(value: unknown) {
+  const id = textOf(replyRecord(value).id);
+  if (!id) throw new SyntaxError("The service has not named what it has made.");
+  return { id };
+}
+
 /** The rows of a list. Whatever is no record costs its own row only. */
 export function recordsOf<Row extends object = ServiceRecord>(value: unknown) {
   return (Array.isArray(value) ? value : []).filter(recordOrNull) as Row[];

@@ -2,7 +2,13 @@ import { getAgentBootstrap } from "../chats/agentBootstrap";
 import { makeOnce } from "../orders";
 import { api, web } from "../requests";
 import { servicePath, withQuery } from "../servicePaths";
-import { recordOrNull, replyRecord, replyRecords, stringArray, textOf } from "../serviceRecords";
+import {
+  madeRecord,
+  recordOrNull,
+  replyRecord,
+  replyRecords,
+  stringArray,
+} from "../serviceRecords";
 import { inMemberOrder } from "../session/memberScope";
 
 /** Of the kinds of agents, the one that the editor treats apart. */
@@ -43,9 +49,7 @@ export async function getAgent(agentId: string) {
   return recordOrNull(recordOrNull(reply)?.agent);
 }
 
-const madeAgent = (reply: unknown) => ({
-  id: textOf(recordOrNull(replyRecord(reply).agent)?.id),
-});
+const madeAgent = (reply: unknown) => madeRecord(replyRecord(reply).agent);
 
 /** Makes an agent of the organisation, and answers its id. */
 export async function createAgent(fields: { name: string }) {

@@ -8,6 +8,7 @@ import {
 } from "@/renderer/client/events/eventComments";
 import { useLoaded } from "@/renderer/client/loading";
 import { carryOut, makeOnce, UnknownOutcome } from "@/renderer/client/orders";
+import { madeRecord } from "@/renderer/client/serviceRecords";
 import { stageOf } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -135,7 +136,7 @@ export function useDiscussion(
       const known = value && commentsOf(value);
       const making = {
         what: `comment on ${eventId} ${JSON.stringify(comment)}`,
-        make: async () => (await createEventComment(eventId, comment)).comment,
+        make: async () => madeRecord((await createEventComment(eventId, comment)).comment),
         list: () => listComments(eventId),
         known,
         isIt: isMadeOf(body),
