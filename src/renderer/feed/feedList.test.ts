@@ -15,15 +15,12 @@ test("an event that a further page repeats is listed once", () => {
 });
 
 test.each([
-  ["as far", [9, 8, 7], true],
-  ["not as far", [9, 8], false],
-  ["not as far, with twice as many", [9, 9, 9, 9, 9, 8], true],
-])("a new list goes %s", (_how, times, isEnough) => {
-  const list = (times: number[]) => ({
-    events: times.map((time) =>
-      normalizeFeedEventSummary({ id: "a", lastActivityAt: `2025-03-0${time}` }),
-    ),
-    nextCursor: null,
-  });
-  expect(goesAsFar(list(times), list([9, 8, 7]))).toBe(isEnough);
+  ["as far", "abcd", true],
+  ["not as far", "abc", false],
+  ["not as far, with news alone", "xyz", false],
+  ["not as far, since the last one has moved up", "dabc", false],
+  ["as far, although the last one has gone", "abce", true],
+  ["not as far, with twice as many", "stuvwxyz", true],
+])("a new list goes %s", (_how, ids, isEnough) => {
+  expect(goesAsFar(page(ids, null), page("abcd", null))).toBe(isEnough);
 });

@@ -7,8 +7,17 @@ export function appendPage(shown: FeedEventPage, page: FeedEventPage): FeedEvent
   return { events: [...shown.events, ...further], nextCursor: page.nextCursor };
 }
 
-/** Whether a new list goes down as far as the one that is shown, or has so much news that it need not. */
+/**
+ * Whether a new list goes down as far as the one that is shown, or has so much news that it need not.
+ * By what events are ordered, only the service knows: the end is where another one follows most of
+ * those that are shown.
+ */
 export function goesAsFar(list: FeedEventPage, shown: FeedEventPage) {
-  const endOf = ({ events }: FeedEventPage) => events.at(-1)?.lastActivityAt ?? "";
-  return endOf(list) <= endOf(shown) || list.events.length >= 2 * shown.events.length;
+  const known = new Set(shown.events.map(({ id }) => id));
+  const again = list.events.filter(({ id }) => known.has(id));
+  const last = again.at(-1);
+  const isPastEnd = last !== list.events.at(-1) || last?.id === shown.events.at(-1)?.id;
+  return (
+    (isPastEnd && 2 * again.length > known.size) || list.events.length >= 2 * shown.events.length
+  );
 }
