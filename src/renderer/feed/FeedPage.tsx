@@ -88,7 +88,8 @@ export function FeedPage() {
         of={{ ...feed, error: feed.error ?? list?.moreError, reload: refresh }}
         placeholder={<FeedSkeleton />}
         empty={
-          events.length === 0 && (
+          events.length === 0 &&
+          !list?.nextCursor && (
             <WorkspaceEmpty
               title={unreadOnly ? text.feedEmptyUnreadTitle : ui.emptyNoEvents}
               description={unreadOnly ? text.feedEmptyUnreadDesc : text.feedEmptyAllDesc}
