@@ -95,7 +95,7 @@ test("the feed comes in pages, and an event can be read", async () => {
 });
 
 test("an event is discussed with people and agents", async () => {
-  const { agents } = await listEventMentionAgents("evt02");
+  const agents = await listEventMentionAgents("evt02");
   expect(agents).toContainEqual(expect.objectContaining({ agentId: "scout" }));
   const { comment } = await createEventComment("evt02", {
     body: "@[Scout](agent:scout) 请看一下",

@@ -64,11 +64,7 @@ const readReactions = listReader({
   entries: listReader({ authorLabel: textOf }),
 });
 
-interface MentionAgent {
-  agentId: string;
-  label: string;
-  avatarUrl: string | null;
-}
+const readMentionAgents = listReader({ agentId: textOf, label: textOf, avatarUrl: strOrNull });
 
 /** Why a comment was not made. */
 class RuntimeEventCommentError extends RuntimeError {
@@ -129,7 +125,7 @@ export function getEventCommentAgentRunStage(eventId: string, commentId: string)
   return api.get<{ stage: string }>(path);
 }
 
-export function listEventMentionAgents(eventId: string) {
+export async function listEventMentionAgents(eventId: string) {
   const path = servicePath`/v1/events/by-id/${eventId}/agents-for-mention`;
-  return api.get<{ agents: MentionAgent[] }>(path);
+  return readMentionAgents((await api.get<ServiceRecord>(path)).agents);
 }

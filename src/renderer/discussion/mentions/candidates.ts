@@ -69,7 +69,7 @@ export const fetchSkills = sharedList(async () =>
 );
 
 async function fetchAgents(eventId: string): Promise<MentionCandidate[]> {
-  const { agents } = await listEventMentionAgents(eventId);
+  const agents = await listEventMentionAgents(eventId);
   return agents.map(({ agentId, ...agent }) => ({ kind: "agent", id: agentId, ...agent }));
 }
 
