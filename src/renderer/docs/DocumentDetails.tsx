@@ -57,7 +57,7 @@ export function DocumentDetails({ record, updatedAt }: DocumentDetailsProps) {
             <Link to="/docs" className="text-link hover:underline">
               {text.docDetailOrgRoot}
             </Link>
-            {(record.locationBreadcrumbs ?? []).map(({ id, name }) => (
+            {record.locationBreadcrumbs.map(({ id, name }) => (
               <span key={id} className="flex min-w-0 items-center gap-1">
                 <ChevronRight aria-hidden className="size-3 text-muted-foreground" />
                 <span className="truncate">{name}</span>

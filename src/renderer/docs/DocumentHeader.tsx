@@ -35,7 +35,7 @@ export function DocumentHeader(props: DocumentHeaderProps) {
         >
           {record.title}
         </h1>
-        {record.isPublished === false && <Badge>{text.docDetailDraftBadge}</Badge>}
+        {!record.isPublished && <Badge>{text.docDetailDraftBadge}</Badge>}
         <span className="@max-xl:hidden flex-1" />
         {isEditing ? (
           <>

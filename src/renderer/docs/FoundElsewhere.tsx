@@ -54,7 +54,7 @@ export function useLibrarySearch(words: string) {
 function FoundDocument({ slug, title }: { slug: string; title: string }) {
   const text = getDesktopPagesMessages(useLocale().locale);
   const { value } = useLoaded(slug, async () => (await fetchRuntimeDocumentBySlug(slug)).document);
-  const folders = value?.locationBreadcrumbs?.map(({ name }) => name).join(" / ");
+  const folders = value?.locationBreadcrumbs.map(({ name }) => name).join(" / ");
   return (
     <DocumentRow {...{ slug, title }} updatedAt={value?.updatedAt}>
       {/* The line is there from the beginning, so that nothing moves. */}

@@ -207,6 +207,19 @@ test("a text that waits here is sent without its document being opened, unless t
   expect(again.get().body).toBe("theirs");
 });
 
+test("a save whose answer names no version leaves later changes of others alone", async () => {
+  const sync = createDocumentSync(handbook);
+  await host.dev({ rules: [{ path: PATH, status: 200, body: { document: {} }, done: true }] });
+  sync.setBody("one");
+  await sync.save();
+  await changeElsewhere({ body: "theirs" });
+  sync.setBody("two");
+  await sync.save();
+  expect(sync.get().conflict).not.toBeNull();
+  await sync.resolveConflictDiscardLocal();
+  expect(sync.get().body).toBe("theirs");
+});
+
 test("another name is no other text", async () => {
   const sync = createDocumentSync(handbook);
   await changeElsewhere({ title: "Guide" });

@@ -2,7 +2,16 @@ import { zavikConfig } from "@/bridge/serviceAddresses";
 import { api, fetchWebAuthBinary } from "../requests";
 import { failAs, RuntimeError } from "../runtimeErrors";
 import { servicePath, withQuery } from "../servicePaths";
-import { listReader, recordOrNull, textOf } from "../serviceRecords";
+import {
+  type FieldsOf,
+  listReader,
+  readFields,
+  recordOrNull,
+  recordReader,
+  replyRecord,
+  strOrNull,
+  textOf,
+} from "../serviceRecords";
 import { listDocuments } from "./webDocuments";
 
 interface FolderEntry {
@@ -36,17 +45,25 @@ export type DocsBrowsePage =
       documents: DocumentListItem[];
     };
 
-export interface RuntimeDocument extends DocumentListItem {
-  body: string;
-  publishedAt: string | null;
-  isPublished: boolean;
-  project: { id: string; name: string; accentColor: string | null } | null;
-  locationBreadcrumbs: FolderEntry[];
-}
+const documentFields = {
+  id: textOf,
+  slug: textOf,
+  title: textOf,
+  summary: strOrNull,
+  body: textOf,
+  /** Names the version. One without a time has an empty name, and still is not to be overwritten. */
+  updatedAt: textOf,
+  publishedAt: strOrNull,
+  isPublished: (value: unknown) => value !== false,
+  project: recordReader({ id: textOf, name: textOf, accentColor: strOrNull }),
+  locationBreadcrumbs: listReader({ id: textOf, name: textOf }),
+};
 
-interface DocumentReply {
-  document: RuntimeDocument;
-}
+export type RuntimeDocument = FieldsOf<typeof documentFields>;
+
+const documentIn = (reply: unknown) => ({
+  document: readFields(replyRecord(replyRecord(reply).document), documentFields),
+});
 
 /** Without a folder, the front page. */
 export function fetchRuntimeDocsBrowsePage(folderId?: string, includeDrafts?: true) {
@@ -54,32 +71,33 @@ export function fetchRuntimeDocsBrowsePage(folderId?: string, includeDrafts?: tr
   return api.get<DocsBrowsePage>(path);
 }
 
-export function fetchRuntimeDocumentBySlug(slug: string) {
+export async function fetchRuntimeDocumentBySlug(slug: string) {
   const path = servicePath`/v1/documents/by-slug/${slug}`;
-  return api.get<DocumentReply>(path);
+  return documentIn(await api.get(path));
 }
 
 const documentPath = (id: string) => servicePath`/v1/documents/by-id/${id}`;
 
-export const fetchRuntimeDocumentById = (id: string) => api.get<DocumentReply>(documentPath(id));
+export const fetchRuntimeDocumentById = async (id: string) =>
+  documentIn(await api.get(documentPath(id)));
 
-export function createRuntimeDocument(document: {
+export async function createRuntimeDocument(document: {
   title: string;
   summary: string;
   folderId?: string;
 }) {
-  return api.post<DocumentReply>("/v1/documents", document);
+  return documentIn(await api.post("/v1/documents", document));
 }
 
 /**
  * Saves a document's text. With `expectedUpdatedAt`, the `updatedAt` that the text is based on, a
  * document that somebody has changed since is refused with 409.
  */
-export function updateRuntimeDocument(
+export async function updateRuntimeDocument(
   id: string,
   change: { body: string; expectedUpdatedAt?: string },
 ) {
-  return api.patch<DocumentReply>(documentPath(id), change);
+  return documentIn(await api.patch(documentPath(id), change));
 }
 
 export function deleteRuntimeDocument(id: string) {
