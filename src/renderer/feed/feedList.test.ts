@@ -3,7 +3,7 @@ import {
   type FeedEventSummary,
   normalizeFeedEventSummary,
 } from "@/renderer/client/events/feedEvents";
-import { appendPage, goesAsFar } from "./feedList";
+import { appendPage, endLike, goesAsFar } from "./feedList";
 
 const events = (ids: string) => [...ids].map((id) => normalizeFeedEventSummary({ id }));
 const page = (ids: string, nextCursor: string | null) => ({ events: events(ids), nextCursor });
@@ -12,6 +12,16 @@ const idsOf = (events: FeedEventSummary[]) => events.map(({ id }) => id).join(""
 test("an event that a further page repeats is listed once", () => {
   const { events, nextCursor } = appendPage(page("abc", "c"), page("cde", null));
   expect([idsOf(events), nextCursor]).toEqual(["abcde", null]);
+});
+
+test.each([
+  ["goes on", "xabcdef", "xabcd", "2"],
+  ["goes on, and whose last event has gone", "xabcef", "xabc", "2"],
+  ["ends there, too", "xabcd", "xabcd", "3"],
+  ["has news alone", "wxyz", "wxyz", "3"],
+])("a new list that %s ends where the shown one does", (_how, ids, shown, cursor) => {
+  const { events, nextCursor } = endLike(page("abcd", "1"), page(ids, "3"), "2");
+  expect([idsOf(events), nextCursor]).toEqual([shown, cursor]);
 });
 
 test.each([

@@ -8,6 +8,21 @@ export function appendPage(shown: FeedEventPage, page: FeedEventPage): FeedEvent
 }
 
 /**
+ * Ends a new list where the one that is shown ends, or it would grow with all that happens. What its
+ * last page, which `cursor` has brought, tells beyond that waits for whoever wants more.
+ */
+export function endLike(
+  shown: FeedEventPage,
+  list: FeedEventPage,
+  cursor: string | undefined,
+): FeedEventPage {
+  const known = new Set(shown.events.map(({ id }) => id));
+  const end = list.events.findLastIndex(({ id }) => known.has(id)) + 1;
+  if (!cursor || end === 0 || end === list.events.length) return list;
+  return { events: list.events.slice(0, end), nextCursor: cursor };
+}
+
+/**
  * Whether a new list goes down as far as the one that is shown, or has so much news that it need not.
  * By what events are ordered, only the service knows: the end is where another one follows most of
  * those that are shown.

@@ -10,7 +10,7 @@ import { awaitsAnswer } from "@/renderer/discussion/comments/awaitedAnswers";
 import { hasWritings } from "@/renderer/discussion/comments/writings";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";
-import { appendPage, goesAsFar } from "./feedList";
+import { appendPage, endLike, goesAsFar } from "./feedList";
 
 const DEFAULT_LIMIT = 20;
 
@@ -50,15 +50,17 @@ export function useFeedPage() {
     "feed",
     async (signal) => {
       let page = await fetchPage(unreadOnly);
+      let cursor: string | undefined;
       signal.throwIfAborted();
       const shown = shownList.current;
       const goesOn = shown?.unreadOnly === unreadOnly && !isOrdered.current;
       // Any event may have been read or deleted elsewhere, and whoever is far down stays there.
       while (goesOn && page.nextCursor && !goesAsFar(page, shown)) {
-        page = appendPage(page, await fetchPage(unreadOnly, page.nextCursor));
+        cursor = page.nextCursor;
+        page = appendPage(page, await fetchPage(unreadOnly, cursor));
         signal.throwIfAborted();
       }
-      const { events, nextCursor } = page;
+      const { events, nextCursor } = goesOn ? endLike(shown, page, cursor) : page;
       return {
         events: keepRows(events, shown?.events ?? [], isInUse),
         nextCursor,
