@@ -181,10 +181,20 @@ test("WeCom's program is installed, and a bot connected with a code to scan", as
 test("what one call can't tell is missing, and when none answers the user can try again", async () => {
   const refusal = { times: 2, status: 403, body: { error: "技能暂不开放" } };
   const refuse = (path: string) => ({ path, ...refusal });
-  await dev({ rules: [{ path: "/v1/market/catalog", times: 2, status: 200, body: "null" }] });
+  await dev({
+    rules: [
+      { path: "/v1/market/catalog", times: 2, status: 200, body: "null" },
+      // Whoever sees no bots sees the other connections.
+      { path: "/v1/org/connectors/*", times: 9, status: 404 },
+    ],
+  });
   await screen().getByRole("link", { name: "返回插件" }).click();
   await open("技能");
   await tile("会议纪要").waitFor();
+  await open("连接");
+  await tile("GitHub").waitFor();
+  expect(await screen().getByRole("alert").count()).toBe(0);
+  await open("技能");
 
   const all = ["/api/agents/official-templates", "/v1/org/skills", "/v1/market/catalog"];
   const more = ["/v1/mcp-connections/me", "/v1/agent/bootstrap", "/v1/org/connectors/*"];

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useMemo } from "react";
 import { listOfficialTemplates } from "@/renderer/client/agents/agents";
 import { listMcpConnections, listOrganizationAgents } from "@/renderer/client/chats/agentBootstrap";
 import { listConnectorCredentials } from "@/renderer/client/connectorCredentials";
+import { DesktopHttpError } from "@/renderer/client/http";
 import { together, useLoaded, useRenewed } from "@/renderer/client/loading";
 import {
   fetchMarketCatalog,
@@ -18,7 +19,12 @@ import {
 } from "./shelfItems";
 import { runAction, shelfOrders, showShelf } from "./shelfOrders";
 
-const listBots = () => listConnectorCredentials(WECOM);
+/** An organisation may have none, and may show them to its administrators alone. */
+const listBots = () =>
+  listConnectorCredentials(WECOM).catch((error) => {
+    if (error instanceof DesktopHttpError && [403, 404].includes(error.status)) return [];
+    throw error;
+  });
 
 /** What this computer has of command-line plugins. */
 const listPrograms = async () => (await window.api?.cliPlugins.list().catch(() => [])) ?? [];
