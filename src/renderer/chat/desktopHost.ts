@@ -15,13 +15,15 @@ interface DesktopHostOffer {
   mcpReady: boolean;
 }
 
-/** A computer is registered anew for each person and organisation. */
-const offer = createPassingStore<DesktopHostOffer>(() => ({
+export const noOffer: DesktopHostOffer = {
   hostId: null,
   toolsManifest: null,
   mcpTools: [],
   mcpReady: false,
-}));
+};
+
+/** A computer is registered anew for each person and organisation. */
+const offer = createPassingStore(() => noOffer);
 
 export const useDesktopHost = offer.use;
 export const getDesktopHost = offer.get;

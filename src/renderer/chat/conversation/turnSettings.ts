@@ -5,11 +5,12 @@ import {
   resolveBootstrapLandingAgentId,
 } from "@/renderer/client/chats/agentBootstrap";
 import { changeChat, readChat } from "@/renderer/client/chats/chatRecords";
+import { findSession } from "@/renderer/client/chats/chatSessionsStore";
 import { settingsOf, syncSessionLocalToMain } from "@/renderer/client/chats/chatSettings";
 import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { catalog, selectionsOf } from "@/renderer/composer/composerSelections";
-import { desktopHostOffer } from "../desktopHost";
+import { desktopHostOffer, noOffer, otherHostName } from "../desktopHost";
 import type { TurnSettings } from "./chatStream";
 
 /** The service may greet for somebody else than the agent with whom it lets new chats begin. */
@@ -52,12 +53,15 @@ export async function turnSettings(chatId: string): Promise<TurnSettings> {
   const chat = readChat(chatId);
   const { modelId, connectionIds } = selectionsOf(chat, catalog.get());
   const { workspaceRoot, permissionMode } = settingsOf(chat);
+  const session = findSession(chat.sessionId);
+  // The tools run there, if that computer may be used from here. One that is forgotten runs nothing.
+  const isElsewhere = session?.boundHost && otherHostName(session, offer.hostId);
   return {
-    ...offer,
+    ...(isElsewhere ? noOffer : offer),
     agentId: chat.agent?.id ?? null,
     endpointId: modelId,
     mcpConnectionIds: connectionIds,
     permissionMode,
-    workspaceRootLabel: workspaceRoot && workspaceRootBasename(workspaceRoot),
+    workspaceRootLabel: workspaceRoot && !isElsewhere ? workspaceRootBasename(workspaceRoot) : null,
   };
 }
