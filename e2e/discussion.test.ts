@@ -113,6 +113,9 @@ test("replies, changes and deletions", async () => {
   expect(await posted("evt02")).toMatchObject([{ parentCommentId: "cmt023" }]);
   await expect.poll(() => button(title, "评论 · 4 条评论").count()).toBe(1);
 
+  // On another computer it was changed, too.
+  const id = (await comments(title).filter({ hasText: "第二行" }).getAttribute("id"))?.slice(8);
+  await dev({ patch: { record: "comment", id, set: { body: "另一台改的\n第二行" } } });
   await act("第二行", "编辑");
   await client.page.keyboard.type("，改过");
   // The service does what it is told, but its answers are lost.
@@ -120,7 +123,8 @@ test("replies, changes and deletions", async () => {
   const methods = ["PATCH", "DELETE"];
   await dev({ rules: methods.map((method) => ({ ...lost, method })) });
   await button(title, "保存").click();
-  await comments(title).filter({ hasText: "第二行，改过" }).getByText("已编辑").waitFor();
+  const changed = comments(title).filter({ hasText: /另一台改的\s*第二行，改过/ });
+  await changed.getByText("已编辑").waitFor();
   await act("第二行，改过", "删除");
   await client.page.getByRole("button", { name: "确认" }).click();
   await comments(title).filter({ hasText: "第二行" }).waitFor({ state: "detached" });

@@ -1,6 +1,6 @@
 import { dequal } from "dequal";
 import { Ellipsis, Pencil, Trash2 } from "lucide-react";
-import { memo, type ReactNode, useLayoutEffect, useRef } from "react";
+import { memo, type ReactNode, useContext, useLayoutEffect, useRef } from "react";
 import type { FeedComment } from "@/renderer/client/events/eventComments";
 import { buildChatPath } from "@/renderer/client/links/inAppPaths";
 import { WebLink } from "@/renderer/client/links/WebLink";
@@ -22,7 +22,7 @@ import { getDiscussionMessages } from "../discussionMessages";
 import { ClampedText } from "./ClampedText";
 import { CommentEditor } from "./CommentEditor";
 import { commentFeedPublisher, TimelinePublisherAvatar } from "./TimelinePublisherAvatar";
-import { removeComment } from "./useDiscussion";
+import { DiscussionContext, removeComment } from "./useDiscussion";
 import { beginChange, changeKey, changeWriting, useIsWriting, useWriting } from "./writings";
 
 const Dot = () => <span aria-hidden>·</span>;
@@ -54,6 +54,12 @@ interface CommentMenuProps {
 
 function CommentMenu({ eventId, id, body }: CommentMenuProps) {
   const text = getTimelineUiMessages(useLocale().locale);
+  const discussion = useContext(DiscussionContext);
+  function edit() {
+    beginChange(changeKey(eventId, id), body);
+    // It may have been changed elsewhere since.
+    discussion?.loaded.renew();
+  }
   return (
     <DropdownMenu>
       <DropdownMenuTrigger
@@ -68,7 +74,7 @@ function CommentMenu({ eventId, id, body }: CommentMenuProps) {
         <Ellipsis />
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end">
-        <DropdownMenuItem onClick={() => beginChange(changeKey(eventId, id), body)}>
+        <DropdownMenuItem onClick={edit}>
           <Pencil />
           {text.commentEdit}
         </DropdownMenuItem>

@@ -7,7 +7,7 @@ import {
   patchEventComment,
 } from "@/renderer/client/events/eventComments";
 import { useLoaded } from "@/renderer/client/loading";
-import { carryOut, makeOnce, UnknownOutcome } from "@/renderer/client/orders";
+import { carryOut, makeOnce, readNow, UnknownOutcome } from "@/renderer/client/orders";
 import { madeRecord } from "@/renderer/client/serviceRecords";
 import { stageOf } from "@/renderer/client/session/calls";
 import { memberSignal } from "@/renderer/client/session/memberScope";
@@ -21,10 +21,11 @@ import { followProgress, useProgress } from "./progress";
 import {
   bodyOf,
   changeKey,
+  changeOf,
+  followComments,
   followWriting,
   isBlank,
   isMadeOf,
-  keepLostChanges,
   readWriting,
   sentKey,
 } from "./writings";
@@ -104,7 +105,7 @@ export function useDiscussion(
 
   useEffect(() => {
     const { saving } = followProgress(eventId).read();
-    if (value && !saving) keepLostChanges(eventId, commentsOf(value));
+    if (value && !saving) followComments(eventId, commentsOf(value));
   }, [eventId, value]);
 
   // The order may have been given on another screen.
@@ -160,11 +161,18 @@ export function useDiscussion(
 
   async function saveChange(commentId: string) {
     const key = changeKey(eventId, commentId);
-    const body = encodeTypedMentions(bodyOf(readWriting(key)), members);
-    if (!body) return;
-    const change = { body, mentionUserIds: extractMentionIds(body, "user") };
-    const patch = () => patchEventComment(eventId, commentId, change);
-    await save(eventId, text, () => carryOutChange(key, () => carryOut(patch, patch)));
+    const writing = readWriting(key);
+    const written = encodeTypedMentions(bodyOf(writing), members);
+    if (!written) return;
+    const order = async () => {
+      const comments = await readNow(() => listComments(eventId), []);
+      const now = comments.find(({ id }) => id === commentId);
+      const body = now ? changeOf(written, writing, now.body) : written;
+      const change = { body, mentionUserIds: extractMentionIds(body, "user") };
+      const patch = () => patchEventComment(eventId, commentId, change);
+      await carryOut(patch, patch);
+    };
+    await save(eventId, text, () => carryOutChange(key, order));
   }
 
   return {

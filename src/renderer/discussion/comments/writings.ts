@@ -1,4 +1,5 @@
 import type { FeedComment } from "@/renderer/client/events/eventComments";
+import { mergeTexts } from "@/renderer/client/mergedText";
 import { recordOrNull, stringArray, strOrNull, textOf } from "@/renderer/client/serviceRecords";
 import { currentMember } from "@/renderer/client/session/memberScope";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
@@ -38,15 +39,24 @@ export const isMadeOf =
     body === text && userId === currentMember()?.personId && !earlier.includes(id);
 
 /** A comment's body as it is written. */
-const writtenIn = (body: string) => ({
-  text: stripHostedCommentImages(body),
-  images: extractHostedCommentImages(body),
-});
+function writtenIn(body: string) {
+  const text = stripHostedCommentImages(body);
+  const images = extractHostedCommentImages(body);
+  return { text, images, unchanged: composeCommentBody(text, images) };
+}
+
+/** What is saved of a `change`, which leaves what others have written into the comment since. */
+export const changeOf = (written: string, { unchanged }: Writing, now: string) =>
+  unchanged === undefined ? written : mergeTexts(unchanged, written, writtenIn(now).unchanged);
 
 function readWritings(value: unknown): Writings {
   const entries = Object.entries(recordOrNull(value) ?? {}).map(([key, stored]) => {
-    const { body, replyTo, earlier } = recordOrNull(stored) ?? {};
-    const about = { replyTo: strOrNull(replyTo), earlier: stringArray(earlier) };
+    const { body, replyTo, earlier, unchanged } = recordOrNull(stored) ?? {};
+    const about = {
+      replyTo: strOrNull(replyTo),
+      earlier: stringArray(earlier),
+      unchanged: strOrNull(unchanged) ?? undefined,
+    };
     return [key, { ...emptyWriting, ...writtenIn(textOf(body)), ...about }];
   });
   return Object.fromEntries(entries);
@@ -55,9 +65,9 @@ function readWritings(value: unknown): Writings {
 function writingsToStore(all: Writings) {
   const entries = Object.entries(all).flatMap(([key, writing]) => {
     const body = composeCommentBody(writing.text, writing.images);
-    const isWritten = !isBlank(writing) && body !== writing.unchanged;
-    const { replyTo, earlier } = writing;
-    return isWritten ? [[key, { body, replyTo, earlier }]] : [];
+    const { replyTo, earlier, unchanged } = writing;
+    const isWritten = !isBlank(writing) && !isUnchanged(writing);
+    return isWritten ? [[key, { body, replyTo, earlier, unchanged }]] : [];
   });
   return Object.fromEntries(entries);
 }
@@ -91,10 +101,7 @@ function change(store: Store<Writings>, key: string, news: Partial<Writing>) {
 export const changeWriting = (key: string, news: Partial<Writing>) => change(writings, key, news);
 
 /** Opens a comment for changes. */
-export function beginChange(key: string, body: string) {
-  const { text, images } = writtenIn(body);
-  changeWriting(key, { text, images, unchanged: composeCommentBody(text, images) });
-}
+export const beginChange = (key: string, body: string) => changeWriting(key, writtenIn(body));
 
 export const endWriting = (key: string) => followWriting(key).end();
 
@@ -119,16 +126,24 @@ export function followWriting(key: string) {
   };
 }
 
+const isUnchanged = ({ text, images, unchanged }: Writing) =>
+  composeCommentBody(text, images) === unchanged;
+
 /**
- * What is being written into comments that are gone goes on as part of a new one. So does a new one
- * that was on its way at a restart, unless it has arrived.
+ * Brings what is being written in line with the comments as they are by now. What is written into one
+ * that is gone goes on as part of a new one. So does a new one that was on its way at a restart,
+ * unless it has arrived.
  */
-export function keepLostChanges(eventId: string, comments: readonly FeedComment[]) {
+export function followComments(eventId: string, comments: readonly FeedComment[]) {
   const changes = Object.entries(writings.get()).filter(([key]) => key.startsWith(`${eventId}/`));
-  for (const [key, lost] of changes) {
-    if (comments.some(({ id }) => key === changeKey(eventId, id))) continue;
-    const hasArrived = comments.some(isMadeOf(bodyOf(lost), lost.earlier));
-    if (!hasArrived) followWriting(eventId).giveBack(lost);
+  for (const [key, writing] of changes) {
+    const comment = comments.find(({ id }) => key === changeKey(eventId, id));
+    if (comment) {
+      if (isUnchanged(writing)) beginChange(key, comment.body);
+      continue;
+    }
+    const hasArrived = comments.some(isMadeOf(bodyOf(writing), writing.earlier));
+    if (!hasArrived) followWriting(eventId).giveBack(writing);
     endWriting(key);
   }
 }
