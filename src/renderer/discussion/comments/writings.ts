@@ -132,7 +132,7 @@ const isUnchanged = ({ text, images, unchanged }: Writing) =>
 /**
  * Brings what is being written in line with the comments as they are by now. What is written into one
  * that is gone goes on as part of a new one. So does a new one that was on its way at a restart,
- * unless it has arrived.
+ * unless it has arrived. A reply to one that is gone is a comment of its own.
  */
 export function followComments(eventId: string, comments: readonly FeedComment[]) {
   const changes = Object.entries(writings.get()).filter(([key]) => key.startsWith(`${eventId}/`));
@@ -146,6 +146,9 @@ export function followComments(eventId: string, comments: readonly FeedComment[]
     if (!hasArrived) followWriting(eventId).giveBack(writing);
     endWriting(key);
   }
+  const { replyTo } = readWriting(eventId);
+  const isThere = comments.some(({ id }) => id === replyTo);
+  if (replyTo && !isThere) changeWriting(eventId, { replyTo: null });
 }
 
 export const isBlank = ({ text, images }: Writing) => !text.trim() && images.length === 0;
