@@ -107,8 +107,8 @@ test.each([
   "when two have changed a document, both texts are safe until somebody decides: $choice",
   async ({ choice, kept }) => {
     await open("会议约定");
-    const changedAt = await changeElsewhere("meetingrules", "别人的。");
     await write("我的。");
+    const changedAt = await changeElsewhere("meetingrules", "别人的。");
     await button("保存").click();
     await client.page.getByText("这篇文档在你离线编辑期间被其他人更新了").waitFor();
     const basedOn = (await saves()).at(-1)?.expectedUpdatedAt ?? "";
@@ -121,11 +121,16 @@ test.each([
   },
 );
 
-test("who comes back to an open document sees what others have changed", async () => {
+test("who comes back to an open document, or edits it, has what others have changed", async () => {
   await open("会议约定");
   await changeElsewhere("meetingrules", "陈默刚改的。");
   await client.page.evaluate(() => dispatchEvent(new Event("focus")));
   await text().getByText("陈默刚改的。").waitFor();
+  await changeElsewhere("meetingrules", "又改了。");
+  await write("我也");
+  await button("保存").click();
+  await expect.poll(async () => (await saves()).at(-1)?.body).toBe("我也又改了。");
+  await button("编辑").waitFor();
 });
 
 test("what an agent proposes is decided in the text, beside what others have changed since", async () => {

@@ -14,3 +14,9 @@ export async function askPatiently<Answer>(
     return askPatiently(ask, isFinal, laterDelays);
   }
 }
+
+const LONGEST_OPENING_MS = 2000;
+
+/** Lets an edit begin with what others have written by now, unless that takes too long to come. */
+export const reloadInTime = (reload: () => Promise<unknown>) =>
+  Promise.race([reload(), new Promise((resolve) => setTimeout(resolve, LONGEST_OPENING_MS))]);

@@ -33,7 +33,9 @@ export function DocDetailPage() {
   return (
     <WorkspacePage variant="detail">
       <LoadedContent of={loaded} placeholder={text.docDetailLoading}>
-        {loaded.value && <OpenDocument key={loaded.value.id} record={loaded.value} />}
+        {loaded.value && (
+          <OpenDocument key={loaded.value.id} record={loaded.value} reload={loaded.reload} />
+        )}
       </LoadedContent>
       {loaded.error !== undefined && <LeftDraft key={slug} slug={slug} />}
     </WorkspacePage>

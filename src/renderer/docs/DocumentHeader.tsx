@@ -10,6 +10,7 @@ import { Button, buttonVariants } from "@/renderer/kit/Button";
 interface DocumentHeaderProps {
   record: RuntimeDocument;
   isEditing: boolean;
+  isOpening: boolean;
   canSave: boolean;
   isSaving: boolean;
   isDeleting: boolean;
@@ -21,7 +22,7 @@ interface DocumentHeaderProps {
 
 /** The title and what can be done. It stays in reach while the text scrolls. */
 export function DocumentHeader(props: DocumentHeaderProps) {
-  const { record, isEditing, canSave, isSaving, isDeleting } = props;
+  const { record, isEditing, isOpening, canSave, isSaving, isDeleting } = props;
   const text = getDesktopPagesMessages(useLocale().locale);
   // Whoever has just made the document goes on with its text.
   const isNew = useLocation().state?.isNew === true;
@@ -49,7 +50,13 @@ export function DocumentHeader(props: DocumentHeaderProps) {
             </Button>
           </>
         ) : (
-          <Button autoFocus={isNew} size="sm" variant="outline" onClick={props.onEdit}>
+          <Button
+            autoFocus={isNew}
+            size="sm"
+            variant="outline"
+            busy={isOpening}
+            onClick={props.onEdit}
+          >
             <Pencil />
             {text.docDetailEditBody}
           </Button>

@@ -5,6 +5,7 @@ import { ActionError } from "@/renderer/client/ActionError";
 import { useIsConnected } from "@/renderer/client/connection";
 import type { RuntimeDocument } from "@/renderer/client/documents/documents";
 import { stripAgentMetaAppendix } from "@/renderer/client/events/eventPreview";
+import { reloadInTime } from "@/renderer/client/patience";
 import { stripDocumentBodyLeadHeading } from "@/renderer/editor/documentBody";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
@@ -24,18 +25,30 @@ export const DocumentRichEditor = lazy(async () => ({
   default: (await editor).DocumentRichEditor,
 }));
 
+interface OpenDocumentProps {
+  record: RuntimeDocument;
+  reload(): Promise<unknown>;
+}
+
 /** A document on the screen. The component belongs to this one, with its id as `key`. */
-export function OpenDocument({ record }: { record: RuntimeDocument }) {
+export function OpenDocument({ record, reload }: OpenDocumentProps) {
   const text = getDesktopPagesMessages(useLocale().locale);
   const sync = useDocumentSync(record);
   const isConnected = useIsConnected();
   const [isEditing, setEditing] = useState(false);
   // Which text counts is to be decided first.
   const review = useRevisionReview(record, sync, !isEditing && !sync.conflict);
+  const opening = useAction();
   const saving = useAction();
   const deletion = useAction();
   const [isDeleted, setDeleted] = useState(false);
   useLeaveGuard(!isDeleted && (hasUnstoredText(sync) || sync.conflict !== null));
+
+  const edit = () =>
+    opening.run(async () => {
+      await reloadInTime(reload);
+      setEditing(true);
+    });
 
   const save = () =>
     saving.run(async () => {
@@ -69,10 +82,11 @@ export function OpenDocument({ record }: { record: RuntimeDocument }) {
       <DocumentHeader
         record={record}
         isEditing={isEditing}
+        isOpening={opening.busy}
         canSave={sync.canSave}
         isSaving={saving.busy}
         isDeleting={deletion.busy}
-        onEdit={() => setEditing(true)}
+        onEdit={edit}
         onSave={save}
         onCancel={cancel}
         onDelete={remove}

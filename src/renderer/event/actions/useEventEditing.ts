@@ -2,6 +2,7 @@ import { useMemo, useState } from "react";
 import { useDraft } from "@/renderer/client/draft";
 import type { EventDetail } from "@/renderer/client/events/eventDetails";
 import type { useLoaded } from "@/renderer/client/loading";
+import { reloadInTime } from "@/renderer/client/patience";
 import { normalizeDocumentBodyForEditor } from "@/renderer/editor/documentBody";
 import { useAction } from "@/renderer/kit/action";
 import { mayLeave, useLeaveGuard } from "@/renderer/kit/leaving";
@@ -10,8 +11,6 @@ import { mapRuntimeEventDetailToDesktop } from "../desktopEvent";
 import { type Revision, saveContent } from "./eventChanges";
 
 type LoadedEvent = Pick<ReturnType<typeof useLoaded<EventDetail>>, "put" | "change" | "reload">;
-
-const LONGEST_OPENING_MS = 2000;
 
 /** Reading an event and editing it: title, summary and body are saved together. */
 export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
@@ -46,11 +45,9 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
     setUploading,
     fields: draft.value,
     change: draft.change,
-    /** An edit begins with what others have written by now, unless that takes too long to come. */
     start: () =>
       opening.run(async () => {
-        const patience = new Promise((resolve) => setTimeout(resolve, LONGEST_OPENING_MS));
-        await Promise.race([loaded.reload(), patience]);
+        await reloadInTime(loaded.reload);
         draft.reset();
         setEditing(true);
         setEdited(true);
