@@ -2,9 +2,11 @@ import { existsSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 import { operations } from "@/bridge/contract";
+import { clientOf } from "../../../dev/service/testClient";
 import { startTestComputer } from "../../../dev/testing/computer";
 import { callsInHand, endCalls } from "./calls";
 import { resolveApproval } from "./localExecutor";
+import { knownHostIdentity } from "./registration";
 import { setNewChatAwaited, setTurnStopped } from "./stoppedTurns";
 
 const computer = await startTestComputer();
@@ -54,6 +56,24 @@ test("nothing more is done for a turn that the user has stopped", async () => {
   setTurnStopped("ses01", false);
   expect(await run(touch("ses01", "anew"))).toBe(DONE);
   expect(["other", "waiting", "late", "anew"].map(isThere)).toEqual([true, false, false, true]);
+});
+
+test("a command ends with its turn also when that is stopped on another device", async () => {
+  writeFileSync(join(computer.workspace, "deploy.sh"), "touch deploying; sleep 30");
+  const phone = clientOf("linyue");
+  const messages = [{ id: "q", role: "user", parts: [{ type: "text", text: "run sh deploy.sh" }] }];
+  const desktopLocal = { permissionMode: "auto" };
+  const { hostId } = knownHostIdentity() ?? {};
+  void phone.runtime("POST /v1/chat/stream", {
+    sessionId: "ses01",
+    messages,
+    hostId,
+    desktopLocal,
+  });
+  const looks = () => computer.requests("/v1/chat/sessions/ses01").length;
+  await expect.poll(looks, { timeout: 4000 }).toBe(1);
+  await phone.runtime("POST /v1/chat/sessions/ses01/stop");
+  await expect.poll(() => callsInHand().size, { timeout: 8000 }).toBe(0);
 });
 
 test("a new chat that was stopped at once is known by its session only later", async () => {

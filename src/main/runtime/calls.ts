@@ -7,7 +7,7 @@ import { failureText } from "./secrets";
 import { postToService } from "./service";
 import { resolveWorkspace, type SessionKey } from "./sessionSlots";
 import type { ServiceScope } from "./signIn";
-import { turnSignal, untilChatIsKnown } from "./stoppedTurns";
+import { followRun, turnSignal, untilChatIsKnown } from "./stoppedTurns";
 
 /** The calls whose results are not at the service yet, each with its end. */
 const inHand = new Map<string, Promise<void>>();
@@ -69,7 +69,11 @@ export async function takeCall(
   const requestId = textOf(request.requestId);
   const tool = textOf(request.tool);
   const sessionId = textOf(request.sessionId) || null;
-  const stopped = AbortSignal.any([turnSignal(sessionId), quitting.signal]);
+  const isAnswered = new AbortController();
+  // A coding agent's turn is ended by a call of its own.
+  const chat = runsAtOnce(tool) ? null : sessionId;
+  const over = followRun(chat, scope, isAnswered.signal);
+  const stopped = AbortSignal.any([turnSignal(sessionId), quitting.signal, over]);
 
   async function answer() {
     await untilChatIsKnown(sessionId, signedOut).catch(() => {});
@@ -90,5 +94,6 @@ export async function takeCall(
   const answered = runsAtOnce(tool) ? answer() : queueOf(sessionId)(answer);
   inHand.set(requestId, answered);
   await answered;
+  isAnswered.abort();
   inHand.delete(requestId);
 }

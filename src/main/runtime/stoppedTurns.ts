@@ -1,5 +1,11 @@
 import { EventEmitter, once } from "node:events";
+import { setTimeout as wait } from "node:timers/promises";
+import { objectOf, textOf } from "./json";
+import { callService, parseReply } from "./service";
 import { isKnown, type SessionKey } from "./sessionSlots";
+import type { ServiceScope } from "./signIn";
+
+const STOPPED = new Error("用户已停止本轮 / The user has stopped this turn");
 
 /** What ends the calls of each chat's turn. */
 const turns = new Map<SessionKey, AbortController>();
@@ -20,7 +26,7 @@ export const turnSignal = (session: SessionKey): AbortSignal => turnOf(session).
 
 /** A stopped turn stays so until the page tells that it is over, also at the service. */
 export function setTurnStopped(session: SessionKey, stopped: boolean): void {
-  if (stopped) turnOf(session).abort(new Error("用户已停止本轮 / The user has stopped this turn"));
+  if (stopped) turnOf(session).abort(STOPPED);
   else turns.delete(session);
 }
 
@@ -40,4 +46,37 @@ export async function untilChatIsKnown(session: SessionKey, signal: AbortSignal)
   while (session && isNewChatAwaited && !isKnown(session)) {
     await once(changes, "change", { signal });
   }
+}
+
+const FIRST_LOOK_MS = 2000;
+const LONGEST_PAUSE_MS = 30_000;
+
+/** The run that works in a chat; nothing where the service names none. */
+async function runIn(session: string, scope: ServiceScope) {
+  const path = `/v1/chat/sessions/${encodeURIComponent(session)}`;
+  const reply = await callService(scope, { name: "session", method: "GET", path });
+  return textOf(objectOf(parseReply(reply).session).activeRunId);
+}
+
+/**
+ * Aborts when the run that has made a call ends before it: the user has stopped it on another device,
+ * of which the service tells nobody but the chat.
+ */
+export function followRun(
+  session: SessionKey,
+  scope: ServiceScope,
+  answered: AbortSignal,
+): AbortSignal {
+  const over = new AbortController();
+  async function follow() {
+    let run = "";
+    for (let pause = FIRST_LOOK_MS; session && !over.signal.aborted; pause *= 1.5) {
+      await wait(Math.min(pause, LONGEST_PAUSE_MS), undefined, { signal: answered });
+      const now = await runIn(session, scope).catch(() => run);
+      if (run && now !== run) over.abort(STOPPED);
+      run = now;
+    }
+  }
+  follow().catch(() => {});
+  return over.signal;
 }
