@@ -7,7 +7,7 @@ import type { LocalApproval } from "./approvalContext";
 /** The answers to the host's question, on its card and in the block of a call. */
 export function ApprovalButtons({ approval }: { approval: LocalApproval }) {
   const text = getDesktopAgentMessages(useLocale().locale);
-  const { pending, busy, justShown, resolve, resolveAlwaysAllow } = approval;
+  const { pending, busy, justShown, mayLast, resolve, resolveAlwaysAllow } = approval;
   const disabled = busy || justShown;
   const labelOf = (label: string) => (busy ? text.localApprovalResolving : label);
 
@@ -16,7 +16,7 @@ export function ApprovalButtons({ approval }: { approval: LocalApproval }) {
       <Button variant="outline" size="sm" disabled={disabled} onClick={() => resolve(false)}>
         {labelOf(text.localApprovalCancel)}
       </Button>
-      {pending && lastingPermission(pending) && (
+      {mayLast && pending && lastingPermission(pending) && (
         <Button variant="outline" size="sm" disabled={disabled} onClick={resolveAlwaysAllow}>
           {labelOf(
             pending.kind === "mcp_call"

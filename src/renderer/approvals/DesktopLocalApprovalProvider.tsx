@@ -36,6 +36,8 @@ interface DesktopLocalApprovalProviderProps {
   sessionId: string | null;
   /** Only the pane that has the user's attention takes keys. */
   isFocused: boolean;
+  /** The chat works on another computer. */
+  isElsewhere?: boolean;
   /** A coding agent on this computer answers in the chat, and which one. */
   localCliSession?: boolean;
   localCliProvider?: string | null;
@@ -46,6 +48,7 @@ interface DesktopLocalApprovalProviderProps {
 export function DesktopLocalApprovalProvider({
   sessionId,
   isFocused,
+  isElsewhere = false,
   localCliSession = false,
   localCliProvider = null,
   children,
@@ -67,6 +70,7 @@ export function DesktopLocalApprovalProvider({
       place,
       busy,
       justShown,
+      mayLast: !isElsewhere,
       resolve(approved) {
         if (answerable) void resolveLocalApproval(answerable, approved);
       },
@@ -76,7 +80,7 @@ export function DesktopLocalApprovalProvider({
       localCliSession,
       localCliProvider,
     }),
-    [pending, busy, justShown, answerable, localCliSession, localCliProvider],
+    [pending, busy, justShown, answerable, isElsewhere, localCliSession, localCliProvider],
   );
 
   // The layer stands from the beginning, below whatever opens over the chat later.

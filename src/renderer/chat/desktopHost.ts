@@ -44,6 +44,10 @@ export function otherHostName(session: ChatSessionSummary | undefined, hostId: s
   return boundHost?.displayName.trim() || boundHostId;
 }
 
+/** Whether the tools of a session run there. A computer that the service has forgotten runs nothing. */
+export const worksElsewhere = (session: ChatSessionSummary | undefined, hostId: string | null) =>
+  otherHostName(session, hostId) !== null && session?.boundHost !== null;
+
 /** Makes sure that the service knows this computer, and answers what it is called there. */
 export async function identifyComputer() {
   const own = offer.present();

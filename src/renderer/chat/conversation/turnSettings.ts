@@ -10,7 +10,7 @@ import { settingsOf, syncSessionLocalToMain } from "@/renderer/client/chats/chat
 import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { catalog, selectionsOf } from "@/renderer/composer/composerSelections";
-import { desktopHostOffer, noOffer, otherHostName } from "../desktopHost";
+import { desktopHostOffer, noOffer, worksElsewhere } from "../desktopHost";
 import type { TurnSettings } from "./chatStream";
 
 /** The service may greet for somebody else than the agent with whom it lets new chats begin. */
@@ -53,9 +53,8 @@ export async function turnSettings(chatId: string): Promise<TurnSettings> {
   const chat = readChat(chatId);
   const { modelId, connectionIds } = selectionsOf(chat, catalog.get());
   const { workspaceRoot, permissionMode } = settingsOf(chat);
-  const session = findSession(chat.sessionId);
-  // The tools run there, if that computer may be used from here. One that is forgotten runs nothing.
-  const isElsewhere = session?.boundHost && otherHostName(session, offer.hostId);
+  // The service knows whether that computer may be used from here; this one offers nothing.
+  const isElsewhere = worksElsewhere(findSession(chat.sessionId), offer.hostId);
   return {
     ...(isElsewhere ? noOffer : offer),
     agentId: chat.agent?.id ?? null,

@@ -15,7 +15,7 @@ import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { WorkspaceError } from "@/renderer/kit/WorkspacePage";
 import { useConversation } from "../conversation/conversations";
 import { isRunning } from "../conversation/turn";
-import { otherHostName, useDesktopHost } from "../desktopHost";
+import { otherHostName, useDesktopHost, worksElsewhere } from "../desktopHost";
 import { beginChat } from "../newChat";
 import type { AgentSplitLeaf } from "../workspace/splitLayout";
 import { DesktopAgentQuickSwitch } from "./DesktopAgentQuickSwitch";
@@ -60,10 +60,8 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
   const settings = useSettings(chatId);
   const workspaceRoot = isLocalCli ? answering.localCliRoot : settings.workspaceRoot;
   usePaneHost({ paneId, chatId, sessionId, isFocused, workspaceRoot });
-  const otherHost = otherHostName(
-    session,
-    useDesktopHost(({ hostId }) => hostId),
-  );
+  const hostId = useDesktopHost((host) => host.hostId);
+  const otherHost = otherHostName(session, hostId);
 
   const conversation = useConversation(chatId);
   const loadError = conversation.state.use((state) => state.loadError);
@@ -121,6 +119,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
       <DesktopLocalApprovalProvider
         sessionId={sessionId}
         isFocused={isFocused}
+        isElsewhere={worksElsewhere(session, hostId)}
         localCliSession={isLocalCli}
         localCliProvider={answering.localCliProvider}
       >
