@@ -31,6 +31,12 @@ export interface DesktopApprovalDecision {
   approved: boolean;
 }
 
+export interface DesktopApprovalOutcome {
+  ok: true;
+  /** Somebody has decided before: that counts. */
+  isLate?: true;
+}
+
 /** How many questions wait in chats that are not in view. */
 export interface ApprovalsPendingSummary {
   /** For which the host works. It hears of a switch a moment after the page. */

@@ -1,6 +1,7 @@
 import type {
   ApprovalsPendingSummary,
   DesktopApprovalDecision,
+  DesktopApprovalOutcome,
   PendingDesktopLocalApproval,
 } from "./approvals";
 import type { BrowserLoginSession } from "./browserLogin";
@@ -123,7 +124,7 @@ export const operations = {
     onRequestApproval: event<PendingDesktopLocalApproval>("local-executor:request-approval"),
     onCancelApproval: event<{ requestId: string }>("local-executor:cancel-approval"),
     onApprovalsPendingSummary: event<ApprovalsPendingSummary>("local-executor:approvals-pending"),
-    resolveApproval: request<(decision: DesktopApprovalDecision) => { ok: true }>(
+    resolveApproval: request<(decision: DesktopApprovalDecision) => DesktopApprovalOutcome>(
       "local-executor:resolve-approval",
     ),
     /**

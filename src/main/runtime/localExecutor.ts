@@ -1,4 +1,4 @@
-import type { DesktopApprovalDecision } from "@/bridge/approvals";
+import type { DesktopApprovalDecision, DesktopApprovalOutcome } from "@/bridge/approvals";
 import type { SessionLocalEntry } from "@/bridge/localExecutor";
 import { desktop } from "./desktop";
 import { stopDesktopMcpHost } from "./mcp/stdioMcpHost";
@@ -73,10 +73,10 @@ export function welcomeNewPage(): void {
 export async function resolveApproval({
   requestId,
   approved,
-}: DesktopApprovalDecision): Promise<{ ok: true }> {
-  const isKnown =
-    (await resolveCloudApprovalFromRenderer(requestId, approved)) ||
-    resolveApprovalFromRenderer(requestId, approved);
+}: DesktopApprovalDecision): Promise<DesktopApprovalOutcome> {
+  const outcome = await resolveCloudApprovalFromRenderer(requestId, approved);
+  if (outcome) return outcome;
+  const isKnown = resolveApprovalFromRenderer(requestId, approved);
   if (!isKnown) throw new Error(`Unknown approval request: ${requestId}`);
   return { ok: true };
 }

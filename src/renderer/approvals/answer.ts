@@ -7,8 +7,14 @@ import { removeDesktopLocalApproval, setDesktopLocalApprovalBusy } from "./local
 import { addShellAllowlistPrefixAndSync } from "./shellAllowlist";
 
 const getAnswerMessages = messageTable(
-  { gone: "这条请求已经失效，不再等待你的答复。" },
-  { gone: "This request no longer waits for an answer." },
+  {
+    gone: "这条请求已经失效，不再等待你的答复。",
+    late: "这条请求此前已答复，以那次答复为准。",
+  },
+  {
+    gone: "This request no longer waits for an answer.",
+    late: "This request was answered before. That answer counts.",
+  },
 );
 
 /** The host, or the service behind it, has given up waiting. */
@@ -24,8 +30,10 @@ export async function resolveLocalApproval(
   setDesktopLocalApprovalBusy(requestId, true);
   try {
     await prepare?.();
-    await host.resolveApproval({ requestId, approved });
+    const { isLate } = await host.resolveApproval({ requestId, approved });
     removeDesktopLocalApproval(requestId);
+    // What the user has refused may run all the same.
+    if (isLate && !approved) toast.info(getAnswerMessages(readStoredLocale()).late);
   } catch (error) {
     console.warn("[desktop-local-approval] resolve failed", error);
     if (NO_LONGER_KNOWN.test(String(error))) {

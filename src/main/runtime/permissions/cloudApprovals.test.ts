@@ -83,7 +83,8 @@ test("questions of the service wait until their chat is in view, and are shown o
   ]);
 
   // Somebody else may have decided before, and a list from before that changes nothing.
-  await resolveApproval({ requestId: "desktop-approval:a1", approved: false });
+  const late = await resolveApproval({ requestId: "desktop-approval:a1", approved: false });
+  expect(late).toEqual({ ok: true, isLate: true });
   surfaceCloudApprovals([command, write]);
   expect(summary).toEqual({ organizationId: "qingyu", pendingBySession: {}, total: 0 });
   await keepOpen(approval("a7", "ses01", elsewhere.tool));

@@ -1,5 +1,6 @@
 import {
   CLOUD_APPROVAL_REQUEST_PREFIX,
+  type DesktopApprovalOutcome,
   type PendingDesktopLocalApproval,
   questionOfCall,
 } from "@/bridge/approvals";
@@ -119,18 +120,19 @@ export function forgetCloudApprovals(): void {
   openApprovals.clear();
 }
 
-/** Sends the user's decision to the service. Answers false for a question of the host itself. */
+/** Sends the user's decision to the service. Answers null for a question of the host itself. */
 export async function resolveCloudApprovalFromRenderer(
   requestId: string,
   approved: boolean,
-): Promise<boolean> {
-  if (!requestId.startsWith(CLOUD_APPROVAL_REQUEST_PREFIX)) return false;
+): Promise<DesktopApprovalOutcome | null> {
+  if (!requestId.startsWith(CLOUD_APPROVAL_REQUEST_PREFIX)) return null;
   const id = requestId.slice(CLOUD_APPROVAL_REQUEST_PREFIX.length).trim();
   if (!id) throw new Error("approval decide failed: empty cloud approval id");
   const signIn = heldSignIn();
   if (!signIn?.accessToken) {
     throw new Error("approval decide failed: Desktop Host is not signed in");
   }
+  const outcome: DesktopApprovalOutcome = { ok: true };
   try {
     await callService(signIn, {
       name: "approval decide",
@@ -138,10 +140,10 @@ export async function resolveCloudApprovalFromRenderer(
       body: { decision: approved ? "approve" : "reject" },
     });
   } catch (error) {
-    // Somebody has decided already.
     if (!(error instanceof ServiceError && error.status === 409)) throw error;
+    outcome.isLate = true;
   }
   decidedApprovalIds.add(id);
   if (openApprovals.delete(id)) showOpenApprovals();
-  return true;
+  return outcome;
 }
