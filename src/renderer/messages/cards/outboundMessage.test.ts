@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
+import type { NetFetchResult } from "@/bridge/netFetch";
 import { installTestHost } from "../../../../dev/testing/host";
 
 const host = installTestHost();
@@ -35,11 +36,20 @@ const decisions = async () =>
     ({ body }) => body as { editedText: string; idempotencyKey: string },
   );
 
+/** Has something else happen to the next decision than to be sent. */
+function onDecision(act: (send: () => Promise<NetFetchResult>) => Promise<NetFetchResult>) {
+  const { netFetch } = host.api;
+  const spy = vi.spyOn(host.api, "netFetch").mockImplementation(async (request) => {
+    if (!request.url.endsWith("/decide")) return netFetch(request);
+    spy.mockRestore();
+    return act(() => netFetch(request));
+  });
+}
+
 test("an approval whose answer was lost is unknown, and tried again as it was", async () => {
   const first = await drawAnew();
-  const netFetch = host.api.netFetch;
-  vi.spyOn(host.api, "netFetch").mockImplementationOnce(async (request) => {
-    await netFetch(request);
+  onDecision(async (send) => {
+    await send();
     throw new Error("net::ERR_CONNECTION_RESET");
   });
   await first.approve("您好");
@@ -72,10 +82,9 @@ test("a message that was not delivered may go out with another text, under the s
 
 test("a decision stays with whoever has made it, also when they work elsewhere at its end", async () => {
   const { approve, beginMemberScope, outboundMessage } = await drawAnew();
-  const netFetch = host.api.netFetch;
-  vi.spyOn(host.api, "netFetch").mockImplementationOnce(async (request) => {
+  onDecision((send) => {
     beginMemberScope({ personId: "linyue", organizationId: "harbor" });
-    return netFetch(request);
+    return send();
   });
   await approve("您好");
   expect(outboundMessage(EVENT).get().mode).toBe("pending");
@@ -96,4 +105,16 @@ test("what a gateway says does not count; what others decide shows the agent's t
   await setStatus("APPROVED");
   applyStatus(message, await fetchStatus(EVENT));
   expect(message.get()).toMatchObject({ mode: "approved", decided: undefined });
+});
+
+test.each([
+  ["APPROVED", "approved"],
+  ["REJECTED", "rejected"],
+])("what is %s elsewhere meanwhile is not decided again", async (status, mode) => {
+  const { message, approve, decide } = await drawAnew();
+  await setStatus(status);
+  if (status === "REJECTED") await approve("您好");
+  else await decide(message, { ...approval, action: "reject", text: "" });
+  expect(message.get()).toMatchObject({ mode, error: null });
+  expect(await decisions()).toEqual([]);
 });

@@ -69,10 +69,18 @@ export const textInPlaceOf = (preview: string, { decided }: Pick<MessageState, "
 export const fetchStatus = (eventId: string) =>
   callForCard(() => fetchOutboundApprovalStatus(eventId));
 
+const settledModes: Record<string, MessageState["mode"]> = {
+  APPROVED: "approved",
+  REJECTED: "rejected",
+};
+
+const statusIn = (reply: CardReply) =>
+  isSuccess(reply) ? trimmedText(reply.body.status).toUpperCase() : "";
+
 /** Takes over what the service says of a message that still waits here. */
 export function applyStatus(message: OutboundMessage, reply: CardReply) {
   const { mode, error } = message.get();
-  const status = isSuccess(reply) && trimmedText(reply.body.status).toUpperCase();
+  const status = statusIn(reply);
   if (reply.status === 404) return message.change({ mode: "not_found" });
   if (reply.status === 403) return message.change({ mode: "forbidden" });
   if (!status) return;
@@ -84,12 +92,10 @@ export function applyStatus(message: OutboundMessage, reply: CardReply) {
     return;
   }
   message.decision.forget();
-  if (status === "PENDING") {
-    if (mode === "unknown") message.change({ mode: "pending", error: null });
-  } else if (status === "APPROVED") {
-    message.change({ mode: "approved", decided: undefined });
-  } else {
-    message.change({ mode: status === "REJECTED" ? "rejected" : "expired" });
+  if (status !== "PENDING") {
+    message.change({ mode: settledModes[status] ?? "expired", decided: undefined });
+  } else if (mode === "unknown") {
+    message.change({ mode: "pending", error: null });
   }
 }
 
@@ -101,6 +107,11 @@ export async function decide(message: OutboundMessage, answer: Decided) {
   const isApproval = action === "approve";
   const idempotencyKey = keys[action];
   message.change({ mode: isApproval ? "approving" : "rejecting", decided, error: null });
+
+  // What was decided on elsewhere since goes out no second time, nor does anybody take it back.
+  const status = await fetchStatus(eventId);
+  const isOpen = ["", "PENDING"].includes(statusIn(status));
+  if (!isOpen && !message.decision.get()) return applyStatus(message, status);
 
   const decision = { content: decided, idempotencyKey };
   const editedText = isApproval ? text : undefined;
