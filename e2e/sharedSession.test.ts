@@ -108,3 +108,20 @@ test("the same letter can be sent again", async () => {
     await client.page.getByRole("button", { name: "停止生成" }).waitFor({ state: "detached" });
   }
 });
+
+test("a new chat ends no turn of another computer", async () => {
+  const { session } = await dev<{ session: { accessToken: string } }>({
+    signIn: { user: "linyue" },
+  });
+  const messages = [{ id: "phone", role: "user", parts: [{ type: "text", text: "wait" }] }];
+  const headers = { Authorization: `Bearer ${session.accessToken}` };
+  const body = JSON.stringify({ sessionId: "ses12", messages });
+  await fetch("http://127.0.0.1:12001/v1/chat/stream", { method: "POST", headers, body });
+  await client.page.getByRole("link", { name: "远程控制测试" }).click();
+  await conversation().getByText("我先停在这里").waitFor();
+  await client.page.getByRole("main").getByRole("button", { name: "新对话" }).click();
+  await conversation().getByText("我先停在这里").waitFor({ state: "detached" });
+  await ask(client, "你好");
+  await conversation().getByText("收到：你好").waitFor();
+  expect(await requests({ path: "/v1/chat/sessions/ses12/stop" })).toEqual([]);
+});

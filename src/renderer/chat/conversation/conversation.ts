@@ -10,6 +10,7 @@ import {
 } from "@/renderer/client/chats/chatRecords";
 import { getChatSession, listChatSessions } from "@/renderer/client/chats/chatSessions";
 import {
+  findSession,
   getDesktopAgentSessionsState,
   leaveRunningSession,
   publishDesktopAgentRunningSession,
@@ -28,6 +29,7 @@ import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { confirm } from "@/renderer/kit/questions";
 import { createStore } from "@/renderer/kit/store";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
+import { getDesktopHost, worksElsewhere } from "../desktopHost";
 import { showChat } from "../workspace/splitLayout";
 import type { Carrier, Carriers, Ending } from "./carrier";
 import { createMessageStore } from "./messageStore";
@@ -374,9 +376,10 @@ export function createConversation(
       tell({ type: "order", order: { renew: messageId } });
     },
     stop: () => tell({ type: "stop" }),
-    /** For a pane that is about to give up the chat: the last one ends the running turn. */
+    /** For a pane that is about to give up the chat: the last one ends the running turn on this computer. */
     giveUp() {
-      if (panes === 1) tell({ type: "stop" });
+      const isElsewhere = worksElsewhere(findSession(sessionId()), getDesktopHost().hostId);
+      if (panes === 1 && !isElsewhere) tell({ type: "stop" });
     },
     clearError: () => change({ error: null }),
   };
