@@ -4,8 +4,9 @@ import { syncShellAllowlistToMain } from "@/renderer/approvals/shellAllowlist";
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
 import { syncSessionLocalToMain } from "@/renderer/client/chats/chatSettings";
 import { useIsConnected } from "@/renderer/client/connection";
+import { stringArray } from "@/renderer/client/serviceRecords";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
-import { createPassingStore } from "@/renderer/client/session/ownedStore";
+import { createOwnedStore, createPassingStore } from "@/renderer/client/session/ownedStore";
 
 /** What this computer offers to agents; the panes tell it with every turn. */
 interface DesktopHostOffer {
@@ -33,7 +34,7 @@ export function useHostOffline(session: ChatSessionSummary | undefined) {
   const ownHostId = useDesktopHost(({ hostId }) => hostId);
   // They do so by the service, which hears of this computer a while after its start.
   const isConnected = useIsConnected();
-  const isAway = session?.boundHost?.status === "offline" && session.boundHostId !== ownHostId;
+  const isAway = session?.boundHost?.status === "offline" && worksElsewhere(session, ownHostId);
   return !isConnected || isAway;
 }
 
@@ -44,15 +45,26 @@ export function otherHostName(session: ChatSessionSummary | undefined, hostId: s
   return boundHost?.displayName.trim() || boundHostId;
 }
 
-/** Whether the tools of a session run there. A computer that the service has forgotten runs nothing. */
+/**
+ * What this computer has been called at the service. It gets another name when either of them has
+ * forgotten the last one, as after each start without a keyring.
+ */
+const ownHostIds = createOwnedStore<readonly string[]>(() => [], {
+  key: "zavik.desktop.ownHostIds",
+  check: stringArray,
+});
+
+/** Whether the tools of a session run on another computer. */
 export const worksElsewhere = (session: ChatSessionSummary | undefined, hostId: string | null) =>
-  otherHostName(session, hostId) !== null && session?.boundHost !== null;
+  otherHostName(session, hostId) !== null && !ownHostIds.get().includes(session?.boundHostId ?? "");
 
 /** Makes sure that the service knows this computer, and answers what it is called there. */
 export async function identifyComputer() {
   const own = offer.present();
+  const ownIds = ownHostIds.present();
   const host = await registerHost();
   own.set((before) => ({ ...before, hostId: host?.hostId ?? null }));
+  if (host) ownIds.set((ids) => [...new Set([...ids, host.hostId])]);
   return host;
 }
 

@@ -61,7 +61,8 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
   const workspaceRoot = isLocalCli ? answering.localCliRoot : settings.workspaceRoot;
   usePaneHost({ paneId, chatId, sessionId, isFocused, workspaceRoot });
   const hostId = useDesktopHost((host) => host.hostId);
-  const otherHost = otherHostName(session, hostId);
+  const isElsewhere = worksElsewhere(session, hostId);
+  const otherHost = isElsewhere && otherHostName(session, hostId);
 
   const conversation = useConversation(chatId);
   const loadError = conversation.state.use((state) => state.loadError);
@@ -119,7 +120,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
       <DesktopLocalApprovalProvider
         sessionId={sessionId}
         isFocused={isFocused}
-        isElsewhere={worksElsewhere(session, hostId)}
+        isElsewhere={isElsewhere}
         localCliSession={isLocalCli}
         localCliProvider={answering.localCliProvider}
       >
