@@ -31,7 +31,8 @@ test("a chat that has moved on elsewhere has a dot until it is opened, also afte
   await chat("Release notes 0.9").waitFor();
   await moveOn("ses02");
   await moveOn("ses03");
-  await client.page.reload();
+  // The user comes back to this computer.
+  await client.page.evaluate(() => dispatchEvent(new Event("focus")));
   await expect.poll(unread).toEqual(["Release notes 0.9", "本周竞品动态"]);
   await chat("Release notes 0.9").click();
   await expect.poll(unread).toEqual(["本周竞品动态"]);

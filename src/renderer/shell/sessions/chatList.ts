@@ -9,7 +9,7 @@ import {
 import { chatSessions, useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsStore";
 import { forgetSettings } from "@/renderer/client/chats/chatSettings";
 import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
-import { useFollowed } from "@/renderer/client/loading";
+import { useFollowed, useRenewed } from "@/renderer/client/loading";
 import { askPatiently } from "@/renderer/client/patience";
 import { useMember } from "@/renderer/client/session/memberScope";
 import { isAgentRoute } from "../navigation";
@@ -86,6 +86,9 @@ export function useDesktopAgentSessionsHost() {
   useEffect(() => {
     if (member) void loadDesktopAgentSessions();
   }, [member, reloadRequestId]);
+
+  // Whoever comes from another computer looks for what they have begun there.
+  useRenewed(chatSessions);
 
   // A link may lead to a chat that has begun elsewhere since.
   useEffect(() => {
