@@ -53,6 +53,35 @@ test("a new chat whose first answer was lost goes on, and is not begun a second 
   expect(await sent()).toHaveLength(asked);
 });
 
+test("what has arrived without an answer is asked once, also by whoever stops and goes on", async () => {
+  const { page } = client;
+  const newChat = page.getByRole("main").getByRole("button", { name: "新对话" });
+  const stop = page.getByRole("button", { name: "停止生成" });
+  const lost = { path: "/v1/chat/stream", drop: "after" };
+  const chats = { method: "GET", path: "/v1/chat/sessions" };
+  await newChat.click();
+  await dev({ rules: [lost, { ...chats, hold: "look", times: 99 }] });
+  await ask(client, "已经到了");
+  await expect.poll(() => composer().inputValue()).toBe("已经到了");
+  await ask(client, "已经到了\n还有这个");
+  await stop.click();
+  await dev({ rules: [], release: "look" });
+  await expect.poll(() => composer().inputValue()).toBe("还有这个");
+  await composer().fill("");
+
+  const asked = (await sent()).length;
+  await newChat.click();
+  await dev({ rules: [{ ...lost, hold: "turn" }] });
+  await ask(client, "也到了");
+  await expect.poll(async () => (await sent()).length).toBe(asked + 1);
+  await stop.click();
+  await ask(client, "再问一个");
+  await dev({ release: "turn" });
+  await conversation().getByText("收到：再问一个").waitFor();
+  expect((await sent()).at(-1)).toHaveProperty("sessionId");
+  await expect.poll(() => composer().inputValue()).toBe("");
+});
+
 test("a question without an answer is neither lost nor asked twice by a restart", async () => {
   const { page } = client;
   const newChat = page.getByRole("main").getByRole("button", { name: "新对话" });

@@ -181,10 +181,9 @@ export function createConversation(
   async function stopAtService() {
     const id = sessionId();
     try {
-      if (id) {
-        await carrier?.stopAtService(id);
-        setTurnStopped(id, false);
-      }
+      // The next order waits in any case, until the question of this one has gone back.
+      await (id && carrier?.stopAtService(id));
+      if (id) setTurnStopped(id, false);
     } catch (error) {
       console.warn("[DesktopAgentChat] stop session run failed:", error);
     }
@@ -232,6 +231,13 @@ export function createConversation(
     const { doubtful } = record.get();
     // What was said elsewhere since the last look would be dropped for good.
     await look(person);
+    if ("ask" in order && doubtful !== null && record.get().doubtful === null) {
+      // Only what has been written since is still to be asked, or goes back when it is not.
+      messages.endWait(order.ask.id);
+      Object.assign(order.ask, withoutQuestion(doubtful, order.ask), { id: generateId() });
+      if (!order.ask.text && order.ask.attachments.length === 0) return false;
+      messages.await(messageOf(order.ask));
+    }
     if (!sessionId()) await meetAgent();
     if (!isLoaded()) throw new Error("The conversation is not known as a whole");
     throwIfStopped();
@@ -239,14 +245,7 @@ export function createConversation(
     if (!("ask" in order)) return messages.get().at(-1)?.id === lastSeen;
     const { sessions } = getDesktopAgentSessionsState();
     order.ask.earlier = new Set(sessionId() ? storedIds : sessions.map(({ id }) => id));
-    const hasArrived = doubtful !== null && record.get().doubtful === null;
     record.change({ doubtful: null });
-    if (!hasArrived) return true;
-    // Only what has been written since is still to be asked.
-    messages.endWait(order.ask.id);
-    Object.assign(order.ask, withoutQuestion(doubtful, order.ask), { id: generateId() });
-    if (!order.ask.text && order.ask.attachments.length === 0) return false;
-    messages.await(messageOf(order.ask));
     return true;
   }
 

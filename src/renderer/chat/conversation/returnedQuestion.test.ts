@@ -7,6 +7,7 @@ const [its, since] = [file("its"), file("since")];
 test.each([
   ["run date", "run date", "", [since]],
   ["run date", "run date\n\nThen tell me", "Then tell me", [since]],
+  ["run date", "Then tell me\nrun date\nto me ", "Then tell me\nto me ", [since]],
   ["run date", "run date +%Y", "run date +%Y", [its, since]],
   ["run date", "Then tell me", "Then tell me", [its, since]],
   ["", "What is in it?", "What is in it?", [since]],

@@ -36,11 +36,14 @@ export function hasQuestion(stored: StoredChatMessage[], { id, text, earlier }: 
   return isNew && extractMessageText(latest) === (text || ATTACHMENTS_ONLY);
 }
 
-/** What was written after the question, when it still stands in front. Changed, it is another one. */
+/** What was written around the question, when it still stands there. Changed, it is another one. */
 export function withoutQuestion({ text, attachments }: Question, written: Question): Question {
-  if (written.text !== text && !written.text.startsWith(text && `${text}\n`)) return written;
+  const begin = text ? `\n${written.text}\n`.indexOf(`\n${text}\n`) : 0;
+  if (begin < 0) return written;
+  const before = written.text.slice(0, begin).trimEnd();
+  const after = written.text.slice(begin + text.length).trimStart();
   return {
-    text: written.text.slice(text.length).trimStart(),
+    text: [before, after].filter(Boolean).join("\n"),
     attachments: written.attachments.filter((file) => !attachments.includes(file)),
   };
 }
