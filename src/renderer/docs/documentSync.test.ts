@@ -298,7 +298,18 @@ test("an own save whose answer is lost is nobody else's change", async () => {
   await sync.save();
   expect(sync.get()).toMatchObject({ savedBody: "three", storedBody: null, conflict: null });
   expect((await load()).body).toBe("three");
+
+  // Nor is it with a later one that has not arrived, or while nobody can see what has.
+  loseAnswer();
+  sync.setBody("four");
+  await sync.save();
+  await host.dev({ rules: [{ path: "/v1/documents/by-slug/handbook", status: 503 }] });
+  sync.setBody("five");
+  await sync.save();
+  expect(sync.get()).toMatchObject({ storedBody: "five", conflict: null });
   end();
+  await sendDrafts();
+  expect((await load()).body).toBe("five");
 });
 
 test("a document whose deletion was not answered is gone, and its draft with it", async () => {

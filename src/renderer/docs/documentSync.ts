@@ -46,6 +46,9 @@ function tellOfUnsaved(title: string, isKept: boolean) {
   toast.warning(formatDesktopPagesMessage(message, { title }), TELLING_MS);
 }
 
+/** Own texts whose saves nobody has answered, by their documents. Any of them may have arrived. */
+const unansweredTexts = inMemberScope(() => new Map<string, Set<string>>());
+
 /** Keeps the text of an open document in step with the service. */
 export function createDocumentSync({ id, slug, title, body, updatedAt }: RuntimeDocument) {
   /** The screen that shows the text; null once it has gone. */
@@ -58,6 +61,8 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
   // A text that has arrived after all needs no draft.
   if (found?.body === body) drafts.clear(id);
   const draft = found?.body === body ? null : found;
+  const unanswered = unansweredTexts().get(id) ?? new Set(draft && [draft.body]);
+  unansweredTexts().set(id, unanswered);
   const store = createStore<SyncState>({
     body: draft?.body ?? body,
     savedBody: draft?.baseBody ?? body,
@@ -70,6 +75,7 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
   /** The service holds this text now. What was typed since stays, and is unsaved. */
   function settle(savedBody: string, baseUpdatedAt: string) {
     drafts.clear(id);
+    unanswered.clear();
     change({ savedBody, baseUpdatedAt, storedBody: null, conflict: null });
   }
 
@@ -110,6 +116,7 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
 
   async function send(body: string, expectedUpdatedAt?: string) {
     member.throwIfAborted();
+    unanswered.add(body);
     const { document } = await updateRuntimeDocument(id, { body, expectedUpdatedAt });
     settle(body, document.updatedAt);
   }
@@ -119,15 +126,16 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
    * conflict. An own save whose answer was lost is none, nor are another name or place.
    */
   async function sendUnlessChanged(body: string): Promise<void> {
-    const { baseUpdatedAt, storedBody, savedBody } = store.get();
+    const { baseUpdatedAt, savedBody } = store.get();
     try {
       await send(body, baseUpdatedAt);
     } catch (error) {
       if (!isConflict(error)) throw error;
-      const now = await load().catch(() => null);
-      if (now?.body === body) return settle(body, now.updatedAt);
-      const isOurs = now?.body === storedBody || now?.body === savedBody;
-      if (now && isOurs && now.updatedAt !== baseUpdatedAt) {
+      // While it can't be read, nobody knows whose change it is.
+      const now = await load();
+      if (now.body === body) return settle(body, now.updatedAt);
+      const isOurs = unanswered.has(now.body) || now.body === savedBody;
+      if (isOurs && now.updatedAt !== baseUpdatedAt) {
         change({ savedBody: now.body, baseUpdatedAt: now.updatedAt });
         return sendUnlessChanged(body);
       }
