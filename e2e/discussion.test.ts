@@ -203,6 +203,19 @@ test("what was written waits for its writer", async () => {
   await arrived.waitFor();
   await expect.poll(() => written(title)).toBe("");
 
+  // Nor could anybody see that at once.
+  const path = "/v1/events/by-id/evt04/comments";
+  const lost = { method: "POST", path, drop: "after" };
+  await dev({ rules: [lost, { method: "GET", path, status: 503, times: 99 }] });
+  await field(title).fill("谁来批？");
+  await button(title, "发送").click();
+  await card(title).getByText("可能已经完成").waitFor();
+  await expect.poll(() => written(title)).toBe("谁来批？");
+  await dev({ rules: [] });
+  await page.evaluate(() => dispatchEvent(new Event("focus")));
+  await comments(title).filter({ hasText: "谁来批？" }).waitFor();
+  await expect.poll(() => written(title)).toBe("");
+
   // Somebody else deletes what is being changed.
   const id = (await arrived.getAttribute("id"))?.replace("comment-", "");
   await act("预算够吗？", "编辑");

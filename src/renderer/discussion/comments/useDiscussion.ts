@@ -144,14 +144,15 @@ export function useDiscussion(
       };
       const { end, giveBack } = followWriting(eventId);
       const sent = followWriting(sentKey(eventId));
+      const ordered = { ...writing, earlier: known?.map(({ id }) => id) };
       // Its field is free for the next comment.
-      sent.change({ ...writing, earlier: known?.filter(making.isIt).map(({ id }) => id) });
+      sent.change(ordered);
       end();
       try {
         const made = await makeOnce(making);
         if (mentionAgentIds.length > 0) awaitAnswer(eventId, made.id, mentionAgentIds);
       } catch (error) {
-        if (!isDone(error)) giveBack(writing);
+        if (!isDone(error)) giveBack(ordered);
         throw error;
       } finally {
         sent.end();

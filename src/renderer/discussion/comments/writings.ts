@@ -22,7 +22,7 @@ interface Writing {
   replyTo: string | null;
   /** The comment as it was when somebody began to change it. */
   unchanged?: string;
-  /** On its way: the user's comments that said the same before. */
+  /** On its way, or back from there: the comments that stood there before. */
   earlier?: readonly string[];
 }
 
@@ -32,7 +32,7 @@ type Writings = Readonly<Record<string, Writing>>;
 
 export const bodyOf = ({ text, images }: Writing) => composeCommentBody(text, images).trim();
 
-/** Knows the comment that the user has made of a `text`, from those that said the same before. */
+/** Knows the comment that the user has made of a `text`, from those that stood there `earlier`. */
 export const isMadeOf =
   (text: string, earlier: readonly string[] = []) =>
   ({ id, body, userId }: FeedComment) =>
@@ -54,7 +54,7 @@ function readWritings(value: unknown): Writings {
     const { body, replyTo, earlier, unchanged } = recordOrNull(stored) ?? {};
     const about = {
       replyTo: strOrNull(replyTo),
-      earlier: stringArray(earlier),
+      earlier: Array.isArray(earlier) ? stringArray(earlier) : undefined,
       unchanged: strOrNull(unchanged) ?? undefined,
     };
     return [key, { ...emptyWriting, ...writtenIn(textOf(body)), ...about }];
@@ -114,12 +114,13 @@ export function followWriting(key: string) {
     read,
     change: (news: Partial<Writing>) => change(own, key, news),
     /** Puts in front of what is written there what has come to nothing elsewhere. */
-    giveBack({ text, images, replyTo }: Writing) {
+    giveBack({ text, images, replyTo, earlier }: Writing) {
       const now = read() ?? emptyWriting;
       change(own, key, {
         text: [text, now.text].filter(Boolean).join("\n"),
         images: [...images, ...now.images],
         replyTo: now.replyTo ?? replyTo,
+        earlier,
       });
     },
     end: () => own.set(({ [key]: _ended, ...others }) => others),
@@ -146,9 +147,11 @@ export function followComments(eventId: string, comments: readonly FeedComment[]
     if (!hasArrived) followWriting(eventId).giveBack(writing);
     endWriting(key);
   }
-  const { replyTo } = readWriting(eventId);
-  const isThere = comments.some(({ id }) => id === replyTo);
-  if (replyTo && !isThere) changeWriting(eventId, { replyTo: null });
+  const own = readWriting(eventId);
+  const isThere = comments.some(({ id }) => id === own.replyTo);
+  if (own.replyTo && !isThere) changeWriting(eventId, { replyTo: null });
+  // It was given back since nobody had answered, and has arrived all the same.
+  if (own.earlier && comments.some(isMadeOf(bodyOf(own), own.earlier))) endWriting(eventId);
 }
 
 export const isBlank = ({ text, images }: Writing) => !text.trim() && images.length === 0;
