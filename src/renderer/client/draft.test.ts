@@ -237,6 +237,13 @@ test("what a save has stored although its answer was lost counts as no change of
   });
   await expect(lost).rejects.toThrow("No answer");
   draft.change({ text: "a\n\nb\n\nc, and more" });
+  // The next one has not even arrived.
+  const unsent = draft.save(async (mine) => {
+    mine(stored);
+    throw new Error("No connection");
+  });
+  await expect(unsent).rejects.toThrow("No connection");
+  draft.change({ text: "a\n\nb\n\nc, and still more" });
   await draft.save(async (mine) => mine(stored));
-  expect(draft.get().record.text).toBe("a\n\nb\n\nd\n\nc, and more");
+  expect(draft.get().record.text).toBe("a\n\nb\n\nd\n\nc, and still more");
 });

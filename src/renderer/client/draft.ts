@@ -96,8 +96,8 @@ export function createDraft<Fields extends object>(
   let loaded = record;
   let lastSave: Promise<unknown> = Promise.resolve();
 
-  /** A save without an answer: the copy, and what was to be stored. */
-  let unanswered: { copy: Table; sent: Table } | undefined;
+  /** Saves without an answer: the copies, and what was to be stored. Any of them may have been. */
+  let unanswered: { copy: Table; sent: Table }[] = [];
 
   const changeOf = (editing: Editing<Fields>): Mine<Fields> => {
     const copy = copyOf(editing) as Table;
@@ -105,7 +105,8 @@ export function createDraft<Fields extends object>(
       const base = { ...editing.base } as Record<string, unknown>;
       // What is stored by now may come from here, and not from others.
       for (const [name, value] of Object.entries(now)) {
-        if (unanswered && isSame(unanswered.sent[name], value)) base[name] = unanswered.copy[name];
+        const own = unanswered.findLast(({ sent }) => isSame(sent[name], value));
+        if (own) base[name] = own.copy[name];
       }
       return mergeEach(base, copy, now as Table) as Now;
     };
@@ -142,11 +143,11 @@ export function createDraft<Fields extends object>(
       const copy = copyOf(sent);
       const lay: Mine<Fields> = (now) => {
         const laid = changeOf(sent)(now);
-        unanswered = { copy: copy as Table, sent: laid as Table };
+        unanswered.push({ copy: copy as Table, sent: laid as Table });
         return laid;
       };
       const stored = await send(lay, copy);
-      unanswered = undefined;
+      unanswered = [];
       store.set(({ typed, base }) => {
         const since = Object.entries(typed).filter(
           ([name, value]) => value !== sent.typed[name as keyof Fields],
