@@ -38,10 +38,14 @@ export function passFocusOn(parent: Element | null, previous?: Node | null) {
   }
 }
 
-const removalOf = (control: Element | null, records: MutationRecord[]) =>
-  control?.isConnected === false
-    ? records.find(({ removedNodes }) => [...removedNodes].some((node) => node.contains(control)))
-    : undefined;
+/** What the part was taken from may have gone as well: then the removal of that counts. */
+function removalOf(part: Node | null, records: MutationRecord[]): MutationRecord | undefined {
+  if (part?.isConnected !== false) return undefined;
+  const removal = records.find(({ removedNodes }) =>
+    [...removedNodes].some((node) => node.contains(part)),
+  );
+  return removal && (removalOf(removal.target, records) ?? removal);
+}
 
 /** Had the focus before a popup took it, which gives it back. */
 let lender: Element | null = null;
@@ -63,12 +67,14 @@ export function givesFocusBack() {
 export function useLostFocus() {
   useEffect(() => {
     let focused: Element | null = null;
+    let focusedRemoval: MutationRecord | undefined;
     let lenderRemoval: MutationRecord | undefined;
 
     const removals = new MutationObserver((records) => {
-      lenderRemoval ??= removalOf(lender, records);
-      const removal = removalOf(focused, records);
+      lenderRemoval = removalOf(lenderRemoval?.target ?? lender, records) ?? lenderRemoval;
+      const removal = removalOf(focusedRemoval?.target ?? focused, records);
       if (!removal) return;
+      focusedRemoval = removal;
       const handOn = () => {
         const { target, previousSibling } = lenderRemoval ?? removal;
         if (document.activeElement === document.body && target !== document.body) {
@@ -82,6 +88,7 @@ export function useLostFocus() {
 
     function follow({ target }: FocusEvent) {
       focused = target as Element;
+      focusedRemoval = undefined;
       if (!focused.closest("[data-base-ui-portal]")) {
         lender = focused;
         lenderRemoval = undefined;
