@@ -1,5 +1,6 @@
-import { type ReactNode, useEffect, useMemo, useRef, useState } from "react";
+import { type ReactNode, useEffect, useMemo, useRef } from "react";
 import { isWriting, useKeyLayer } from "@/renderer/kit/keys";
+import { useJustShown } from "@/renderer/kit/settled";
 import { CallQuestionProvider } from "@/renderer/messages/tools/callQuestion";
 import { alwaysAllowLocalApproval, resolveLocalApproval } from "./answer";
 import { DesktopLocalApprovalContext, type LocalApproval } from "./approvalContext";
@@ -9,21 +10,6 @@ import {
   selectPendingForSession,
   useDesktopLocalApprovalStore,
 } from "./localApprovals";
-
-const SETTLING_MS = 400;
-
-/**
- * True for a moment after a request has appeared: what the user presses then was meant for the one
- * before, or for the text that they write.
- */
-function useJustShown(requestId: string | undefined) {
-  const [settled, setSettled] = useState<string>();
-  useEffect(() => {
-    const timer = setTimeout(setSettled, SETTLING_MS, requestId);
-    return () => clearTimeout(timer);
-  }, [requestId]);
-  return settled !== requestId;
-}
 
 /** Whether the middle of it can be seen. */
 function isInView(element: Element | null) {

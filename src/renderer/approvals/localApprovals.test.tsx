@@ -175,6 +175,18 @@ test("a request takes no answer in the moment in which it appears", async () => 
   await press("Escape");
   expect(decisions).toEqual([{ requestId: "b", approved: false }]);
   expect(shown()).toEqual(["make test a"]);
+
+  // A slow computer takes half a second for each frame.
+  const nextFrame = window.requestAnimationFrame;
+  const frames = vi.spyOn(window, "requestAnimationFrame");
+  frames.mockImplementation((begin) => nextFrame(() => setTimeout(begin, 500)));
+  await ask("c");
+  await click("允许");
+  expect(decisions).toHaveLength(1);
+  await readOn();
+  await click("允许");
+  expect(decisions.at(-1)).toEqual({ requestId: "c", approved: true });
+  frames.mockRestore();
 });
 
 test("a request that nobody knows any more goes with a word; any other failure leaves it", async () => {
