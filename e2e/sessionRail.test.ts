@@ -45,15 +45,20 @@ test("a chat that has moved on elsewhere has a dot until it is opened, also afte
 });
 
 test("a chat is renamed and archived with one request each, and Escape takes a new name back", async () => {
+  const archived = chat("一次失败的请求");
+  await archived.hover();
+  const button = archived.getByRole("button", { name: "归档会话" });
+  const place = await button.boundingBox();
+  await button.click();
+  await archived.waitFor({ state: "detached" });
+  // Somebody impatient hits the row that has moved up.
+  await client.page.mouse.click((place?.x ?? 0) + 9, (place?.y ?? 0) + 9);
   await rename("翻译一段合同", "合同译文", "Escape");
   await rename("翻译一段合同", "合同翻译", "Enter");
   await chat("合同翻译").waitFor();
-  await chat("一次失败的请求").hover();
-  await chat("一次失败的请求").getByRole("button", { name: "归档会话" }).click();
-  await chat("一次失败的请求").waitFor({ state: "detached" });
   await expect.poll(changes).toEqual([
-    { chat: "ses05", title: "合同翻译" },
     { chat: "ses11", archived: true },
+    { chat: "ses05", title: "合同翻译" },
   ]);
   expect(await unread()).toEqual([]);
 });

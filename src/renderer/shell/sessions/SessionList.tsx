@@ -7,6 +7,7 @@ import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { LongList } from "@/renderer/kit/LongList";
 import { Skeleton } from "@/renderer/kit/Status";
+import { useJustShown } from "@/renderer/kit/settled";
 import { loadDesktopAgentSessions, useOpenSessionId, useWholeList } from "./chatList";
 import { SessionRow } from "./SessionRow";
 import { useSessionChanges } from "./sessionChanges";
@@ -54,6 +55,7 @@ export function SessionList({ search }: { search: string }) {
   const words = search.trim().toLowerCase();
   const found = sessions.filter((session) => matches(session, words));
   useWholeList(words !== "");
+  const justMoved = useJustShown(found.map(({ id }) => id).join(" "));
 
   return (
     <>
@@ -92,7 +94,7 @@ export function SessionList({ search }: { search: string }) {
                 time={formatDesktopSessionRelativeTime(session.updatedAt, now)}
                 leaving={session.id === changes.archivingId}
                 onRename={changes.rename}
-                onArchive={changes.archive}
+                onArchive={justMoved ? undefined : changes.archive}
               />
             )}
           </LongList>

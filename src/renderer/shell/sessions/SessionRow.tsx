@@ -23,7 +23,8 @@ interface SessionRowProps {
   leaving: boolean;
   /** Settles when the service has answered. */
   onRename(session: ChatSessionSummary, title: string): Promise<void>;
-  onArchive(session: ChatSessionSummary): void;
+  /** Absent while the rows have just moved: a press is still meant for the one that stood here. */
+  onArchive?(session: ChatSessionSummary): void;
 }
 
 /** A row is one stop for the Tab key; from its link the arrow keys lead to its buttons. */
@@ -128,9 +129,8 @@ export const SessionRow = memo(function SessionRow({
             label={text.archiveSession}
             aria-label={`${text.archiveSessionAria} ${title}`}
             tabIndex={-1}
-            disabled={leaving}
-            // The second click of a double one is not meant for the row that has moved up.
-            onClick={({ detail }) => detail < 2 && onArchive(session)}
+            disabled={leaving || !onArchive}
+            onClick={() => onArchive?.(session)}
           >
             <Archive aria-hidden />
           </IconButton>
