@@ -146,6 +146,8 @@ test("what an agent proposes is decided in the text, beside what others have cha
   await changeElsewhere("releaseplaybook", `第一批 50 人，**观察两小时**。\n\n${rule}`);
   await text().getByText("只在周一到周三发布").click();
   await button("忽略").click();
+  // The second press of a double click is not meant for the passage that comes next.
+  await button("忽略").click({ force: true });
   await expect.poll(marks).toEqual(["两", "四"]);
   await button("采纳").click();
   await text().getByText("第一批 50 人，观察四小时。").waitFor();

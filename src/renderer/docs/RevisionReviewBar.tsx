@@ -4,6 +4,7 @@ import { getDocumentReviewCopy, getDocumentRevisionCardCopy } from "@/renderer/i
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
 import { IconButton } from "@/renderer/kit/IconButton";
+import { useJustShown } from "@/renderer/kit/settled";
 import type { RevisionReview } from "./revisionReview";
 
 /** The selected passage of a revision, and the user's answer. */
@@ -12,6 +13,8 @@ export function RevisionReviewBar({ review }: { review: RevisionReview }) {
   const text = getDocumentReviewCopy(locale);
   const { cardTitle } = getDocumentRevisionCardCopy(locale);
   const { hunks, lostCount, selected, select, accept, ignore, busy, error } = review;
+  const justShown = useJustShown(selected?.id);
+  const disabled = busy || justShown;
   if (!selected && lostCount === 0) return null;
   const number = selected ? hunks.indexOf(selected) + 1 : 0;
   const next = hunks[number % hunks.length];
@@ -40,21 +43,21 @@ export function RevisionReviewBar({ review }: { review: RevisionReview }) {
             <ChevronDown />
           </IconButton>
         )}
-        <Button variant="outline" size="sm" disabled={busy} onClick={ignore}>
+        <Button variant="outline" size="sm" disabled={disabled} onClick={ignore}>
           {text.ignore}
         </Button>
         {hunks.length > 1 && (
           <Button
             variant="outline"
             size="sm"
-            disabled={busy}
+            disabled={disabled}
             onClick={() => accept(hunks.map(({ id }) => id))}
           >
             {text.acceptAll}
           </Button>
         )}
         {selected && (
-          <Button size="sm" busy={busy} onClick={() => accept([selected.id])}>
+          <Button size="sm" busy={busy} disabled={justShown} onClick={() => accept([selected.id])}>
             {text.accept}
           </Button>
         )}
