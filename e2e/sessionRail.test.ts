@@ -126,6 +126,13 @@ test("the list recovers by itself, and tells of a lasting failure above the chat
   await failure.waitFor({ state: "detached" });
 });
 
+test("a chat that was archived without an answer leaves the list all the same", async () => {
+  await dev({ rules: [{ method: "PATCH", path: "/v1/chat/sessions/*", drop: "after", times: 2 }] });
+  await chat("看看这两张截图").hover();
+  await chat("看看这两张截图").getByRole("button", { name: "归档会话" }).click();
+  await chat("看看这两张截图").waitFor({ state: "detached" });
+});
+
 test("a search finds chats that are too old for the list, and draws many as they are scrolled", async () => {
   const { page } = client;
   const old = Array.from({ length: 250 }, (_, index) => ({

@@ -46,11 +46,12 @@ async function archiveSession(id: string) {
   const exit = new Promise((resolve) =>
     setTimeout(resolve, isMotionReduced() ? 0 : ARCHIVE_EXIT_MS),
   );
-  await Promise.all([changeChat(id, () => archiveChatSession(id)), exit]);
+  // Also when nobody answers, since it may be done.
+  const reload = () => void loadDesktopAgentSessions();
+  await Promise.all([changeChat(id, () => archiveChatSession(id)), exit]).finally(reload);
   chatSessions.put((sessions) => sessions.filter((session) => session.id !== id));
   forgetSettings((sessionId) => sessionId === id);
   dropDraft(chatOfSession(id));
-  void loadDesktopAgentSessions();
 }
 
 /** What the user changes in the list of chats. The functions stay the same between drawings. */
