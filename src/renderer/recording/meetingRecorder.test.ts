@@ -260,20 +260,25 @@ test("what a full disk has not taken is still there after a sign-out", async () 
   full.mockRestore();
 });
 
-test("an upload that the connection has cut goes on by itself once it is back", async () => {
-  const recorder = new DesktopMeetingRecordingService("linyue");
-  uploads.mockRejectedValue(new TypeError("Failed to fetch"));
-  await recorder.start(null);
-  await settled(recorder.stop());
-  await settled(recorder.resumePending());
-  expect(nextRecordingStep(recorder.getSnapshot())).toBe("start");
-  expect(formatApiError(new Error(recorder.getSnapshot().error ?? ""))).toMatch("网络");
+test.each(["has room", "is full"])(
+  "an upload that the connection has cut goes on by itself once it is back, where the disk %s",
+  async (disk) => {
+    const full = disk === "is full" ? fillDisk() : undefined;
+    const recorder = new DesktopMeetingRecordingService("linyue");
+    uploads.mockRejectedValue(new TypeError("Failed to fetch"));
+    await recorder.start(null);
+    await settled(recorder.stop());
+    await settled(recorder.resumePending());
+    expect(nextRecordingStep(recorder.getSnapshot())).toBe("start");
+    expect(formatApiError(new Error(recorder.getSnapshot().error ?? ""))).toMatch("网络");
 
-  uploads.mockResolvedValue(200);
-  window.dispatchEvent(new Event("online"));
-  await expect.poll(completed).toEqual([[1]]);
-  await expect.poll(() => recorder.getSnapshot().status).toBe("idle");
-});
+    uploads.mockResolvedValue(200);
+    window.dispatchEvent(new Event("online"));
+    await expect.poll(completed).toEqual([[1]]);
+    await expect.poll(() => recorder.getSnapshot().status).toBe("idle");
+    full?.mockRestore();
+  },
+);
 
 test.each([
   ["darwin", ["track"], "MICROPHONE", "当前平台不支持系统音频，已降级为仅麦克风录音。"],
