@@ -22,11 +22,17 @@ test("a new chat learns its session from its first answer, and goes on in it", a
   expect(await page.evaluate(() => history.length)).toBe(entries);
   expect(await requests({ method: "GET", path: `/v1/chat/sessions/${sessionId}` })).toEqual([]);
 
+  const stop = page.getByRole("button", { name: "停止生成" });
+  const place = await stop.boundingBox();
+  await composer().fill("第二个");
   await dev({ release: sessionId });
-  await page.getByRole("button", { name: "停止生成" }).waitFor({ state: "detached" });
+  await stop.waitFor({ state: "detached" });
+  // This was to stop the turn. It sends nothing half written.
+  await page.mouse.click((place?.x ?? 0) + 9, (place?.y ?? 0) + 9);
   await ask(client, "第二个问题");
   await conversation().getByText("收到：第二个问题").waitFor();
-  const [first, second] = await sent();
+  const [first, second, ...others] = await sent();
+  expect(others).toEqual([]);
   expect(first).toMatchObject({ agentId: "assistant" });
   expect(first).not.toHaveProperty("sessionId");
   expect(second).toMatchObject({ sessionId });

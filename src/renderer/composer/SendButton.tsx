@@ -4,6 +4,7 @@ import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
 import { IconButton } from "@/renderer/kit/IconButton";
+import { useJustShown } from "@/renderer/kit/settled";
 
 interface SendButtonProps {
   chatId: string;
@@ -21,6 +22,8 @@ export function SendButton(props: SendButtonProps) {
     chatId,
     ({ text, files, uploads }) => uploads.length === 0 && (text.trim() !== "" || files.length > 0),
   );
+  // A turn may end just when it is to be stopped, and the draft may be half written.
+  const justShown = useJustShown(isStreaming ? "stop" : "send");
 
   if (isStreaming) {
     return (
@@ -45,7 +48,7 @@ export function SendButton(props: SendButtonProps) {
       variant="default"
       label={getDesktopAgentMessages(locale).send}
       className="rounded-lg aria-disabled:hover:bg-primary"
-      disabled={!isReady}
+      disabled={!isReady || justShown}
       // The text box keeps the focus, and an input method the word that it composes.
       onMouseDown={(event) => event.preventDefault()}
       onClick={onSubmit}
