@@ -1,3 +1,4 @@
+import { isPassingStatus } from "@/renderer/client/connection";
 import { recordOrNull, recordsOf } from "@/renderer/client/serviceRecords";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 import { callForCard, generateIdempotencyKey } from "./cardCalls";
@@ -59,7 +60,9 @@ export function ownDecision(request: string) {
     const before = get();
     keep(decision);
     const reply = await callForCard(call);
-    if (reply.isLost) return reply;
+    // A sick service says nothing of the try before, which it may have carried out.
+    const isOpen = before && !before.outcome && isPassingStatus(reply.status);
+    if (reply.isLost || isOpen) return { ...reply, isLost: true };
     if (before?.outcome) keep(before);
     else forget();
     return reply;

@@ -58,9 +58,13 @@ test("an approval whose answer was lost is unknown, and tried again as it was", 
   const later = await drawAnew();
   const { mode, decided } = later.message.get();
   expect(mode).toBe("unknown");
+  // A sick service says nothing of the first try.
+  await host.dev({ rules: [{ path: "*/decide", status: 500 }] });
   if (decided) await later.decide(later.message, decided);
-  const [lost, repeated] = await decisions();
-  expect(repeated).toEqual(lost);
+  expect(later.message.get().mode).toBe("unknown");
+  if (decided) await later.decide(later.message, decided);
+  const [lost, ...repeated] = await decisions();
+  expect(repeated).toEqual([lost, lost]);
   expect((await drawAnew()).message.get()).toMatchObject({ mode: "approved", decided });
 });
 
