@@ -22,7 +22,7 @@ async function open(title: string) {
 
 /** Types at the beginning of the open document. */
 async function write(words: string) {
-  await button("编辑").click();
+  await button("编辑").dblclick();
   await expect.poll(() => text().locator(":focus").count()).toBe(1);
   await client.page.keyboard.type(words);
 }

@@ -44,7 +44,13 @@ export function DocumentHeader(props: DocumentHeaderProps) {
               <Check />
               {text.docDetailSaveButton}
             </Button>
-            <Button size="sm" variant="outline" disabled={isSaving} onClick={props.onCancel}>
+            <Button
+              size="sm"
+              variant="outline"
+              disabled={isSaving}
+              // This one and "edit" take each other's place: the second click of a double one is not meant.
+              onClick={({ detail }) => detail < 2 && props.onCancel()}
+            >
               <X />
               {text.docDetailCancelEdit}
             </Button>
@@ -55,7 +61,7 @@ export function DocumentHeader(props: DocumentHeaderProps) {
             size="sm"
             variant="outline"
             busy={isOpening}
-            onClick={props.onEdit}
+            onClick={({ detail }) => detail < 2 && props.onEdit()}
           >
             <Pencil />
             {text.docDetailEditBody}
