@@ -66,6 +66,30 @@ test("a failed load costs no binding, and two panels that write at once lose not
   await expect.poll(() => events.getByRole("switch").first().isChecked()).toBe(true);
 });
 
+test("a double click answers one proposal, not also the next one unread", async () => {
+  const path = "/v1/agents/scout/document-binding-requests";
+  const both = ["提议一", "提议二"].map((title) => ({
+    requestId: title,
+    documentId: title,
+    title,
+  }));
+  const list = (rows: object[]) => ({ method: "GET", path, status: 200, body: { requests: rows } });
+  const taken = { method: "POST", path, status: 200, body: {}, times: 2 };
+  await dev({ rules: [list(both), { ...list(both.slice(1)), times: 9 }, taken] });
+  await openAgent("行研小探 Scout", "记忆");
+  await main().getByRole("button", { name: "通过" }).first().click();
+  await main().getByText("提议一").waitFor({ state: "detached" });
+  await main().getByRole("button", { name: "通过" }).click({ force: true });
+  await press("拒绝");
+  await expect
+    .poll(() => sent("POST", path))
+    .toEqual([
+      { requestId: "提议一", action: "approve" },
+      { requestId: "提议二", action: "reject" },
+    ]);
+  await dev({ rules: [] });
+});
+
 test("an agent works on time, by hand, and as long as somebody looks its runs are followed", async () => {
   const schedules = "/api/agents/scout/schedules";
   await openAgent("行研小探 Scout", "定时");

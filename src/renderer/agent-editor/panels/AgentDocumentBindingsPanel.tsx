@@ -15,6 +15,7 @@ import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { useLoaded, useRenewed } from "@/renderer/client/loading";
 import { Button } from "@/renderer/kit/Button";
 import { Waiting } from "@/renderer/kit/Status";
+import { useJustShown } from "@/renderer/kit/settled";
 import {
   AdminResponsiveTable,
   AdminTableActionsCell,
@@ -146,6 +147,8 @@ function BindingRow({ binding, orders, readOnly, onRemove }: BindingRowProps) {
 function Proposals({ agentId, readOnly }: AgentPanelProps) {
   const proposals = useRenewed(useLoaded(agentId, () => listDocumentProposals(agentId)));
   const orders = usePanelOrders(proposals.reload);
+  const justMoved = useJustShown(proposals.value?.map(({ requestId }) => requestId).join(" "));
+  const disabled = readOnly || orders.busy || justMoved;
   if (!proposals.value?.length) return <ActionError error={orders.error} />;
 
   function review(requestId: string, action: "approve" | "reject") {
@@ -174,7 +177,7 @@ function Proposals({ agentId, readOnly }: AgentPanelProps) {
               variant="outline"
               size="xs"
               busy={orders.isBusy(requestId)}
-              disabled={readOnly || orders.busy}
+              disabled={disabled}
               onClick={() => review(requestId, "approve")}
             >
               <Check aria-hidden />
@@ -183,7 +186,7 @@ function Proposals({ agentId, readOnly }: AgentPanelProps) {
             <Button
               variant="ghost"
               size="xs"
-              disabled={readOnly || orders.busy}
+              disabled={disabled}
               onClick={() => review(requestId, "reject")}
             >
               <X aria-hidden />
