@@ -18,6 +18,7 @@ import { leaveRecordingRoom, takeRecordingRoom } from "./recordingRoom";
 import { detectCliProviders, setLocalCliProviderEnabled } from "./runtime/codingAgents/providers";
 import { registerDesktopMcpIpc } from "./runtime/mcp/operations";
 import { registerLocalExecutorIpc } from "./runtime/operations";
+import { withdrawLateApprovals } from "./runtime/permissions/approvals";
 import { registerCliPluginIpc } from "./runtime/plugins/operations";
 import { dropUnownedIdentity } from "./runtime/registration";
 import {
@@ -123,7 +124,10 @@ function start() {
   createWindow();
   completeSearchPath();
   app.on("second-instance", openAgain);
-  powerMonitor.on("resume", giveUpRequests);
+  powerMonitor.on("resume", () => {
+    giveUpRequests();
+    withdrawLateApprovals();
+  });
   app.on("activate", () => {
     if (getMainWindow() || BrowserWindow.getAllWindows().length === 0) openAgain();
   });

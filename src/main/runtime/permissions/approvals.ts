@@ -11,6 +11,7 @@ type Question = Omit<PendingDesktopLocalApproval, "requestId">;
 
 interface PendingApproval {
   asked: PendingDesktopLocalApproval;
+  askedAt: number;
   answer: (approved: boolean) => void;
   withdraw: () => void;
 }
@@ -46,7 +47,7 @@ export function requestRendererApproval(
     };
     const timer = setTimeout(withdraw, DEFAULT_APPROVAL_TIMEOUT_MS);
     signal.addEventListener("abort", withdraw);
-    pendingApprovals.set(requestId, { asked, answer, withdraw });
+    pendingApprovals.set(requestId, { asked, askedAt: Date.now(), answer, withdraw });
     desktop.sendToPage(operations.localExecutor.onRequestApproval, asked);
   });
 }
@@ -82,6 +83,13 @@ export function resolveApprovalFromRenderer(requestId: string, approved: boolean
 export function repeatPendingApprovals(): void {
   for (const { asked } of pendingApprovals.values()) {
     desktop.sendToPage(operations.localExecutor.onRequestApproval, asked);
+  }
+}
+
+/** Takes back what nobody has answered in time: while the computer slept, its timers stood still. */
+export function withdrawLateApprovals(): void {
+  for (const { askedAt, withdraw } of pendingApprovals.values()) {
+    if (Date.now() - askedAt >= DEFAULT_APPROVAL_TIMEOUT_MS) withdraw();
   }
 }
 

@@ -5,7 +5,7 @@ import { startTestComputer } from "../../../../dev/testing/computer";
 import { resolveApproval, welcomeNewPage } from "../localExecutor";
 import { knownHostIdentity } from "../registration";
 import { heldSignIn } from "../signIn";
-import { requestRendererApproval } from "./approvals";
+import { requestRendererApproval, withdrawLateApprovals } from "./approvals";
 import { setLocalExecutorFocusedSession, surfaceCloudApprovals } from "./cloudApprovals";
 
 const computer = await startTestComputer();
@@ -114,19 +114,25 @@ test("nobody is asked outside all chats, or in those of an organisation that the
   expect(await ask(null)).toBe(false);
 });
 
-test.each(["aborted", "not answered in time"])(
+test.each(["aborted", "not answered in time", "older than the computer's sleep"])(
   "a question that is %s counts as a no",
   async (end) => {
     const withdrawn: string[] = [];
     computer.onPage(operations.localExecutor.onCancelApproval, ({ requestId }) =>
       withdrawn.push(requestId),
     );
-    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
     const work = new AbortController();
     const answer = ask("ses01", {}, work.signal);
     const { requestId } = await nextQuestion();
     if (end === "aborted") work.abort();
-    else vi.advanceTimersByTime(120_000);
+    else if (end === "not answered in time") vi.advanceTimersByTime(120_000);
+    else {
+      withdrawLateApprovals();
+      expect(withdrawn).toEqual([]);
+      vi.setSystemTime(Date.now() + 120_000);
+      withdrawLateApprovals();
+    }
     vi.useRealTimers();
     expect(await answer).toBe(false);
     expect(withdrawn).toEqual([requestId]);
