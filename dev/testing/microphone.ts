@@ -9,6 +9,7 @@ export function installTestMicrophone() {
   let isOpen = false;
   let isMissing = false;
   let track = new EventTarget();
+  let currentTime = 0;
   const stop = () => {
     isOpen = false;
   };
@@ -32,6 +33,9 @@ export function installTestMicrophone() {
   }
 
   class TestAudioContext {
+    get currentTime() {
+      return currentTime;
+    }
     createMediaStreamDestination = () => ({ stream });
     createMediaStreamSource = () => ({ connect: () => {} });
     close = async () => {};
@@ -64,7 +68,10 @@ export function installTestMicrophone() {
     },
     /** As many seconds as one part of a recording has. */
     hear(sound: string) {
-      for (let second = 0; second < 10; second++) recorder?.hear(sound);
+      for (let second = 0; second < 10; second++) {
+        currentTime += 1;
+        recorder?.hear(sound);
+      }
     },
     /** What the computer plays: its audio tracks, or null when the system refuses. */
     playOnComputer(tracks: string[] | null) {

@@ -78,6 +78,8 @@ export async function openAudioRecorder() {
       ended = new Promise((resolve) => recorder.addEventListener("stop", resolve));
       recorder.start(SLICE_MS);
     },
+    /** By the clock of the sound, which stands still while the computer sleeps. */
+    soundMs: () => context.currentTime * 1000,
     /** Hands over what has been recorded since the last slice. */
     flush: () => recorder.requestData(),
     pause: () => recorder.pause(),

@@ -178,7 +178,7 @@ test("a meeting goes on with another microphone, and ends when there is none", a
   expect(await completed()).toEqual([[1]]);
 });
 
-test("a recording can be ended, and is as long as it was, wherever the clock is set", async () => {
+test("a recording can be ended, and is as long as its sound, whatever the clocks say", async () => {
   const recorder = new DesktopMeetingRecordingService("linyue");
   await recorder.start(null);
   const lasted = vi.spyOn(performance, "now").mockReturnValue(performance.now() + 60_000);
@@ -189,7 +189,7 @@ test("a recording can be ended, and is as long as it was, wherever the clock is 
   await settled(recorder.stop());
   lasted.mockRestore();
   const [ended] = await host.requests("/v1/meeting-recordings/*/complete-upload");
-  expect(ended?.body).toMatchObject({ durationMs: expect.closeTo(60_000, -4) });
+  expect(ended?.body).toMatchObject({ durationMs: 10_000 });
 });
 
 test("a full disk keeps no part from the service", async () => {

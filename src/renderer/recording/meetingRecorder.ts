@@ -115,7 +115,7 @@ export class DesktopMeetingRecordingService {
       signal.throwIfAborted();
       const upload = await this.#announce(audio, sessionId);
       signal.throwIfAborted();
-      const parts = collectParts(upload, (part, stored) => this.#send(part, stored, upload));
+      const parts = collectParts(upload, audio, (part, stored) => this.#send(part, stored, upload));
       audio.start(
         (slice) => {
           parts.take(slice);

@@ -1,3 +1,4 @@
+import type { AudioRecorder } from "./audioRecorder";
 import { chunkKey, type LocalRecordingChunk, saveLocalChunk } from "./recordingStore";
 import type { RecordingUpload } from "./recordingUpload";
 
@@ -9,10 +10,11 @@ const SLICES_IN_PART = 10;
  */
 export function collectParts(
   upload: RecordingUpload,
+  audio: Pick<AudioRecorder, "soundMs">,
   onPart: (part: LocalRecordingChunk, isStored: Promise<boolean>) => void,
 ) {
   const { meta } = upload;
-  const startedAt = performance.now();
+  const startedAt = audio.soundMs();
   let growing: { part: LocalRecordingChunk; slices: number } | null = null;
   let stored = Promise.resolve(true);
 
@@ -41,7 +43,7 @@ export function collectParts(
       growing ??= beginPart();
       const { part } = growing;
       part.blob = new Blob([part.blob, slice], { type: slice.type });
-      meta.durationMs = Math.round(performance.now() - startedAt);
+      meta.durationMs = Math.round(audio.soundMs() - startedAt);
       meta.updatedAt = Date.now();
       store(part);
       growing.slices += 1;
