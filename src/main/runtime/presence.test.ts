@@ -52,6 +52,15 @@ test("a result outlasts a lost connection or service, and one that is refused is
     await dev({ rules: [{ path: RESULT, ...loss }] });
     expect(await run(touch("offline"))).toBe("exitCode: 0");
   }
+  // The computer falls asleep with the result on its way.
+  const sent = computer.requests(RESULT).length;
+  await dev({ rules: [{ path: RESULT, drop: "before", hold: "sleep" }] });
+  const result = run(touch("asleep"));
+  await expect.poll(() => computer.requests(RESULT).length).toBe(sent + 1);
+  const clock = vi.spyOn(performance, "now").mockReturnValue(performance.now() + 10_000_000);
+  await dev({ release: "sleep" });
+  expect(await result).toBe("exitCode: 0");
+  clock.mockRestore();
 
   await dev({ rules: [{ path: RESULT, status: 500, body: "full" }] });
   expect(await computer.resultOf(await computer.invoke(touch("refused")))).toMatchObject({

@@ -10,6 +10,9 @@ export const RETRY_MS = 1000;
 /** A post that never gets through, as one too long for some proxy, must not hold up the next. */
 const POST_LIMIT_MS = 120_000;
 
+/** A single try takes no longer, though the clock may have gone on through hours of sleep. */
+const LONGEST_TRY_MS = 60_000;
+
 interface ServiceCall {
   /** What a failure is called, as in "host register". */
   name: string;
@@ -81,16 +84,18 @@ export async function postToService(
   call: Omit<ServiceCall, "method"> & { signal: AbortSignal },
 ): Promise<void> {
   const { signal } = call;
-  const deadline = performance.now() + POST_LIMIT_MS;
+  let spentMs = 0;
   for (;;) {
     await usableSignIn(signal);
+    const begun = performance.now();
     try {
       await callService(scope, call);
       return;
     } catch (error) {
       const status = error instanceof ServiceError ? error.status : undefined;
       const isUnserved = status === undefined || GATEWAY_STATUSES.includes(status);
-      if (isUnserved && performance.now() < deadline) {
+      spentMs += Math.min(performance.now() - begun, LONGEST_TRY_MS) + RETRY_MS;
+      if (isUnserved && spentMs < POST_LIMIT_MS) {
         await wait(RETRY_MS, undefined, { signal });
       } else if (status !== 401) {
         throw error;
