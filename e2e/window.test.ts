@@ -4,7 +4,7 @@ import { createRequire } from "node:module";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { addressOpenedBy, type Client, signIn, startClient } from "./client";
+import { addressOpenedBy, type Client, signIn, startAgain, startClient } from "./client";
 
 /** In the page. */
 declare const window: Required<Window> & { draft?: string };
@@ -232,4 +232,28 @@ test("the page hears of the quit before it goes, and whoever starts the client t
   await startsAgain;
   await ended;
   await expect.poll(() => existsSync(`${appImage}.started`)).toBe(true);
+});
+
+test("a crashed page is loaded anew; one that crashes again at once waits for the user", async () => {
+  await startAgain(client);
+  const asked = await client.app.evaluate(async ({ BrowserWindow, dialog }) => {
+    const [window] = BrowserWindow.getAllWindows();
+    window?.show();
+    let questions = 0;
+    dialog.showMessageBox = async () => {
+      questions += 1;
+      return { response: 0, checkboxChecked: false };
+    };
+    const askedSoFar: number[] = [];
+    for (const _crash of [1, 2]) {
+      const loaded = new Promise<void>((resolve) =>
+        window?.webContents.once("did-finish-load", resolve),
+      );
+      window?.webContents.forcefullyCrashRenderer();
+      await loaded;
+      askedSoFar.push(questions);
+    }
+    return askedSoFar;
+  });
+  expect(asked).toEqual([0, 1]);
 });

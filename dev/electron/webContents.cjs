@@ -42,6 +42,7 @@ class WebContents extends EventEmitter {
   #openHandler = () => {};
 
   close = () => this.window.close();
+  forcefullyCrashRenderer = () => void this.command("Page.crash").catch(() => {});
   getURL = () => this.mainFrame.url;
   getZoomFactor = () => zoomStep ** this.#zoomLevel;
   getZoomLevel = () => this.#zoomLevel;

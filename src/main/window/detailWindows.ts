@@ -2,7 +2,7 @@ import { type BrowserWindow, dialog, type Event, session } from "electron";
 import { isServiceHost } from "@/bridge/serviceAddresses";
 import { inLanguage } from "../language";
 import { openExternalLink } from "../links";
-import { bringForward, newWindow } from "./newWindow";
+import { bringForward, newWindow, offerReload } from "./newWindow";
 
 /** What Chromium says of an address that turns out to be a download, or belongs in the browser. */
 const GIVEN_UP = -3;
@@ -115,21 +115,4 @@ function leavesUnsavedWork(window: BrowserWindow) {
     cancelId: 1,
   });
   return leave === 0;
-}
-
-/** Electron leaves a page that did not open, or has crashed, white. */
-async function offerReload(window: BrowserWindow, reason: string) {
-  const { response } = await dialog.showMessageBox(window, {
-    type: "warning",
-    message: inLanguage(
-      "页面无法显示，要重新载入吗？",
-      "This page cannot be shown. Load it again?",
-    ),
-    detail: reason,
-    buttons: [inLanguage("重新载入", "Reload"), inLanguage("关闭", "Close")],
-    cancelId: 1,
-  });
-  if (window.isDestroyed()) return;
-  if (response === 0) window.webContents.reload();
-  else window.close();
 }

@@ -3,10 +3,10 @@ import { app, type BrowserWindow, nativeTheme } from "electron";
 import { openLink } from "../links";
 import { isQuitting, setUnsavedText } from "../quit";
 import { clientPageUrl, isClientFile, isClientPage } from "./clientPage";
-import { bringForward, newWindow } from "./newWindow";
+import { bringForward, newWindow, offerReload } from "./newWindow";
 import { titleBarInPage } from "./windowChrome";
 
-/** A page that crashes again so soon is loaded anew only when the user asks for the window. */
+/** A page that crashes again so soon is loaded anew only when the user wants it. */
 const REPEATED_CRASH_MS = 10_000;
 
 let mainWindow: BrowserWindow | null = null;
@@ -40,11 +40,13 @@ export function createWindow(): void {
   // What was typed in a page goes with it.
   webContents.on("did-navigate", () => setUnsavedText(false));
   let lastCrash = Number.NEGATIVE_INFINITY;
-  webContents.on("render-process-gone", () => {
+  webContents.on("render-process-gone", (_event, { reason }) => {
     setUnsavedText(false);
     const isRepeated = performance.now() - lastCrash < REPEATED_CRASH_MS;
     lastCrash = performance.now();
-    if (!isRepeated && !isQuitting()) webContents.reload();
+    if (isQuitting()) return;
+    if (!isRepeated) webContents.reload();
+    else if (window.isVisible()) void offerReload(window, reason);
   });
   webContents.setWindowOpenHandler(({ url }) => {
     if (!isClientFile(url)) void openLink(url);

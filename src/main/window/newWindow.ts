@@ -1,5 +1,6 @@
-import { BrowserWindow, type BrowserWindowConstructorOptions, screen } from "electron";
+import { BrowserWindow, type BrowserWindowConstructorOptions, dialog, screen } from "electron";
 import icon from "../../../resources/icon.png?asset";
+import { inLanguage } from "../language";
 
 /** Makes a window that appears once it has something to show, and later only when it is asked to. */
 export function newWindow(options: BrowserWindowConstructorOptions): BrowserWindow {
@@ -38,4 +39,21 @@ function isOnScreen(window: BrowserWindow) {
   const isBeside = bounds.x >= x + width || bounds.x + bounds.width <= x;
   const isAboveOrBelow = bounds.y >= y + height || bounds.y + bounds.height <= y;
   return !isBeside && !isAboveOrBelow;
+}
+
+/** Electron leaves a page that did not open, or has crashed, white. */
+export async function offerReload(window: BrowserWindow, reason: string) {
+  const { response } = await dialog.showMessageBox(window, {
+    type: "warning",
+    message: inLanguage(
+      "页面无法显示，要重新载入吗？",
+      "This page cannot be shown. Load it again?",
+    ),
+    detail: reason,
+    buttons: [inLanguage("重新载入", "Reload"), inLanguage("关闭", "Close")],
+    cancelId: 1,
+  });
+  if (window.isDestroyed()) return;
+  if (response === 0) window.webContents.reload();
+  else window.close();
 }
