@@ -16,7 +16,9 @@ import { getLocalChunks, getLocalMeta } from "./recordingStore";
 
 const host = installTestHost();
 const leaveRoom = vi.fn(async () => {});
+const showOsNotification = vi.fn(async () => {});
 Object.assign(host.api, {
+  showOsNotification,
   meetingRecording: { onAppQuit: () => {}, takeRoom: async () => {}, leaveRoom },
 });
 
@@ -41,6 +43,8 @@ beforeEach(async () => {
     });
   });
   uploads.mockReset().mockResolvedValue(200);
+  showOsNotification.mockClear();
+  toasts.set([]);
   await host.dev({ reset: true });
   await host.signIn("linyue");
 });
@@ -111,6 +115,7 @@ test("after a failed upload one more try comes first, then a new recording", asy
   await settled(later.resumePending());
   expect(await completed()).toEqual([[1], [1]]);
   expect(later.getSnapshot()).toMatchObject({ status: "idle", recoverableCount: 0 });
+  expect(showOsNotification).not.toHaveBeenCalled();
 });
 
 test("what a sign-out has ended waits for its person, and in its organisation", async () => {
@@ -230,7 +235,8 @@ test("a client that is killed on a full disk leaves out only what nobody has, an
   const recorder = new DesktopMeetingRecordingService("linyue");
   await settled(recorder.resumePending());
   expect(await completed()).toEqual([[1, 3]]);
-  expect(told()).toEqual(["磁盘已满，服务也无法", "会议录音已上传，但缺"]);
+  expect(told()).toEqual(["磁盘已满，服务也无法", "会议录音已中断，此前", "会议录音已上传，但缺"]);
+  expect(showOsNotification).toHaveBeenCalledOnce();
 });
 
 test("a full disk has room for a recording that was held for it", async () => {

@@ -3,6 +3,7 @@ import {
   type RecordingOwner,
 } from "@/renderer/client/chats/meetingRecordings";
 import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
+import { buildChatPath } from "@/renderer/client/links/inAppPaths";
 import { currentMember, subscribeMember, useMember } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
@@ -22,6 +23,9 @@ import {
 /** A second click that comes sooner belongs to the first one. */
 const DOUBLE_CLICK_MS = 1000;
 
+/** What is no older has run until the page before this one ended. */
+const JUST_NOW_MS = 60_000;
+
 interface RunningRecording {
   audio: AudioRecorder;
   upload: RecordingUpload;
@@ -35,12 +39,15 @@ const getRecordingMessages = messageTable(
     onlyInMemory:
       "磁盘已满，服务也无法连接：会议录音暂时只在内存中。请腾出磁盘空间，上传完成前不要退出客户端。",
     incomplete: "会议录音已上传，但缺少其中一部分：客户端退出时，磁盘和服务都没有保存它。",
+    brokenOff: "会议录音已中断，此前录下的内容已保留。要继续录音，请重新开始。",
   },
   {
     onlyInMemory:
       "The disk is full and the service cannot be reached, so the recording is only in memory. Free some space, and do not quit before it has been uploaded.",
     incomplete:
       "The recording has been uploaded without a part of it, which neither the disk nor the service had when the client ended.",
+    brokenOff:
+      "The meeting recording has broken off. What was recorded before is kept; to go on, start again.",
   },
 );
 
@@ -78,6 +85,21 @@ export class DesktopMeetingRecordingService {
     window.api?.meetingRecording.onAppQuit(() => this.persistPendingOnAppQuit());
     subscribeMember(() => this.#followMember());
     void this.refreshRecoverableCount();
+    void this.#lookForBreak();
+  }
+
+  async #lookForBreak() {
+    const stored = await getLocalMeta(this.personId).catch(() => []);
+    const latest = Date.now() - JUST_NOW_MS;
+    if (stored.some((meta) => !meta.isEnded && meta.updatedAt > latest)) this.#tellOfBreak();
+  }
+
+  /** Whoever is in a meeting looks elsewhere, and would believe that it is still recorded. */
+  #tellOfBreak() {
+    const { brokenOff } = getRecordingMessages(readStoredLocale());
+    toast.warning(brokenOff, 0);
+    const ext = { appNotificationId: "", href: buildChatPath(null) };
+    void window.api?.showOsNotification({ title: "Zavik Feed", body: brokenOff, ext });
   }
 
   #followMember() {
@@ -181,6 +203,7 @@ export class DesktopMeetingRecordingService {
 
   /** The recorder has given up by itself; what it has recorded is kept. */
   async #endBroken() {
+    this.#tellOfBreak();
     await this.stop();
     if (this.getSnapshot().status === "idle") {
       this.#fail(null, "Desktop meeting recording failed");
@@ -198,6 +221,7 @@ export class DesktopMeetingRecordingService {
     this.#running = null;
     const { audio, upload, stored } = running;
     this.#change({ status: "uploading", durationMs: upload.meta.durationMs });
+    upload.meta.isEnded = true;
     await audio.close();
     await Promise.all([stored(), this.#uploads]);
     await this.#finish([upload], "Unable to finish desktop meeting recording");

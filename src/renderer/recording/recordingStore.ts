@@ -19,6 +19,8 @@ export interface LocalRecordingMeta extends RecordingOwner {
   /** The numbers of the parts that the service has; absent in what earlier versions have left. */
   confirmedParts?: number[];
   completionPending: boolean;
+  /** Its person has ended it; otherwise it goes on, or has broken off. */
+  isEnded?: boolean;
   updatedAt: number;
 }
 
