@@ -3,6 +3,9 @@ import { DEFAULT_MIME_TYPE } from "./recordingUpload";
 const SLICE_MS = 1000;
 const OPUS = "audio/webm;codecs=opus";
 
+/** A device to play on, or the process that holds it, would take the recording along when it ends. */
+const PLAYED_NOWHERE = { sinkId: { type: "none" } } as AudioContextOptions;
+
 /** The sound of the other people in a call, or a text that says why it cannot be had. */
 async function openSystemAudio(): Promise<MediaStream | string> {
   if (window.electron?.process.platform !== "win32") {
@@ -27,7 +30,7 @@ export type AudioRecorder = Awaited<ReturnType<typeof openAudioRecorder>>;
 /** Opens the microphone and, where it can be had, the computer's own sound beside it. */
 export async function openAudioRecorder() {
   // What can fail comes before the microphone, so that no failure leaves it open.
-  const context = new AudioContext();
+  const context = new AudioContext(PLAYED_NOWHERE);
   const mixed = context.createMediaStreamDestination();
   const mimeType = MediaRecorder.isTypeSupported(OPUS) ? OPUS : undefined;
   const recorder = new MediaRecorder(mixed.stream, { mimeType });
