@@ -147,3 +147,24 @@ test("the keys lead to every agent of a long list, of which only the beginning i
   await expect.poll(focused).toMatch(/助手 89$/);
   await page.keyboard.press("Escape");
 });
+
+test("the first agent of an organisation answers in the chat that was open before there was one", async () => {
+  const { page } = client;
+  const agents = "assistant scout steward reviewer clouddev diary codexqingyu".split(" ");
+  await dev({ reset: true, patch: agents.map((id) => ({ record: "agent", id, remove: true })) });
+  await page.reload();
+  await page.getByRole("main").getByRole("button", { name: "新对话" }).click();
+  await page.getByRole("heading", { name: "今天需要我帮你做些什么？" }).waitFor();
+  const first = {
+    organizationId: "qingyu",
+    name: "第一位",
+    isEnabled: true,
+    isDefaultChatAgent: true,
+    visibilityScope: "ORG",
+  };
+  await dev({ patch: { record: "agent", id: "first", set: first } });
+  await ask(client, "有人吗");
+  await page.getByText("收到：有人吗").waitFor();
+  const turn = (await requests({ method: "POST", path: "/v1/chat/stream" })).at(-1);
+  expect(turn?.body).toMatchObject({ agentId: "first" });
+});

@@ -34,7 +34,7 @@ export async function loadAgent(chatId: string) {
   const newChatAgentId = chosenAgentId ?? resolveBootstrapLandingAgentId(bootstrap);
   const id = sessionId ? welcomeForAgentId : newChatAgentId;
   const kind = quickSwitchAgents.find((agent) => agent.id === id)?.kind;
-  const agent = { id, kind, connectionIds };
+  const agent = id ? { id, kind, connectionIds } : null;
   // Somebody else may have been chosen meanwhile.
   changeChat(chatId, (chat) => (chat.chosenAgentId === chosenAgentId ? { agent } : {}));
   return bootstrap;

@@ -90,7 +90,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
   }, [loadError]);
 
   const failure = loadError ?? (agentError ? formatApiError(agentError, locale) : null);
-  const agentName = agent?.name ?? bootstrap?.agentWelcome.name;
+  const agentName = agent?.name || bootstrap?.agentWelcome?.name;
   return (
     <div
       data-focused={isFocused}
@@ -102,7 +102,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
         pane={pane}
         sessionId={sessionId}
         isFocused={isFocused}
-        title={sessionId ? (session?.title ?? text.sessionFallback) : (agentName ?? text.newChat)}
+        title={sessionId ? (session?.title ?? text.sessionFallback) : agentName || text.newChat}
         visibility={visibility}
         onNewChat={newChat}
       >
@@ -128,7 +128,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
           key={conversation.id}
           conversation={conversation}
           sessionId={sessionId}
-          agent={agent ?? { name: agentName ?? text.roleAssistant }}
+          agent={agent ?? { name: agentName || text.roleAssistant }}
           user={user}
           localCliProvider={answering.localCliProvider}
           canRenew={!isLocalCli}

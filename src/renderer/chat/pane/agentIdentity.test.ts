@@ -36,6 +36,12 @@ test.each([
   expect(resolveDesktopEffectiveAgentId({ bootstrap, agentProfileId, sessionAgentId })).toBe(id);
 });
 
+test.each(["", undefined])("a new chat is nobody's where the default assistant is %j", (id) => {
+  const pane = { agentProfileId: null, sessionAgentId: null };
+  const nobody = { ...bootstrap, defaultAssistantAgentId: id };
+  expect(resolveDesktopEffectiveAgentId({ bootstrap: nobody, ...pane })).toBeNull();
+});
+
 test("each agent greets in its own name, the default assistant for its organisation", () => {
   const greet = (agentId: string, organizationName?: string) =>
     resolveDesktopAgentEmptyGreeting(resolveDesktopAgentWelcomeForId(bootstrap, agentId), {

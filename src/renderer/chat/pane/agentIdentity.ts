@@ -24,7 +24,7 @@ export function resolveDesktopEffectiveAgentId(pane: {
 export function resolveDesktopAgentWelcomeForId(
   bootstrap: AgentBootstrap,
   agentId: string,
-): AgentWelcome {
+): AgentWelcome | undefined {
   if (agentId === bootstrap.welcomeForAgentId) return bootstrap.agentWelcome;
   const agent = bootstrap.quickSwitchAgents.find(({ id }) => id === agentId);
   const isDefault = agentId === bootstrap.defaultAssistantAgentId;

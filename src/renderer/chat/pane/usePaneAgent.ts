@@ -19,7 +19,7 @@ export function usePaneAgent(chatId: string) {
   const agentId = resolveDesktopEffectiveAgentId({
     bootstrap,
     // A session of nobody in particular is the default assistant's.
-    agentProfileId: chosenAgentId ?? (sessionId && bootstrap?.defaultAssistantAgentId) ?? null,
+    agentProfileId: chosenAgentId || (sessionId && bootstrap?.defaultAssistantAgentId) || null,
     sessionAgentId: session?.agentId ?? known?.id ?? null,
   });
   const agent = bootstrap?.quickSwitchAgents.find(({ id }) => id === agentId);

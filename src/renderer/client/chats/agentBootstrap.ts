@@ -31,11 +31,12 @@ export interface QuickSwitchAgent {
 export interface AgentBootstrap {
   /** Missing or blank: a new chat begins with the default assistant. */
   landingAgentId?: string;
-  defaultAssistantAgentId: string;
+  /** Missing, like the greetings, in an organisation without agents. */
+  defaultAssistantAgentId?: string;
   /** Whose greeting `agentWelcome` is. */
-  welcomeForAgentId: string;
-  agentWelcome: AgentWelcome;
-  defaultAssistantWelcome: AgentWelcome;
+  welcomeForAgentId?: string;
+  agentWelcome?: AgentWelcome;
+  defaultAssistantWelcome?: AgentWelcome;
   quickSwitchAgents: QuickSwitchAgent[];
   recentSessionAgentRows: { agentId: string }[];
   organizationName?: string;
@@ -72,9 +73,9 @@ export const DEFAULT_AGENT_CHAT_SUGGESTIONS: readonly SuggestedPrompt[] = [
   { label: "总结今日重要内容", text: "请帮我总结今天最重要的内容和待办事项。" },
 ];
 
-/** The agent that a new chat begins with when the user has chosen none. */
+/** The agent that a new chat begins with when the user has chosen none, if there is one. */
 export function resolveBootstrapLandingAgentId(bootstrap: AgentBootstrap) {
-  return bootstrap.landingAgentId?.trim() || bootstrap.defaultAssistantAgentId;
+  return bootstrap.landingAgentId?.trim() || bootstrap.defaultAssistantAgentId || undefined;
 }
 
 /** Which label an empty chat shows about who else sees the agent. */
