@@ -97,11 +97,16 @@ test("questions of the service wait until their chat is in view, and are shown o
   expect(summary?.pendingBySession).toEqual({ ses01: 1 });
 });
 
-test("a page that has loaded anew is shown again what waits", async () => {
+test("a page that has loaded anew is shown again what waits, and told what is decided", async () => {
   const answer = ask("ses01");
   const asked = await nextQuestion();
+  const withdrawn: string[] = [];
+  computer.onPage(operations.localExecutor.onCancelApproval, ({ requestId }) =>
+    withdrawn.push(requestId),
+  );
   welcomeNewPage();
   setLocalExecutorFocusedSession("ses01");
+  expect(withdrawn).toEqual(["desktop-approval:a1"]);
   expect(await nextQuestion()).toEqual(asked);
   const again = [await nextQuestion(), await nextQuestion()];
   expect(again.map(({ toolCallId }) => toolCallId)).toEqual(["call-a2", "call-a7"]);

@@ -30,7 +30,7 @@ const openApprovals = new Map<string, CloudApproval>();
 /** What this page has been shown. */
 const shownApprovalIds = new Set<string>();
 
-/** Older lists of the service don't know of the decision yet. */
+/** Older lists of the service, and answers that are being written, don't know of the decision yet. */
 const decidedApprovalIds = new Set<string>();
 
 /** Null for what is decided, belongs to no chat or is no tool that asks. */
@@ -102,7 +102,13 @@ export async function syncCloudApprovalsFromApi(): Promise<void> {
 export function setLocalExecutorFocusedSession(sessionId: string | null): void {
   const focus = sessionId?.trim() || null;
   if (focus === focusedSessionId) return;
-  if (focusedSessionId === undefined) repeatPendingApprovals();
+  if (focusedSessionId === undefined) {
+    repeatPendingApprovals();
+    for (const id of decidedApprovalIds) {
+      const requestId = CLOUD_APPROVAL_REQUEST_PREFIX + id;
+      desktop.sendToPage(operations.localExecutor.onCancelApproval, { requestId });
+    }
+  }
   focusedSessionId = focus;
   showOpenApprovals();
   void syncCloudApprovalsFromApi();
