@@ -3,7 +3,7 @@ import { mkdtempSync, readdirSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { beforeAll, expect, test } from "vitest";
-import { ask, dev, letFolderBeChosen, requests, results } from "./client";
+import { ask, dev, letFolderBeChosen, requests, results, startAgain } from "./client";
 import { signedInClient } from "./signedInClient";
 
 /** In the page. */
@@ -178,4 +178,17 @@ test("a question in one chat holds up no other", async () => {
   await button("允许").click();
   await expect.poll(() => done.count()).toBe(before + 1);
   expect(JSON.stringify(await results())).not.toContain(requestId);
+});
+
+test("the service hears after a restart that a command was cut off with the client", async () => {
+  await ask(client, "run sleep 5");
+  await button("允许").click();
+  await expect.poll(() => requests({ path: "/v1/desktop/approvals/*/decide" })).not.toEqual([]);
+  await client.page.waitForTimeout(500);
+  const ended = client.app.waitForEvent("close");
+  client.app.process().kill("SIGKILL");
+  await ended;
+  await startAgain(client);
+  await client.page.getByRole("region", { name: "对话列表" }).getByRole("listitem").first().click();
+  await conversation().getByText("没有成功：客户端在本轮结束前已退出或登出").waitFor();
 });

@@ -2,7 +2,7 @@ import { createQueue } from "../queue";
 import { dispatchInvoke, runsAtOnce } from "./dispatch";
 import type { Invocation } from "./invocation";
 import { type JsonObject, objectOf, textOf } from "./json";
-import { CUT_OFF, forgetTurn, rememberTurn } from "./openTurns";
+import { CUT_OFF, forgetCall, rememberCall } from "./openTurns";
 import { failureText } from "./secrets";
 import { postToService } from "./service";
 import { resolveWorkspace, type SessionKey } from "./sessionSlots";
@@ -42,11 +42,9 @@ async function answerCall(invocation: Invocation): Promise<void> {
       body: { requestId: invocation.requestId, ok, text },
       signal: signedOut,
     });
-  const isTurn = invocation.tool === "local_cli.turn";
-  if (isTurn) rememberTurn(invocation.requestId, invocation.scope);
   const text = await dispatchInvoke(invocation);
   // Nobody has stopped it here, and the chat would show it as done.
-  const isCutOff = isTurn && quitting.signal.aborted;
+  const isCutOff = invocation.tool === "local_cli.turn" && quitting.signal.aborted;
   try {
     await submitResult(!isCutOff, isCutOff ? CUT_OFF : text);
   } catch (error) {
@@ -57,7 +55,7 @@ async function answerCall(invocation: Invocation): Promise<void> {
       console.warn("[local-executor] failed to report invoke error", failureText(failure)),
     );
   }
-  if (isTurn) forgetTurn(invocation.requestId);
+  forgetCall(invocation.requestId);
 }
 
 /** Takes a call of the service over. It is answered when its turn comes, unless the user signs out. */
@@ -69,6 +67,7 @@ export async function takeCall(
   const requestId = textOf(request.requestId);
   const tool = textOf(request.tool);
   const sessionId = textOf(request.sessionId) || null;
+  rememberCall(requestId, scope);
   const isAnswered = new AbortController();
   // A coding agent's turn is ended by a call of its own.
   const chat = runsAtOnce(tool) ? null : sessionId;

@@ -10,7 +10,7 @@ const OPEN_TURNS_FILENAME = "zavik.desktop.openTurns.json";
 
 const getOpenTurnsPath = () => join(desktop.userDataFolder, OPEN_TURNS_FILENAME);
 
-/** Whose turns are open, by the ids of their calls. */
+/** Whose turns hang on a call of this computer, by the ids of the calls. */
 type OpenTurns = Record<string, ServiceScope>;
 
 const readOpenTurns = () =>
@@ -27,15 +27,15 @@ function changeOpenTurns(change: (turns: OpenTurns) => void) {
 }
 
 /**
- * Remembers a coding agent's turn, also beyond a crash, until the service knows that it has ended:
- * for half an hour the chat would take no other question.
+ * Remembers a call, also beyond a crash, until the service knows that it has ended: for minutes, and
+ * for half an hour after a coding agent's turn, the chat would take no other question.
  */
-export const rememberTurn = (requestId: string, scope: ServiceScope): void =>
+export const rememberCall = (requestId: string, scope: ServiceScope): void =>
   changeOpenTurns((turns) => {
     turns[requestId] = scope;
   });
 
-export const forgetTurn = (requestId: string): void =>
+export const forgetCall = (requestId: string): void =>
   changeOpenTurns((turns) => {
     delete turns[requestId];
   });
@@ -57,6 +57,6 @@ export async function endLostTurns(signal: AbortSignal): Promise<void> {
       // One of which the service knows nothing any more holds up no chat, nor the next one here.
       if (!(error instanceof ServiceError) || error.status >= 500) throw error;
     });
-    forgetTurn(requestId);
+    forgetCall(requestId);
   }
 }
