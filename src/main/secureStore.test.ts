@@ -84,7 +84,7 @@ test.each(["", "basic_text"])("without a keyring (%j) values last for the run on
   expect(secureStoreGet("key")).toBe("safe again");
 });
 
-test("a file that is not JSON counts as empty, one that cannot be read is left alone", () => {
+test("a file that is not JSON counts as empty, one that cannot be used is left alone", () => {
   writeFileSync(file(), "{ broken");
   expect(secureStoreGet("key")).toBeNull();
   secureStoreSet("key", "value");
@@ -93,6 +93,7 @@ test("a file that is not JSON counts as empty, one that cannot be read is left a
   rmSync(file());
   mkdirSync(file());
   expect(() => secureStoreGet("key")).toThrow("EISDIR");
-  expect(() => secureStoreSet("key", "value")).toThrow("EISDIR");
+  expect(() => secureStoreSet("key", "renewed")).toThrow("EISDIR");
+  expect(secureStoreGet("key")).toBe("renewed");
   expect(readdirSync(system.folder)).toEqual(["secure-tokens.json"]);
 });

@@ -19,7 +19,10 @@ interface Entry {
   plain?: string;
 }
 
-/** Values that were set while the system could not encrypt: they are never written anywhere. */
+/**
+ * Values that are not in the file: the disk did not take them, or the system could not encrypt them,
+ * and then they are never written anywhere.
+ */
 const runOnlyValues = new Map<string, string>();
 
 const storePath = () => join(app.getPath("userData"), STORE_FILE);
@@ -81,6 +84,8 @@ export function secureStoreSet(key: string, value: string): void {
   }
   if (canEncrypt()) {
     const enc = safeStorage.encryptString(value).toString("base64");
+    // On a full disk it holds for this run at least: the service takes each renewed sign-in only once.
+    runOnlyValues.set(key, value);
     changeEntries((entries) => entries.set(key, { enc }));
     runOnlyValues.delete(key);
     return;
