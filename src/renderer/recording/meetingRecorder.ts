@@ -332,6 +332,12 @@ export class DesktopMeetingRecordingService {
 
 const recorders = new Map<string, DesktopMeetingRecordingService>();
 
+/** Whether a meeting would suffer from the end of this page. */
+export const isRecording = () =>
+  [...recorders.values()].some(
+    (recorder) => !["idle", "failed"].includes(recorder.getSnapshot().status),
+  );
+
 /** The recorder of whoever works here. */
 export function useMeetingRecorder() {
   const personId = useMember()?.personId ?? "";
