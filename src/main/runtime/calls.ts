@@ -69,13 +69,13 @@ export async function takeCall(
   const sessionId = textOf(request.sessionId) || null;
   rememberCall(requestId, scope);
   const isAnswered = new AbortController();
-  // A coding agent's turn is ended by a call of its own.
-  const chat = runsAtOnce(tool) ? null : sessionId;
-  const over = followRun(chat, scope, isAnswered.signal);
+  const isAtOnce = runsAtOnce(tool);
+  const { over, lookAgain } = followRun(sessionId, scope, isAnswered.signal, isAtOnce);
   const stopped = AbortSignal.any([turnSignal(sessionId), quitting.signal, over]);
 
   async function answer() {
     await untilChatIsKnown(sessionId, signedOut).catch(() => {});
+    await lookAgain();
     if (signedOut.aborted) return;
     await answerCall({
       requestId,
@@ -90,7 +90,7 @@ export async function takeCall(
     });
   }
 
-  const answered = runsAtOnce(tool) ? answer() : queueOf(sessionId)(answer);
+  const answered = isAtOnce ? answer() : queueOf(sessionId)(answer);
   inHand.set(requestId, answered);
   await answered;
   isAnswered.abort();

@@ -8,6 +8,7 @@ import { replaceHostIdentity, requireHostIdentity } from "./registration";
 import { failureText } from "./secrets";
 import { callService, parseReply, RETRY_MS, ServiceError, UnansweredError } from "./service";
 import { usableSignIn } from "./signIn";
+import { noticeAbsence } from "./stoppedTurns";
 import { buildDesktopToolsManifest } from "./toolsManifest";
 
 /** How long the service may hold a poll open. */
@@ -74,6 +75,7 @@ async function keepPresence(signedOut: AbortSignal) {
       const isUnauthorized = error instanceof ServiceError && error.status === 401;
       if (signal.aborted || isUnauthorized) continue;
       console.warn("[local-executor] host presence poll error", failureText(error));
+      noticeAbsence();
       // A question that is cut off after a while had found its way.
       const isOffline = error instanceof UnansweredError && performance.now() - asked < RETRY_MS;
       await wait(RETRY_MS, undefined, { signal }).catch(() => {});

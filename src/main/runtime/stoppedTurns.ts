@@ -58,25 +58,43 @@ async function runIn(session: string, scope: ServiceScope) {
   return textOf(objectOf(parseReply(reply).session).activeRunId);
 }
 
+/** The service may have ended runs of which this computer has not heard, nor will hear. */
+export const noticeAbsence = (): void => void changes.emit("absence");
+
 /**
  * Aborts when the run that has made a call ends before it: the user has stopped it on another device,
- * of which the service tells nobody but the chat.
+ * or the service has given it up while this computer slept. It tells nobody but the chat.
  */
 export function followRun(
   session: SessionKey,
   scope: ServiceScope,
   answered: AbortSignal,
-): AbortSignal {
+  /** A run that is ended by a call of its own, which gets lost only during an absence. */
+  isEndedByCall: boolean,
+) {
   const over = new AbortController();
+  let run = "";
+
+  /** Answers whether the service has told. */
+  async function look() {
+    const now = await runIn(session ?? "", scope).catch(() => null);
+    if (now === null) return false;
+    if (run && now !== run) over.abort(STOPPED);
+    run = now;
+    return true;
+  }
+
   async function follow() {
-    let run = "";
     for (let pause = FIRST_LOOK_MS; session && !over.signal.aborted; pause *= 1.5) {
       await wait(Math.min(pause, LONGEST_PAUSE_MS), undefined, { signal: answered });
-      const now = await runIn(session, scope).catch(() => run);
-      if (run && now !== run) over.abort(STOPPED);
-      run = now;
+      const hasTold = await look();
+      if (hasTold && isEndedByCall) await once(changes, "absence", { signal: answered });
     }
   }
   follow().catch(() => {});
-  return over.signal;
+  return {
+    over: over.signal,
+    /** Before a call begins that has waited for others. */
+    lookAgain: async () => void (run && (await look())),
+  };
 }

@@ -15,6 +15,7 @@ import type { LocalCliEvent } from "@/bridge/localCli";
 import { installAgent } from "../../../../dev/testing/agents";
 import { startTestComputer } from "../../../../dev/testing/computer";
 import { isAlive } from "../../../../dev/testing/processes";
+import { giveUpRequests } from "../../network/netFetch";
 import { endCalls } from "../calls";
 import { resolveApproval, setLocalExecutorAuth } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions/permissions";
@@ -363,6 +364,20 @@ test("an abort ends the agent with its children, and the chat's next turn waits 
   expect(child).toBeGreaterThan(0);
   await expect.poll(() => isAlive(child)).toBe(false);
 });
+
+test("an agent ends whose turn the service has given up while the computer slept", async () => {
+  installAgent("claude", `say({ type: "system", subtype: String(process.pid) });`);
+  const setRun = (activeRunId: string | null) =>
+    computer.dev({ patch: { record: "chatSession", id: "ses02", set: { activeRunId } } });
+  const looks = () => computer.requests("/v1/chat/sessions/ses02").length;
+  await setRun("run");
+  const before = looks();
+  const runId = await startTurn({ provider: "claude" });
+  await expect.poll(looks, { timeout: 4000 }).toBeGreaterThan(before);
+  await setRun(null);
+  giveUpRequests();
+  expect((await computer.resultOf(runId)).text).toBe("Turn aborted");
+}, 10_000);
 
 test("an answer is complete before its agent has ended, for which only the next turn waits", async () => {
   installAgent(
