@@ -43,6 +43,8 @@ export const operations = {
   onQuitHeld: event("app:quit-held"),
   /** The same for a reload. */
   onReloadHeld: event("app:reload-held"),
+  /** The computer has slept, so that all that the page shows may be hours old. */
+  onAwake: event("app:awake"),
   getDeviceDisplayName: request<() => string>("device:display-name"),
   startBrowserLogin: request<() => BrowserLoginSession | null>("auth:browser-login"),
   netFetch: request<(request: NetFetchRequest) => NetFetchResult>("net:fetch"),

@@ -127,6 +127,7 @@ function start() {
   powerMonitor.on("resume", () => {
     giveUpRequests();
     withdrawLateApprovals();
+    sendToPage(operations.onAwake);
   });
   app.on("activate", () => {
     if (getMainWindow() || BrowserWindow.getAllWindows().length === 0) openAgain();

@@ -2,6 +2,7 @@ import "./styles/main.css";
 import { createRoot } from "react-dom/client";
 import { createHashRouter, RouterProvider } from "react-router";
 import { zavikConfig } from "@/bridge/serviceAddresses";
+import { renewAfterSleep } from "./client/connection";
 import { installExternalLinkInterceptor } from "./client/links/linkClicks";
 import { DesktopMarkdownImageAuthProvider } from "./client/pictures/DesktopMarkdownImageAuthProvider";
 import { refreshDesktopAuth } from "./client/session/auth";
@@ -20,6 +21,7 @@ applyThemePreference(readStoredThemePreference());
 applyDocumentLocale(readStoredLocale());
 installExternalLinkInterceptor();
 installDesktopWebApiFetchInterceptor(zavikConfig.webBaseUrl, zavikConfig.apiBaseUrl);
+renewAfterSleep();
 tellCutTexts();
 document.documentElement.dataset.platform = window.electron?.process.platform ?? "darwin";
 

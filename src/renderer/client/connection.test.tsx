@@ -3,7 +3,7 @@ import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, test, vi } from "vitest";
 import type { DesktopApi } from "@/bridge/contract";
-import { noticeReply, useIsConnected } from "./connection";
+import { noticeReply, renewAfterSleep, useIsConnected } from "./connection";
 
 const Connection = () => (useIsConnected() ? "there" : "gone");
 const page = document.createElement("div");
@@ -63,4 +63,22 @@ test("a service that is gone is not looked for while nobody can see that", async
   hidden.mockReturnValue(false);
   await act(async () => void document.dispatchEvent(new Event("visibilitychange")));
   expect(page.textContent).toBe("there");
+});
+
+test("after a sleep all screens are renewed, as soon as the service is there", async () => {
+  let wake = () => {};
+  const onAwake = (listener: () => void) => {
+    wake = listener;
+  };
+  Object.assign(window.api as object, { onAwake });
+  const renew = vi.fn();
+  window.addEventListener("focus", renew);
+  renewAfterSleep();
+  general = undefined;
+  wake();
+  await act(() => vi.advanceTimersByTimeAsync(4000));
+  general = 200;
+  expect(renew).not.toHaveBeenCalled();
+  await act(() => vi.advanceTimersByTimeAsync(2000));
+  expect(renew).toHaveBeenCalledOnce();
 });

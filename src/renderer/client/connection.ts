@@ -18,12 +18,17 @@ const CALM_MS = 5000;
 /** Nobody has answered, or a gateway in the service's place. */
 const isUnserved = (status?: number) => status === undefined || status >= 500;
 
-let isSought = false;
+let search: Promise<void> | undefined;
 
 /** Asks the service for its version, again and again until that or any other request is answered. */
-async function lookForService() {
-  if (isSought) return;
-  isSought = true;
+function lookForService() {
+  search ??= askForService().finally(() => {
+    search = undefined;
+  });
+  return search;
+}
+
+async function askForService() {
   const question = { url: `${zavikConfig.apiBaseUrl}/v1/version`, limitMs: CALM_MS };
   do {
     const reply = await window.api?.netFetch(question).catch(() => undefined);
@@ -36,7 +41,14 @@ async function lookForService() {
       await untilVisible();
     }
   } while (!connected.get());
-  isSought = false;
+}
+
+/** After a sleep the user comes back to every screen, as soon as the service is there. */
+export function renewAfterSleep() {
+  window.api?.onAwake(async () => {
+    await lookForService();
+    window.dispatchEvent(new Event("focus"));
+  });
 }
 
 /** Something has failed for want of a connection. */
