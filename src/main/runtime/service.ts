@@ -74,6 +74,12 @@ export async function callService(
 /** A gateway answers so in the place of a service that is just starting anew. */
 const GATEWAY_STATUSES = [502, 503, 504];
 
+interface ServicePost extends Omit<ServiceCall, "method"> {
+  signal: AbortSignal;
+  /** Tells, where it would do harm to post it twice, whether the service has what it has not answered. */
+  isTaken?: () => Promise<boolean>;
+}
+
 /**
  * Posts what the service waits for. While no answer of its own comes it is posted again, for as long
  * as that makes sense, and when the sign-in is refused, as soon as the page has renewed it. After a
@@ -81,19 +87,22 @@ const GATEWAY_STATUSES = [502, 503, 504];
  */
 export async function postToService(
   scope: ServiceScope,
-  call: Omit<ServiceCall, "method"> & { signal: AbortSignal },
+  { isTaken, ...call }: ServicePost,
 ): Promise<void> {
   const { signal } = call;
   let spentMs = 0;
+  let isUncertain = false;
   for (;;) {
     await usableSignIn(signal);
     const begun = performance.now();
     try {
+      if (isUncertain && (await isTaken?.().catch(() => false))) return;
       await callService(scope, call);
       return;
     } catch (error) {
       const status = error instanceof ServiceError ? error.status : undefined;
       const isUnserved = status === undefined || GATEWAY_STATUSES.includes(status);
+      isUncertain ||= isUnserved;
       spentMs += Math.min(performance.now() - begun, LONGEST_TRY_MS) + RETRY_MS;
       if (isUnserved && spentMs < POST_LIMIT_MS) {
         await wait(RETRY_MS, undefined, { signal });

@@ -3,8 +3,9 @@ import { operations } from "@/bridge/contract";
 import type { LocalCliEvent } from "@/bridge/localCli";
 import { desktop } from "../desktop";
 import type { Invocation } from "../invocation";
+import { isJsonObject, objectOf } from "../json";
 import { failureText } from "../secrets";
-import { postToService } from "../service";
+import { callService, parseReply, postToService } from "../service";
 
 /** The service is told together what has come up within this time. */
 const PAUSE_MS = 250;
@@ -38,6 +39,27 @@ function weigh(event: LocalCliEvent): number {
   return JSON.stringify(event).length + (isPiece ? 200 : 2000);
 }
 
+/** How much is said in parts of an answer, in which a tool's call stands without a text. */
+const extentOf = (parts: { text?: unknown }[]) =>
+  parts.reduce((sum, { text }) => sum + (typeof text === "string" ? text.length : 1), 0);
+
+/** The parts that events become in the chat. */
+const partsOf = (events: LocalCliEvent[]) =>
+  events.flatMap((event) => {
+    if (event.type === "tool-use") return [{}];
+    return "content" in event ? [{ text: event.content }] : [];
+  });
+
+/** How much of the newest answer the service has. */
+async function storedExtent({ sessionId, scope }: Invocation) {
+  const path = `/v1/chat/sessions/${encodeURIComponent(sessionId ?? "")}`;
+  const reply = await callService(scope, { name: "session", method: "GET", path, limitMs: 30_000 });
+  const { messages } = parseReply(reply);
+  const { metadata } = objectOf(Array.isArray(messages) && messages.at(-1));
+  const { localCliParts } = objectOf(metadata);
+  return extentOf(Array.isArray(localCliParts) ? localCliParts.filter(isJsonObject) : []);
+}
+
 /** The outcome of a turn as the service keeps it, in one text. */
 function createSummary() {
   const errors: string[] = [];
@@ -60,7 +82,10 @@ function createSummary() {
  * Tells the page at once what happens in a turn, and the service a little later. After an abort
  * only the page hears of the rest. Of the end it hears last, as the service is told of the outcome.
  */
-export function startTurnReport({ requestId, scope }: Invocation, signal: AbortSignal) {
+export function startTurnReport(invocation: Invocation, signal: AbortSignal) {
+  const { requestId, scope } = invocation;
+  /** How much the service has been told. */
+  let told = 0;
   const summary = createSummary();
   let queue: LocalCliEvent[] = [];
   let weight = 0;
@@ -76,6 +101,7 @@ export function startTurnReport({ requestId, scope }: Invocation, signal: AbortS
   async function postLocalCliEvents() {
     while (queue.length > 0 && !signal.aborted) {
       const events = queue;
+      const toldThen = told + extentOf(partsOf(events));
       queue = [];
       weight = 0;
       try {
@@ -84,7 +110,9 @@ export function startTurnReport({ requestId, scope }: Invocation, signal: AbortS
           path: "/v1/desktop/executor/local-cli/events",
           body: { requestId, events },
           signal,
+          isTaken: async () => toldThen > told && (await storedExtent(invocation)) === toldThen,
         });
+        told = toldThen;
         if (events.at(-1)?.type !== "done") await wait(PAUSE_MS, undefined, { signal });
       } catch (error) {
         if (!signal.aborted) console.warn("[local-cli] post events failed", failureText(error));

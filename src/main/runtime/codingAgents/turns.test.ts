@@ -152,7 +152,7 @@ test.each([
   expect(text).toBe(`Error: ${sources}`);
 });
 
-test("an answer arrives whole although the sign-in runs out in the middle", async () => {
+test("an answer arrives whole, and once, although replies get lost and the sign-in runs out", async () => {
   installAgent(
     "claude",
     `
@@ -166,6 +166,8 @@ test("an answer arrives whole although the sign-in runs out in the middle", asyn
   const signIn = heldSignIn() as HostSignIn;
   const set = { boundHostId: knownHostIdentity()?.hostId, cliProvider: "claude", cliCwd: folder };
   await computer.dev({ patch: { record: "chatSession", id: "ses08", set } });
+  const events = "/v1/desktop/executor/local-cli/events";
+  await computer.dev({ rules: ["after", "before"].map((drop) => ({ path: events, drop })) });
   const turn = { name: "turn", path: "/v1/local-cli/sessions/ses08/turns" };
   await callService(signIn, { ...turn, body: { prompt: "Is all well?" } });
 
