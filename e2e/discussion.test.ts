@@ -119,11 +119,18 @@ test("replies, changes and deletions", async () => {
   await act("第二行", "编辑");
   await client.page.keyboard.type("，改过");
   // The service does what it is told, but its answers are lost.
-  const lost = { path: "/v1/events/by-id/evt02/comments/*", drop: "after" };
+  const list = "/v1/events/by-id/evt02/comments";
+  const lost = { path: `${list}/*`, hold: "change", drop: "after" };
   const methods = ["PATCH", "DELETE"];
   await dev({ rules: methods.map((method) => ({ ...lost, method })) });
   await button(title, "保存").click();
+  await expect.poll(() => requests({ method: "PATCH", path: lost.path })).toHaveLength(1);
+  await dev({ rules: [{ method: "GET", path: list, hold: "comments" }] });
+  await dev({ release: "change" });
+  // Also before the comments are loaded anew.
   const changed = comments(title).filter({ hasText: /另一台改的\s*第二行，改过/ });
+  await changed.getByRole("button", { name: "评论操作" }).waitFor({ state: "attached" });
+  await dev({ release: "comments" });
   await changed.getByText("已编辑").waitFor();
   await act("第二行，改过", "删除");
   await client.page.getByRole("button", { name: "确认" }).click();

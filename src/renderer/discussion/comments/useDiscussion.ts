@@ -3,6 +3,7 @@ import {
   createEventComment,
   deleteEventComment,
   type EventDiscussion,
+  type FeedComment,
   listEventComments,
   patchEventComment,
 } from "@/renderer/client/events/eventComments";
@@ -37,6 +38,16 @@ interface LoadedDiscussion extends EventDiscussion {
 
 const commentsOf = ({ threads }: EventDiscussion) =>
   threads.flatMap((thread) => [thread, ...thread.replies]);
+
+function withBody(discussion: LoadedDiscussion, commentId: string, body: string) {
+  const change = <Comment extends FeedComment>(comment: Comment) =>
+    comment.id === commentId ? { ...comment, body } : comment;
+  const threads = discussion.threads.map((thread) => ({
+    ...change(thread),
+    replies: thread.replies.map(change),
+  }));
+  return { ...discussion, threads };
+}
 
 const listComments = async (eventId: string) => commentsOf(await listEventComments(eventId));
 
@@ -172,6 +183,8 @@ export function useDiscussion(
       const change = { body, mentionUserIds: extractMentionIds(body, "user") };
       const patch = () => patchEventComment(eventId, commentId, change);
       await carryOut(patch, patch);
+      // The next change goes on from this text, also when the comments don't load anew.
+      loaded.put((discussion) => withBody(discussion, commentId, body));
     };
     await save(eventId, text, () => carryOutChange(key, order));
   }
