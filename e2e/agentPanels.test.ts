@@ -79,7 +79,9 @@ test("a double click answers one proposal, not also the next one unread", async 
   await openAgent("行研小探 Scout", "记忆");
   await main().getByRole("button", { name: "通过" }).first().click();
   await main().getByText("提议一").waitFor({ state: "detached" });
-  await main().getByRole("button", { name: "通过" }).click({ force: true });
+  const next = main().getByRole("button", { name: "通过" });
+  await next.and(client.page.locator(":focus")).waitFor();
+  await next.click({ force: true });
   await press("拒绝");
   await expect
     .poll(() => sent("POST", path))

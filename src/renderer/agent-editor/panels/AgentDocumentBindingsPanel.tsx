@@ -178,6 +178,8 @@ function Proposals({ agentId, readOnly }: AgentPanelProps) {
               size="xs"
               busy={orders.isBusy(requestId)}
               disabled={disabled}
+              // From the one above, which has gone, the keyboard goes on here.
+              focusableWhenDisabled={justMoved}
               onClick={() => review(requestId, "approve")}
             >
               <Check aria-hidden />
