@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 
-/** How long typing has to rest before the service is asked, or a text is stored. */
+/** How long typing has to rest before the service is asked. */
 const REST_MS = 280;
 
 /** The text of a search field, each time that typing rests; an emptied field counts at once. */
@@ -11,14 +11,4 @@ export function useRestingText(text: string) {
     return () => clearTimeout(rest);
   }, [text]);
   return resting;
-}
-
-/** Makes what hears of every key and acts once typing rests, at the latest when the page is left. */
-export function whenTypingRests(act: () => void) {
-  let rest: ReturnType<typeof setTimeout> | undefined;
-  window.addEventListener("pagehide", act);
-  return () => {
-    clearTimeout(rest);
-    rest = setTimeout(act, REST_MS);
-  };
 }

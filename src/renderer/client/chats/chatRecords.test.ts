@@ -47,7 +47,7 @@ test("a new chat has what its own member chose for it, also after a restart", as
   expect(setWorkspaceRoot).toHaveBeenLastCalledWith({ sessionId: null, rootPath: null });
 });
 
-test("what is written is stored once typing rests or the page is left", async () => {
+test("what is written is on the disk with every key", async () => {
   const stored = () => localStorage.getItem("zavik.desktop.composerDrafts:lin:qingyu");
   const onDisk: (string | null)[] = [];
   vi.stubGlobal("api", { writeStorage: () => onDisk.push(stored()) });
@@ -60,8 +60,6 @@ test("what is written is stored once typing rests or the page is left", async ()
   changeChat(chatOfSession("a"), { text: "more", onItsWay: asked });
   changeChat(chatOfSession("b"), { text: "sent" });
   changeChat(chatOfSession("b"), { text: "" });
-  expect(stored()).toBeNull();
-  window.dispatchEvent(new Event("pagehide"));
 
   const now = await start();
   const { readChat, firstChatId, unbegunChat } = now;
@@ -70,8 +68,10 @@ test("what is written is stored once typing rests or the page is left", async ()
   expect(another).toMatchObject({ text: "another", connectionIds: null });
   expect(readChat(now.chatOfSession("a"))).toMatchObject({ text: "asked?\nmore", doubtful: asked });
   expect(readChat(now.chatOfSession("b")).text).toBe("");
-  now.changeChat(firstChatId(), { text: "rested" });
-  await vi.waitFor(() => expect(onDisk.at(-1)).toContain("rested"));
+  now.changeChat(firstChatId(), { text: "more" });
+  now.changeChat(firstChatId(), { text: "more and" });
+  expect(onDisk.at(-2)).toContain('"more"');
+  expect(onDisk.at(-1)).toContain('"more and"');
   now.beginMemberScope({ ...linInQingyu, personId: "chen" });
   expect(readChat(firstChatId()).text).toBe("");
 });

@@ -1,5 +1,4 @@
 import { dequal } from "dequal";
-import { whenTypingRests } from "@/renderer/kit/resting";
 import { readStored, readStoredJson, writeStored } from "@/renderer/kit/storage";
 import { createStore, createStoreHook, type Store } from "@/renderer/kit/store";
 import {
@@ -32,7 +31,7 @@ interface StoredPlace<State> {
   check(value: unknown, before: State): State | undefined;
   /** What of the state is stored, when that is not all of it. */
   form?(state: State): unknown;
-  /** It may be long and changes with every key, so it is stored when typing rests. */
+  /** Nobody writes it again, so not even a client that is killed may lose it. */
   isTyped?: boolean;
 }
 
@@ -95,10 +94,10 @@ function keepStored<State>(
     if (stored && dequal(next, latest)) return;
     latest = next;
     stored = writeStored(`${key}:${nameOfMember(owner)}`, JSON.stringify(next));
-    // Nobody writes it again, should the client be killed.
     if (isTyped) window.api?.writeStorage();
   }
-  part.subscribe(isTyped ? whenTypingRests(write) : write);
+  // With every key: a page that is busy may be closed before it gets to do anything later.
+  part.subscribe(write);
   return () => stored;
 }
 
