@@ -159,9 +159,15 @@ const clearCookies = () => browser.send("Storage.clearCookies");
 async function stop() {
   if (!browser || child.exitCode !== null) return;
   const ended = new Promise((resolve) => child.once("exit", resolve));
-  tell("Browser.close");
-  // Only now it writes what pages have stored within the last minutes, and a busy disk takes its time.
+  // A busy disk takes its time.
   const late = setTimeout(() => child.kill("SIGKILL"), 60_000);
+  // Chromium ends without waiting for its process that writes what pages have stored. That one answers
+  // this once it has written.
+  const nothing = { origin: "https://host.invalid", storageTypes: "local_storage" };
+  try {
+    await extension?.send("Storage.clearDataForOrigin", nothing);
+  } catch {}
+  tell("Browser.close");
   await ended;
   clearTimeout(late);
 }
