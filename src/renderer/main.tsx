@@ -9,8 +9,12 @@ import { refreshDesktopAuth } from "./client/session/auth";
 import { installDesktopWebApiFetchInterceptor } from "./client/webApi/webApiFetch";
 import { applyDocumentLocale, LocaleProvider, readStoredLocale } from "./i18n/locale";
 import { tellCutTexts } from "./kit/cutTexts";
+import { whenWritten } from "./kit/storage";
 import { applyThemePreference, readStoredThemePreference, ThemeProvider } from "./kit/theme";
 import { App } from "./shell/App";
+
+// The browser writes it to the disk up to a minute later, too late for a client that is killed.
+whenWritten(() => window.api?.writeStorage());
 
 // Both spare the start a second drawing: the session is known by the first one, and a redirect
 // to the first screen would come after it.

@@ -22,6 +22,13 @@ export function readStoredJson<Value>(
   return readStored(key, (text) => check(JSON.parse(text)));
 }
 
+let onWritten = () => {};
+
+/** Acts whenever an entry has changed. */
+export function whenWritten(act: () => void) {
+  onWritten = act;
+}
+
 /**
  * Stores the text, or removes the entry for null. A storage that refuses is no failure: the running
  * interface goes on with the new value, and the next start has the old one. Answers which it was.
@@ -30,8 +37,9 @@ export function writeStored(key: string, text: string | null) {
   try {
     if (text === null) localStorage.removeItem(key);
     else localStorage.setItem(key, text);
-    return true;
   } catch {
     return false;
   }
+  onWritten();
+  return true;
 }

@@ -50,7 +50,6 @@ test("a new chat has what its own member chose for it, also after a restart", as
 test("what is written is on the disk with every key", async () => {
   const stored = () => localStorage.getItem("zavik.desktop.composerDrafts:lin:qingyu");
   const onDisk: (string | null)[] = [];
-  vi.stubGlobal("api", { writeStorage: () => onDisk.push(stored()) });
   const before = await start();
   const { changeChat, chatOfSession } = before;
   const asked = { id: "q", text: "asked?", attachments: [], earlier: new Set(["m"]) };
@@ -68,10 +67,11 @@ test("what is written is on the disk with every key", async () => {
   expect(another).toMatchObject({ text: "another", connectionIds: null });
   expect(readChat(now.chatOfSession("a"))).toMatchObject({ text: "asked?\nmore", doubtful: asked });
   expect(readChat(now.chatOfSession("b")).text).toBe("");
+  const { whenWritten } = await import("@/renderer/kit/storage");
+  whenWritten(() => onDisk.push(stored()));
   now.changeChat(firstChatId(), { text: "more" });
   now.changeChat(firstChatId(), { text: "more and" });
-  expect(onDisk.at(-2)).toContain('"more"');
-  expect(onDisk.at(-1)).toContain('"more and"');
+  expect(onDisk).toEqual([stored()?.replace("more and", "more"), stored()]);
   now.beginMemberScope({ ...linInQingyu, personId: "chen" });
   expect(readChat(firstChatId()).text).toBe("");
 });

@@ -146,7 +146,6 @@ export const chats = createOwnedStore<Chats>(
     key: "zavik.desktop.composerDrafts",
     check: withStoredDrafts,
     form: draftsToStore,
-    isTyped: true,
   },
 );
 

@@ -31,8 +31,6 @@ interface StoredPlace<State> {
   check(value: unknown, before: State): State | undefined;
   /** What of the state is stored, when that is not all of it. */
   form?(state: State): unknown;
-  /** Nobody writes it again, so not even a client that is killed may lose it. */
-  isTyped?: boolean;
 }
 
 const stores = new Map<string, OwnedStore<unknown>>();
@@ -84,7 +82,7 @@ function createPart<State>(
 /** Answers how to learn whether the place has the latest state. */
 function keepStored<State>(
   part: Store<State>,
-  { key, form = (state) => state, isTyped }: StoredPlace<State>,
+  { key, form = (state) => state }: StoredPlace<State>,
   owner: Member,
 ) {
   let latest = form(part.get());
@@ -94,9 +92,8 @@ function keepStored<State>(
     if (stored && dequal(next, latest)) return;
     latest = next;
     stored = writeStored(`${key}:${nameOfMember(owner)}`, JSON.stringify(next));
-    if (isTyped) window.api?.writeStorage();
   }
-  // With every key: a page that is busy may be closed before it gets to do anything later.
+  // At once, also what is typed: a page that is busy may be closed before it gets to do anything later.
   part.subscribe(write);
   return () => stored;
 }

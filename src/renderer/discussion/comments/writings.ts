@@ -80,7 +80,6 @@ const writings = createOwnedStore<Writings>(() => ({}), {
   key: "zavik.desktop.commentDrafts",
   check: readWritings,
   form: writingsToStore,
-  isTyped: true,
 });
 
 export const changeKey = (eventId: string, commentId: string) => `${eventId}/${commentId}`;

@@ -8,7 +8,6 @@ const texts = createOwnedStore<Readonly<Record<string, string>>>(() => ({}), {
     Object.fromEntries(
       Object.entries(recordOrNull(stored) ?? {}).map(([card, text]) => [card, textOf(text)]),
     ),
-  isTyped: true,
 });
 
 /**
