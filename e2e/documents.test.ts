@@ -2,6 +2,9 @@ import { expect, test } from "vitest";
 import { ask, crashService, dev, requests, signIn, signOut, startAgain } from "./client";
 import { signedInClient } from "./signedInClient";
 
+/** In the page. */
+declare const window: Required<Window>;
+
 const now = new Date().toISOString();
 const client = signedInClient({ reset: { now } });
 
@@ -201,4 +204,34 @@ test("it follows with the next answer of a service of whose return nothing tells
   // The document is not opened again.
   await client.page.getByTitle("同事圈", { exact: true }).click();
   await expect.poll(async () => (await saves()).at(-1)?.body).toMatch(/^车上写的。/);
+});
+
+test("what was being written when the client was killed is still being written, unless it was let go", async () => {
+  await open("新人手册");
+  await write("写到一半。");
+  const killed = client.app.waitForEvent("close");
+  await client.page.waitForTimeout(500);
+  client.app.process().kill("SIGKILL");
+  await killed;
+
+  await startAgain(client);
+  await open("新人手册");
+  await text()
+    .getByText(/^写到一半。/)
+    .waitFor();
+  await button("保存").waitFor();
+  expect((await saves()).at(-1)?.body).not.toMatch(/^写到一半。/);
+
+  const quit = client.app.waitForEvent("close");
+  void client.page.evaluate(() => void window.api.quit());
+  await button("确认").click();
+  await quit;
+  await startAgain(client);
+  await open("新人手册");
+  await button("编辑").waitFor();
+  expect(
+    await text()
+      .getByText(/^写到一半。/)
+      .count(),
+  ).toBe(0);
 });

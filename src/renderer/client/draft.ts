@@ -1,11 +1,10 @@
 import { dequal } from "dequal";
 import { useEffect, useMemo, useState } from "react";
-import { isTextLetGo, useLeaveGuard } from "@/renderer/kit/leaving";
+import { useLeaveGuard } from "@/renderer/kit/leaving";
 import { createStore } from "@/renderer/kit/store";
+import { openEdit } from "./interruptedEdits";
 import { mergeRows, mergeTexts } from "./mergedText";
 import { recordOrNull } from "./serviceRecords";
-import { memberSignal } from "./session/memberScope";
-import { createOwnedStore } from "./session/ownedStore";
 
 type Fingerprint<Fields> = (copy: Fields) => string;
 type Table = Readonly<Record<string, unknown>>;
@@ -164,32 +163,23 @@ export function createDraft<Fields extends object>(
   return { ...store, isChanged, change, save, reset, take };
 }
 
-/** What was typed by those whose session has ended meanwhile, by the names of their records. */
-const interrupted = createOwnedStore<Record<string, unknown>>(() => ({}));
-
-/** A copy that goes on where the end of the session has interrupted it, without its secrets. */
+/** A copy that goes on where it was interrupted, without its secrets. */
 function openDraft<Fields extends object>(
   name: string,
   record: Fields,
   fingerprint?: Fingerprint<Fields>,
   secrets: Partial<Fields> = {},
 ) {
-  const own = interrupted.present();
-  const member = memberSignal();
   const draft = createDraft(record, fingerprint);
-  const found = own.get()[name] as Editing<Fields> | undefined;
-  if (found) draft.set(editingOf(record, found.typed, found.base));
+  const edit = openEdit<Pick<Editing<Fields>, "typed" | "base">>(name);
+  if (edit.found) draft.set(editingOf(record, edit.found.typed, edit.found.base));
 
-  function follow() {
-    own.set(({ [name]: _, ...others }) => others);
-    const keep = () => {
-      const editing = draft.get();
-      const kept = { ...editing, typed: { ...editing.typed, ...secrets } };
-      if (draft.isChanged(kept) && !isTextLetGo()) own.set({ ...own.get(), [name]: kept });
-    };
-    member.addEventListener("abort", keep);
-    return () => member.removeEventListener("abort", keep);
-  }
+  const follow = () =>
+    edit.follow(draft, () => {
+      const { typed, base } = draft.get();
+      if (Object.keys(typed).length === 0) return null;
+      return { typed: { ...typed, ...secrets }, base: { ...base, ...secrets } };
+    });
 
   return { ...draft, follow };
 }

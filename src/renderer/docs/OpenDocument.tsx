@@ -35,7 +35,7 @@ export function OpenDocument({ record, reload }: OpenDocumentProps) {
   const text = getDesktopPagesMessages(useLocale().locale);
   const sync = useDocumentSync(record);
   const isConnected = useIsConnected();
-  const [isEditing, setEditing] = useState(false);
+  const [isEditing, setEditing] = useState(sync.isInterrupted);
   // Which text counts is to be decided first.
   const review = useRevisionReview(record, sync, !isEditing && !sync.conflict);
   const opening = useAction();

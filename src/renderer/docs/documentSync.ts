@@ -7,6 +7,7 @@ import {
 } from "@/renderer/client/documents/documents";
 import { isRetryableDesktopFetchError, refusalOf } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
+import { openEdit } from "@/renderer/client/interruptedEdits";
 import { inMemberScope, memberSignal } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
@@ -37,6 +38,8 @@ function parseConflictCurrentUpdatedAt(refusal: DesktopHttpError, fallback: stri
   return typeof currentUpdatedAt === "string" && currentUpdatedAt ? currentUpdatedAt : fallback;
 }
 
+type TypedText = Pick<SyncState, "body" | "savedBody" | "baseUpdatedAt">;
+
 const TELLING_MS = 10_000;
 
 /** Tells what has become of a save whose screen has gone. */
@@ -63,11 +66,13 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
   const draft = found?.body === body ? null : found;
   const unanswered = unansweredTexts().get(id) ?? new Set(draft && [draft.body]);
   unansweredTexts().set(id, unanswered);
+  const edit = openEdit<TypedText>(`document:${id}`);
+  const typed = edit.found?.body === body ? undefined : edit.found;
   const store = createStore<SyncState>({
-    body: draft?.body ?? body,
-    savedBody: draft?.baseBody ?? body,
+    body: typed?.body ?? draft?.body ?? body,
+    savedBody: draft?.baseBody ?? typed?.savedBody ?? body,
     storedBody: draft?.body ?? null,
-    baseUpdatedAt: draft?.baseUpdatedAt ?? updatedAt,
+    baseUpdatedAt: draft?.baseUpdatedAt ?? typed?.baseUpdatedAt ?? updatedAt,
     conflict: null,
   });
   const change = (news: Partial<SyncState>) => store.set((state) => ({ ...state, ...news }));
@@ -245,7 +250,12 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     // The service has just answered with the document. A failure leaves the draft where it is.
     sync.sendDraft().catch(() => {});
     member.addEventListener("abort", onSessionEnd);
+    const endEdit = edit.follow(store, () => {
+      const { body, savedBody, baseUpdatedAt } = store.get();
+      return hasUnstoredText(store.get()) ? { body, savedBody, baseUpdatedAt } : null;
+    });
     return () => {
+      endEdit();
       if (screen === own) screen = null;
       refusedDrafts().delete(id);
       letGo();
@@ -254,6 +264,8 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
   }
 
   const sync = {
+    /** A crash has interrupted its writer. */
+    isInterrupted: typed !== undefined,
     get: store.get,
     use: store.use,
     take,

@@ -1,0 +1,42 @@
+import { isTextLetGo } from "@/renderer/kit/leaving";
+import type { Store } from "@/renderer/kit/store";
+import { recordOrNull } from "./serviceRecords";
+import { memberSignal } from "./session/memberScope";
+import { createOwnedStore } from "./session/ownedStore";
+
+/**
+ * What is typed on the screen and not saved yet, by the names of its records. It outlasts what ends
+ * without a question: a session, or the page in a crash.
+ */
+const edits = createOwnedStore<Record<string, unknown>>(() => ({}), {
+  key: "zavik.desktop.interruptedEdits",
+  check: (value) => recordOrNull(value) ?? undefined,
+});
+
+/** The edit of one record: as it was interrupted, if it was, and as it goes on. */
+export function openEdit<Edit>(name: string) {
+  const own = edits.present();
+  const member = memberSignal();
+  const keep = (edit: Edit | null) =>
+    own.set(({ [name]: _, ...others }) => (edit ? { ...others, [name]: edit } : others));
+  const drop = () => keep(null);
+
+  /** Keeps what `read` finds after each change, until the user leaves the screen. */
+  function follow(typing: Pick<Store<unknown>, "subscribe">, read: () => Edit | null) {
+    const keepLatest = () => keep(read());
+    const onSessionEnd = () => (isTextLetGo() ? drop() : keepLatest());
+    keepLatest();
+    const end = typing.subscribe(keepLatest);
+    member.addEventListener("abort", onSessionEnd);
+    // Whoever quits or reloads has been asked.
+    window.addEventListener("pagehide", drop);
+    return () => {
+      end();
+      member.removeEventListener("abort", onSessionEnd);
+      window.removeEventListener("pagehide", drop);
+      if (!member.aborted) drop();
+    };
+  }
+
+  return { found: own.get()[name] as Edit | undefined, follow };
+}
