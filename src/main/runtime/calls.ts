@@ -4,7 +4,7 @@ import type { Invocation } from "./invocation";
 import { type JsonObject, objectOf, textOf } from "./json";
 import { CUT_OFF, forgetCall, rememberCall } from "./openTurns";
 import { failureText } from "./secrets";
-import { postToService } from "./service";
+import { postResult } from "./service";
 import { resolveWorkspace, type SessionKey } from "./sessionSlots";
 import type { ServiceScope } from "./signIn";
 import { followRun, turnSignal, untilChatIsKnown } from "./stoppedTurns";
@@ -34,14 +34,9 @@ function queueOf(session: SessionKey) {
 
 /** Carries out one call and hands its result to the service. */
 async function answerCall(invocation: Invocation): Promise<void> {
-  const { signedOut } = invocation;
+  const { requestId, scope, signedOut } = invocation;
   const submitResult = (ok: boolean, text: string) =>
-    postToService(invocation.scope, {
-      name: "result",
-      path: "/v1/desktop/executor/result",
-      body: { requestId: invocation.requestId, ok, text },
-      signal: signedOut,
-    });
+    postResult(scope, { requestId, ok, text }, signedOut);
   const text = await dispatchInvoke(invocation);
   // Nobody has stopped it here, and the chat would show it as done.
   const isCutOff = invocation.tool === "local_cli.turn" && quitting.signal.aborted;
@@ -55,7 +50,7 @@ async function answerCall(invocation: Invocation): Promise<void> {
       console.warn("[local-executor] failed to report invoke error", failureText(failure)),
     );
   }
-  forgetCall(invocation.requestId);
+  forgetCall(requestId);
 }
 
 /** Takes a call of the service over. It is answered when its turn comes, unless the user signs out. */

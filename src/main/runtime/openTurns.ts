@@ -3,7 +3,7 @@ import { readFileIfThere, replaceOwnFile } from "../files";
 import { desktop } from "./desktop";
 import { parseJsonObject } from "./json";
 import { failureText } from "./secrets";
-import { postToService, ServiceError } from "./service";
+import { postResult, ServiceError } from "./service";
 import { type ServiceScope, usableSignIn } from "./signIn";
 
 const OPEN_TURNS_FILENAME = "zavik.desktop.openTurns.json";
@@ -48,12 +48,8 @@ export async function endLostTurns(signal: AbortSignal): Promise<void> {
   const { personId, apiBaseUrl } = await usableSignIn(signal);
   for (const [requestId, scope] of Object.entries(readOpenTurns())) {
     if (scope.personId !== personId || scope.apiBaseUrl !== apiBaseUrl) continue;
-    await postToService(scope, {
-      name: "result",
-      path: "/v1/desktop/executor/result",
-      body: { requestId, ok: false, text: CUT_OFF },
-      signal,
-    }).catch((error) => {
+    const cutOff = { requestId, ok: false, text: CUT_OFF };
+    await postResult(scope, cutOff, signal).catch((error) => {
       // One of which the service knows nothing any more holds up no chat, nor the next one here.
       if (!(error instanceof ServiceError) || error.status >= 500) throw error;
     });

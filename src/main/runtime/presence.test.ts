@@ -69,6 +69,23 @@ test("a result outlasts a lost connection or service, and one that is refused is
   });
 });
 
+test("an allowed call that was lost on its way is told as not run", async () => {
+  const lost = { requestId: "lost", sessionId: "ses01", ...touch("lost") };
+  const hostId = knownHostIdentity()?.hostId;
+  const set = { ...lost, id: "apr1", hostId, status: "pending" };
+  await dev({ patch: { record: "approval", id: "apr1", set } });
+  await run(touch("plug"));
+  await resolveApproval({ requestId: "desktop-approval:apr1", approved: true });
+  await dev({
+    rules: [
+      { path: POLL, status: 502 },
+      { path: POLL, status: 200, body: {} },
+    ],
+  });
+  await run(touch("plug"));
+  expect(await computer.resultOf("lost")).toMatchObject({ ok: false });
+});
+
 test("a refused sign-in is renewed by the page, and nothing is lost meanwhile", async () => {
   let expiries = 0;
   computer.onPage(operations.onSessionExpired, () => {

@@ -3,10 +3,17 @@ import { untilReply } from "../network/netFetch";
 import { callsInHand, takeCall } from "./calls";
 import { isJsonObject, textOf } from "./json";
 import { endLostTurns } from "./openTurns";
-import { surfaceCloudApprovals } from "./permissions/cloudApprovals";
+import { awaitedCalls, surfaceCloudApprovals } from "./permissions/cloudApprovals";
 import { replaceHostIdentity, requireHostIdentity } from "./registration";
 import { failureText } from "./secrets";
-import { callService, parseReply, RETRY_MS, ServiceError, UnansweredError } from "./service";
+import {
+  callService,
+  parseReply,
+  postResult,
+  RETRY_MS,
+  ServiceError,
+  UnansweredError,
+} from "./service";
 import { usableSignIn } from "./signIn";
 import { noticeAbsence } from "./stoppedTurns";
 import { buildDesktopToolsManifest } from "./toolsManifest";
@@ -16,6 +23,9 @@ const POLL_DEFAULT_WAIT_MS = 25_000;
 
 /** A laptop may be without a network for hours. */
 const OFFLINE_MS = 30_000;
+
+const LOST =
+  "连接中断，这次调用没有到达本机，没有执行 / The connection broke before this call had reached the computer. It has not run";
 
 /** This computer's presence for agents, from a sign-in to the sign-out. */
 let presence: AbortController | null = null;
@@ -56,6 +66,8 @@ async function keepPresence(signedOut: AbortSignal) {
   await endLostTurns(signedOut).catch((error) => {
     if (!signedOut.aborted) console.warn("[local-cli] turns not ended", failureText(error));
   });
+  /** What the last poll may have brought, whose answer was lost. */
+  let doubtful: string[] = [];
   while (!signedOut.aborted) {
     openPoll = new AbortController();
     const signal = AbortSignal.any([signedOut, openPoll.signal]);
@@ -70,12 +82,21 @@ async function keepPresence(signedOut: AbortSignal) {
       // A service may repeat what it has no result of, and must not be asked again at once then.
       const news = requests.filter(({ requestId }) => !inHand.has(textOf(requestId)));
       for (const request of news) void takeCall(request, scope, signedOut);
+      for (const { requestId } of requests) awaitedCalls.delete(textOf(requestId));
+      // The service sends a call once, and its chat would wait for minutes.
+      for (const requestId of doubtful.filter((id) => awaitedCalls.delete(id))) {
+        postResult(scope, { requestId, ok: false, text: LOST }, signedOut).catch((error) =>
+          console.warn("[local-executor] lost call not reported", failureText(error)),
+        );
+      }
+      doubtful = [];
       if (news.length < requests.length) await wait(RETRY_MS, undefined, { signal });
     } catch (error) {
       const isUnauthorized = error instanceof ServiceError && error.status === 401;
       if (signal.aborted || isUnauthorized) continue;
       console.warn("[local-executor] host presence poll error", failureText(error));
       noticeAbsence();
+      doubtful = [...awaitedCalls];
       // A question that is cut off after a while had found its way.
       const isOffline = error instanceof UnansweredError && performance.now() - asked < RETRY_MS;
       await wait(RETRY_MS, undefined, { signal }).catch(() => {});

@@ -119,3 +119,16 @@ export function parseReply(text: string): JsonObject {
   if (!reply) throw new Error("The service's reply is no JSON object");
   return reply;
 }
+
+/** Tells how a call of the service has ended. */
+export const postResult = (
+  scope: ServiceScope,
+  { requestId, ok, text }: { requestId: string; ok: boolean; text: string },
+  signal: AbortSignal,
+): Promise<void> =>
+  postToService(scope, {
+    name: "result",
+    path: "/v1/desktop/executor/result",
+    body: { requestId, ok, text },
+    signal,
+  });

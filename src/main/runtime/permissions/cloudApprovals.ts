@@ -33,6 +33,9 @@ const shownApprovalIds = new Set<string>();
 /** Older lists of the service, and answers that are being written, don't know of the decision yet. */
 const decidedApprovalIds = new Set<string>();
 
+/** The calls that the user has allowed and that have not come yet. */
+export const awaitedCalls = new Set<string>();
+
 /** Null for what is decided, belongs to no chat or is no tool that asks. */
 function readCloudApproval(row: JsonObject): CloudApproval | null {
   const [id, tool, sessionId] = [textOf(row.id), textOf(row.tool), textOf(row.sessionId).trim()];
@@ -123,6 +126,7 @@ export function forgetShownApprovals(): void {
 export function forgetCloudApprovals(): void {
   shownApprovalIds.clear();
   decidedApprovalIds.clear();
+  awaitedCalls.clear();
   openApprovals.clear();
 }
 
@@ -139,6 +143,8 @@ export async function resolveCloudApprovalFromRenderer(
     throw new Error("approval decide failed: Desktop Host is not signed in");
   }
   const outcome: DesktopApprovalOutcome = { ok: true };
+  const callId = openApprovals.get(id)?.question.toolCallId;
+  if (approved && callId) awaitedCalls.add(callId);
   try {
     await callService(signIn, {
       name: "approval decide",
@@ -146,6 +152,7 @@ export async function resolveCloudApprovalFromRenderer(
       body: { decision: approved ? "approve" : "reject" },
     });
   } catch (error) {
+    if (callId) awaitedCalls.delete(callId);
     if (!(error instanceof ServiceError && error.status === 409)) throw error;
     outcome.isLate = true;
   }
