@@ -81,7 +81,9 @@ test("an agent is mentioned by keyboard, and its answer takes the place of the w
   await keyboard.type(" /");
   await client.page.getByRole("option").first().waitFor();
   await keyboard.press("Enter");
-  await keyboard.type("/会");
+  const installed = { organizationId: "qingyu", skillSlug: "weekly-report", nodes: [] };
+  await dev({ patch: { record: "skillPack", id: "packweeklyreport", set: installed } });
+  await keyboard.type("/周");
   await client.page.getByRole("option").waitFor();
   await keyboard.press("Enter");
   await button(title, "发送").click();
@@ -91,7 +93,7 @@ test("an agent is mentioned by keyboard, and its answer takes the place of the w
     .poll(() => posted("evt06"))
     .toMatchObject([
       {
-        body: "请 @[行研小探 Scout](agent:steward) 和 @[陈默](user:chenmo)看一下，抄送a@陈默 /\n/会议纪要",
+        body: "请 @[行研小探 Scout](agent:steward) 和 @[陈默](user:chenmo)看一下，抄送a@陈默 /\n/周报",
         mentionUserIds: ["chenmo"],
         mentionAgentIds: ["steward"],
       },

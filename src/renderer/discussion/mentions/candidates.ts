@@ -61,12 +61,12 @@ const fetchMembers = sharedList(async () =>
   })),
 );
 
-export const fetchSkills = sharedList(async () =>
-  (await listPluginShelfSkillInstallations()).flatMap((pack): MentionSkillOption[] => {
+export async function fetchSkills() {
+  return (await listPluginShelfSkillInstallations()).flatMap((pack): MentionSkillOption[] => {
     const id = textOf(pack.skillSlug ?? pack.slug);
     return id ? [{ kind: "skill", id, label: textOf(pack.skillName ?? pack.name) || id }] : [];
-  }),
-);
+  });
+}
 
 async function fetchAgents(eventId: string): Promise<MentionCandidate[]> {
   const agents = await listEventMentionAgents(eventId);
