@@ -10,6 +10,8 @@ export function ToastRegion() {
   return (
     <div
       role="status"
+      // An open dialog silences the rest of the page, but not what names this itself.
+      aria-live="polite"
       className="pointer-events-none -translate-x-1/2 fixed top-12 left-1/2 z-(--z-toast) flex w-max max-w-[min(24rem,calc(100vw-2rem))] flex-col items-center gap-2"
     >
       {shown.map(({ id, type, message }) => (
