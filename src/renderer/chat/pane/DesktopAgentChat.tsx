@@ -91,8 +91,12 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
 
   const failure = loadError ?? (agentError ? formatApiError(agentError, locale) : null);
   const agentName = agent?.name || bootstrap?.agentWelcome?.name;
+  const title = sessionId ? (session?.title ?? text.sessionFallback) : agentName || text.newChat;
   return (
+    // biome-ignore lint/a11y/useSemanticElements: a chat is no fieldset
     <div
+      role="group"
+      aria-label={title}
       data-focused={isFocused}
       data-next-focus="textarea[name=draft]"
       data-workspace-root={workspaceRoot ?? undefined}
@@ -102,7 +106,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
         pane={pane}
         sessionId={sessionId}
         isFocused={isFocused}
-        title={sessionId ? (session?.title ?? text.sessionFallback) : agentName || text.newChat}
+        title={title}
         visibility={visibility}
         onNewChat={newChat}
       >
