@@ -42,8 +42,15 @@ test("an agent's command waits for the user's word, runs in the chosen folder an
   await page.getByRole("button", { name: "选择工作区" }).click();
   await page.getByRole("button", { name: "选择目录" }).click();
   await page.getByRole("radio", { name: "询问" }).click();
+  /** To whoever listens. */
+  const said = await page.evaluateHandle(() => {
+    const texts: string[] = [];
+    window.document.ariaNotify = (text) => void texts.push(text);
+    return texts;
+  });
 
   await ask(client, `run ${command}`);
+  await expect.poll(() => said.evaluate((texts) => texts.join())).toContain(command);
   expect(await answersOffered()).toEqual(["拒绝", "总是允许", "允许"]);
   await expect.poll(() => conversation().locator("pre").allTextContents()).toEqual([command]);
   await button("允许").click();

@@ -3,6 +3,7 @@ import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
 import type { LocalApproval } from "./approvalContext";
+import { approvalTitle } from "./approvalTexts";
 
 /** The answers to the host's question, on its card and in the block of a call. */
 export function ApprovalButtons({ approval }: { approval: LocalApproval }) {
@@ -12,7 +13,12 @@ export function ApprovalButtons({ approval }: { approval: LocalApproval }) {
   const labelOf = (label: string) => (busy ? text.localApprovalResolving : label);
 
   return (
-    <div className="flex flex-wrap gap-2 px-2.5 pb-2">
+    // biome-ignore lint/a11y/useSemanticElements: nothing here is a field
+    <div
+      role="group"
+      aria-label={pending ? approvalTitle(pending, text, approval) : undefined}
+      className="flex flex-wrap gap-2 px-2.5 pb-2"
+    >
       <Button variant="outline" size="sm" disabled={disabled} onClick={() => resolve(false)}>
         {labelOf(text.localApprovalCancel)}
       </Button>

@@ -1,9 +1,13 @@
-import { type ReactNode, useEffect, useMemo, useRef } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef } from "react";
+import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
+import { useLocale } from "@/renderer/i18n/locale";
 import { isWriting, useKeyLayer } from "@/renderer/kit/keys";
 import { useJustShown } from "@/renderer/kit/settled";
+import { readableText, say } from "@/renderer/kit/spoken";
 import { CallQuestionProvider } from "@/renderer/messages/tools/callQuestion";
 import { alwaysAllowLocalApproval, resolveLocalApproval } from "./answer";
 import { DesktopLocalApprovalContext, type LocalApproval } from "./approvalContext";
+import { approvalTitle } from "./approvalTexts";
 import { CallQuestion } from "./CallQuestion";
 import {
   ensureDesktopLocalApprovalIpc,
@@ -68,6 +72,17 @@ export function DesktopLocalApprovalProvider({
     }),
     [pending, busy, justShown, answerable, isElsewhere, localCliSession, localCliProvider],
   );
+
+  const text = getDesktopAgentMessages(useLocale().locale);
+  const sayQuestion = useEffectEvent(() => {
+    if (!answerable || !place.current) return;
+    const title = approvalTitle(answerable, text, approval);
+    say(`${title}\n${readableText(place.current)}`, { isUrgent: true });
+  });
+  const askedId = answerable?.requestId;
+  useEffect(() => {
+    if (askedId) sayQuestion();
+  }, [askedId]);
 
   // The layer stands from the beginning, below whatever opens over the chat later.
   useKeyLayer((event) => {
