@@ -4,7 +4,7 @@ import { signedInClient } from "./signedInClient";
 
 const client = signedInClient({ pace: 0 });
 
-const cards = () => client.page.locator("article[aria-label]");
+const cards = () => client.page.locator("article article");
 const press = (index: number, name: string) =>
   cards().nth(index).getByRole("button", { name }).click();
 const says = (index: number, text: string) => cards().nth(index).getByText(text).first().waitFor();

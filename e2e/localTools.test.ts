@@ -48,12 +48,15 @@ test("an agent's command waits for the user's word, runs in the chosen folder an
     window.document.ariaNotify = (text) => void texts.push(text);
     return texts;
   });
+  const isSaid = (text: string) =>
+    expect.poll(() => said.evaluate((texts) => texts.join())).toContain(text);
 
   await ask(client, `run ${command}`);
-  await expect.poll(() => said.evaluate((texts) => texts.join())).toContain(command);
+  await isSaid(command);
   expect(await answersOffered()).toEqual(["拒绝", "总是允许", "允许"]);
   await expect.poll(() => conversation().locator("pre").allTextContents()).toEqual([command]);
   await button("允许").click();
+  await isSaid("完成。exitCode: 0");
   await conversation().getByText("完成。exitCode: 0").waitFor();
   await button(`执行命令 ${command}`).click();
   await conversation().getByText("Sharpen it").waitFor();

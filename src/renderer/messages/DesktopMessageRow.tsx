@@ -1,4 +1,4 @@
-import { memo, useState } from "react";
+import { memo, useEffect, useEffectEvent, useRef, useState } from "react";
 import {
   type AvatarSubject,
   DesktopAgentAvatar,
@@ -6,6 +6,7 @@ import {
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
+import { readableText, say } from "@/renderer/kit/spoken";
 import { type AgentStatus, AgentStatusLine } from "./AgentStatus";
 import { useElapsedSeconds } from "./answers/thinking";
 import {
@@ -49,6 +50,34 @@ const MessageTime = memo(function MessageTime({ createdAt }: { createdAt: string
   return <time dateTime={createdAt}>{formatDesktopAgentMessageTimestamp(createdAt)}</time>;
 });
 
+/** Its end may take a moment to be drawn. */
+const WHOLE_AFTER_MS = 300;
+
+/** About a minute of speech. Whoever wants to hear more reads on in the conversation. */
+const LONGEST_SPEECH = 600;
+
+/** Has an answer said once it has been written, without what the agent has thought and called. */
+function useSpokenAnswer(isWriting: boolean, author: string) {
+  const column = useRef<HTMLDivElement>(null);
+  const wasWriting = useRef(isWriting);
+  const sayAnswer = useEffectEvent(() => {
+    const parts = column.current?.querySelectorAll<HTMLElement>(
+      ":scope > :not(header, section, [role=toolbar])",
+    );
+    const words = Array.from(parts ?? [], readableText).join("\n");
+    const isLong = words.length > LONGEST_SPEECH;
+    say(`${author}\n${isLong ? `${words.slice(0, LONGEST_SPEECH)}…` : words}`);
+  });
+  useEffect(() => {
+    const hasEnded = wasWriting.current && !isWriting;
+    wasWriting.current = isWriting;
+    if (!hasEnded) return;
+    const saying = setTimeout(sayAnswer, WHOLE_AFTER_MS);
+    return () => clearTimeout(saying);
+  }, [isWriting]);
+  return column;
+}
+
 /** One message with its time, its author and what can be done with it. */
 export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopMessageRowProps) {
   const { message, agent, sessionId, createdAt, execution, isWriting = false } = props;
@@ -65,6 +94,7 @@ export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopM
   const secondsBefore = useElapsedSeconds(isWriting && !hasBody);
   const [isTouched, setTouched] = useState(false);
   const touch = () => setTouched(true);
+  const column = useSpokenAnswer(isWriting, author);
 
   return (
     <>
@@ -76,12 +106,16 @@ export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopM
       <article
         data-agent-message-id={message.id}
         data-role={message.role}
+        aria-label={isUser ? props.user.name : author}
         onPointerEnter={touch}
         onFocus={touch}
         className="group/row relative flex gap-3 pb-5 @max-[240px]:gap-0 @max-[460px]:gap-2"
       >
         {isAgent && <DesktopAgentAvatar subject={agent} size="message" />}
-        <div className={cn("flex min-w-0 flex-1 flex-col gap-2", isUser && "items-end gap-1")}>
+        <div
+          ref={column}
+          className={cn("flex min-w-0 flex-1 flex-col gap-2", isUser && "items-end gap-1")}
+        >
           {(isAgent || !isTimeBreak) && (
             <header
               className={cn(
