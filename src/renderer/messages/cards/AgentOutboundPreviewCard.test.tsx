@@ -23,8 +23,7 @@ test("an older status does not undo what the user has decided, and both panes sh
     ]),
   );
   const refuse = [...document.querySelectorAll("button")].find((one) => one.textContent === "拒绝");
-  const outcomes = () =>
-    [...document.querySelectorAll("[role=status]")].map((one) => one.textContent);
+  const outcomes = () => [...document.querySelectorAll("footer p")].map((one) => one.textContent);
   await act(async () => refuse?.click());
   await expect.poll(outcomes).toEqual(["已拒绝，未发送", "已拒绝，未发送"]);
 
