@@ -32,7 +32,7 @@ test("it holds from the start, before the chat is opened", async () => {
   await row().waitFor();
   const call = { tool: "desktop_shell_run", args: { command: "pwd" }, sessionId: "ses04" };
   await dev({ invoke: call });
-  await page.getByRole("status").getByRole("button").click();
+  await page.getByRole("button", { name: "打开会话" }).click();
   await page.getByRole("button", { name: "允许", exact: true }).click();
   await expect.poll(async () => JSON.stringify(await results())).toContain(project);
 });

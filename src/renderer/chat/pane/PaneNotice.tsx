@@ -1,5 +1,7 @@
+import { useEffect } from "react";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
+import { say } from "@/renderer/kit/spoken";
 
 interface PaneNoticeProps {
   text: string;
@@ -10,9 +12,13 @@ interface PaneNoticeProps {
 
 /** A few words across a pane, with the one thing that can be done about it. */
 export function PaneNotice({ text, action, onAct, isError = false }: PaneNoticeProps) {
+  useEffect(() => {
+    // An alert is told as it comes.
+    if (!isError) say(text);
+  }, [isError, text]);
   return (
     <div
-      role={isError ? "alert" : "status"}
+      role={isError ? "alert" : undefined}
       className={cn(
         "mx-auto my-2 flex w-[calc(100%-1.5rem)] max-w-(--reading-column) shrink-0 flex-wrap items-center gap-x-3 gap-y-1 rounded-lg border py-1 pr-1 pl-3",
         isError ? "border-destructive/28 bg-destructive/6" : "bg-surface",
