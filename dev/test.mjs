@@ -1,7 +1,11 @@
 // `npm test`: everything that must hold before a change is shared.
 import { spawn, spawnSync } from "node:child_process";
 import { availableParallelism } from "node:os";
+import { stripVTControlCharacters } from "node:util";
 import { setUp } from "./setup.mjs";
+
+/** Of all tests together. */
+const counts = { passed: 0, failed: 0 };
 
 /** Runs commands side by side. Only those that fail have more to say than that they have ended. */
 async function runAll(steps) {
@@ -9,8 +13,20 @@ async function runAll(steps) {
   const results = await Promise.all(names.map((name) => run(name, steps[name])));
   const failed = names.filter((_, index) => !results[index]);
   if (failed.length === 0) return;
-  console.error(`✗ This failed: ${failed.join(", ")}`);
+  console.log(`✗ This failed: ${failed.join(", ")}`);
+  tellCounts();
   process.exit(1);
+}
+
+const tellCounts = () => console.log(`${counts.passed} passed, ${counts.failed} failed`);
+
+/** Adds what a command says of its tests at its end, as in "Tests  1 failed | 11 passed (12)". */
+function count(output, hasPassed) {
+  const [summary = ""] = /^ +Tests +\d.*$/m.exec(stripVTControlCharacters(output)) ?? [];
+  const numberOf = (outcome) => Number(new RegExp(`(\\d+) ${outcome}`).exec(summary)?.[1] ?? 0);
+  counts.passed += numberOf("passed");
+  // What fails without a failed test, as a file that does not even load, counts as one.
+  counts.failed += numberOf("failed") || (hasPassed ? 0 : 1);
 }
 
 async function run(name, command) {
@@ -23,6 +39,7 @@ async function run(name, command) {
     });
   }
   const passed = (await new Promise((resolve) => child.on("close", resolve))) === 0;
+  count(output, passed);
   const seconds = ((Date.now() - start) / 1000).toFixed(1);
   console.log(passed ? `✓ ${name}, ${seconds} s` : `\n✗ ${name}, ${seconds} s\n${output}`);
   return passed;
@@ -63,3 +80,4 @@ await runAll({
   Build: "npm run --silent build",
 });
 await runAll(endToEndTests());
+tellCounts();
