@@ -24,6 +24,8 @@ export interface PublicHostState {
   hostId: string;
   displayName: string;
   remoteControlEnabled: boolean;
+  /** Tells this computer from others to which the page's own storage was copied. */
+  computer: string;
 }
 
 export interface RegistrationWishes {

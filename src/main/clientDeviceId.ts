@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { join } from "node:path";
 import { readFileIfThere, replaceOwnFile } from "./files";
 
-const DESKTOP_CLIENT_DEVICE_ID_FILENAME = "zavik-client-device-id";
+export const DESKTOP_CLIENT_DEVICE_ID_FILENAME = "zavik-client-device-id";
 
 /** The id by which the service knows this installation, the same for every sign-in. */
 export function readOrCreateDesktopClientDeviceId(userDataFolder: string): string {

@@ -21,6 +21,7 @@ import {
 } from "./sessionSlots";
 import { type HostSignIn, holdSignIn } from "./signIn";
 import { forgetStoppedTurns } from "./stoppedTurns";
+import { recognizeComputer } from "./thisComputer";
 
 /** What one member was asked or told is not for the next. */
 function takeLeave() {
@@ -38,11 +39,15 @@ function signOut() {
   void stopDesktopMcpHost();
 }
 
+let recognized: Promise<void> | undefined;
+
 /** Takes over the page's sign-in. Without one, this computer is no longer there for agents. */
 export async function setLocalExecutorAuth(
   auth: HostSignIn | null,
   sessions: Record<string, SessionLocalEntry> = {},
 ): Promise<void> {
+  recognized ??= recognizeComputer();
+  await recognized;
   if (!auth) return signOut();
   for (const [session, settings] of Object.entries(sessions)) learnSettings(session, settings);
   const hasMoved = holdSignIn(auth);

@@ -6,7 +6,7 @@ import { failureText } from "./secrets";
 import { postResult, ServiceError } from "./service";
 import { type ServiceScope, usableSignIn } from "./signIn";
 
-const OPEN_TURNS_FILENAME = "zavik.desktop.openTurns.json";
+export const OPEN_TURNS_FILENAME = "zavik.desktop.openTurns.json";
 
 const getOpenTurnsPath = () => join(desktop.userDataFolder, OPEN_TURNS_FILENAME);
 

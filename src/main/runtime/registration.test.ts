@@ -26,6 +26,7 @@ test("each person has one registration in each organisation", async () => {
     hostId: expect.any(String),
     displayName: expect.any(String),
     remoteControlEnabled: true,
+    computer: expect.any(String),
   });
   expect(calls()).toEqual(["POST /register 200"]);
 
@@ -102,4 +103,8 @@ test("the registration of an earlier version goes on for whoever has stayed sign
   await computer.signIn("qingyu", "chenmo");
   expect(knownHostIdentity()?.hostId).not.toBe(earlier.hostId);
   expect(await start("", "chenmo")).not.toBe(earlier.hostId);
+
+  stored.set(`zavik.desktop.hostIdentity:${personId}:qingyu`, JSON.stringify(earlier));
+  await computer.signIn();
+  expect(knownHostIdentity()?.hostId).toBe(earlier.hostId);
 });

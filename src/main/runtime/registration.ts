@@ -5,17 +5,22 @@ import { parseJsonObject, textOf } from "./json";
 import { keepSecret } from "./secrets";
 import { callService, parseReply, ServiceError } from "./service";
 import { heldSignIn, isSameScope, type ServiceScope } from "./signIn";
+import { thisComputer } from "./thisComputer";
 import { buildDesktopToolsManifest } from "./toolsManifest";
 
-/** Earlier versions kept one registration here for everybody. */
 const HOST_IDENTITY_STORE_KEY = "zavik.desktop.hostIdentity";
 const REFRESH_TOKEN_KEY = "zavik.desktop.refreshToken";
 
+type Owner = Omit<ServiceScope, "apiBaseUrl">;
+
 /**
  * Each person has a registration in each organisation, with the phones that may use it. It outlives
- * a sign-out, so that the next one finds the same computer at the service.
+ * a sign-out, so that the next one finds the same computer at the service. A second computer to which
+ * all this is copied has a place of its own, and registers.
  */
-const placeOf = ({ personId, organizationId }: Omit<ServiceScope, "apiBaseUrl">) =>
+const placeOf = (owner: Owner) => [sharedPlaceOf(owner), thisComputer()].filter(Boolean).join(":");
+
+const sharedPlaceOf = ({ personId, organizationId }: Owner) =>
   `${HOST_IDENTITY_STORE_KEY}:${personId}:${organizationId}`;
 
 const CAPABILITIES = {
@@ -27,7 +32,7 @@ const CAPABILITIES = {
 };
 
 /** This computer's registration for one person in one organisation. */
-export interface HostIdentity extends PublicHostState, ServiceScope {
+export interface HostIdentity extends Omit<PublicHostState, "computer">, ServiceScope {
   hostCredential: string;
 }
 
@@ -40,13 +45,20 @@ export function dropUnownedIdentity(): void {
   secureStore.delete(HOST_IDENTITY_STORE_KEY);
 }
 
-/** Otherwise it belongs to the first sign-in that the page lends, which is older than the start. */
-function claimEarlierIdentity({ personId }: ServiceScope): void {
-  const text = desktop.secureStore.get(HOST_IDENTITY_STORE_KEY);
-  if (!text) return;
-  const organizationId = textOf(parseJsonObject(text)?.organizationId);
-  desktop.secureStore.set(placeOf({ personId, organizationId }), text);
-  desktop.secureStore.delete(HOST_IDENTITY_STORE_KEY);
+/**
+ * Otherwise it belongs to the first sign-in that the page lends, which is older than the start. One that
+ * was kept for whatever computer has the files belongs to the first that asks for it.
+ */
+function claimEarlierIdentity(scope: ServiceScope): void {
+  const { secureStore } = desktop;
+  for (const earlier of [HOST_IDENTITY_STORE_KEY, sharedPlaceOf(scope)]) {
+    const text = secureStore.get(earlier);
+    const organizationId = textOf(parseJsonObject(text ?? "")?.organizationId);
+    const place = placeOf({ ...scope, organizationId });
+    if (!text || place === earlier) continue;
+    secureStore.set(place, text);
+    secureStore.delete(earlier);
+  }
 }
 
 function readStoredHostIdentity(scope: ServiceScope): HostIdentity | null {
@@ -202,4 +214,5 @@ export const publicStateOf = (identity: HostIdentity | null): PublicHostState | 
     hostId: identity.hostId,
     displayName: identity.displayName,
     remoteControlEnabled: identity.remoteControlEnabled,
+    computer: thisComputer(),
   };

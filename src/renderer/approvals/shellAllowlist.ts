@@ -6,8 +6,8 @@ function linesIn(stored: unknown[]) {
   return [...new Set(texts.map((line) => line.trim()).filter(Boolean))];
 }
 
-/** The command lines and tools that run without a question. */
-const allowlist = createOwnedStore<string[]>(() => [], {
+/** The command lines and tools that run without a question on this computer. */
+export const allowlist = createOwnedStore<string[]>(() => [], {
   key: "zavik.desktop.shellAllowlist",
   check: (stored) => (Array.isArray(stored) ? linesIn(stored) : undefined),
 });

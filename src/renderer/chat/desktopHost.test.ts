@@ -2,7 +2,10 @@
 import { expect, test, vi } from "vitest";
 import { chatOfSession } from "@/renderer/client/chats/chatRecords";
 import { changeSettings } from "@/renderer/client/chats/chatSettings";
-import { serveChat } from "./desktopHost";
+import { installTestHost } from "../../../dev/testing/host";
+import { addShellAllowlistPrefixAndSync } from "../approvals/shellAllowlist";
+import type { ChatSessionSummary } from "../client/chats/chatSessions";
+import { identifyComputer, serveChat, worksElsewhere } from "./desktopHost";
 
 test("the host learns what a chat allows although the computer cannot be registered", async () => {
   const setPermissionMode = vi.fn();
@@ -21,4 +24,26 @@ test("the host learns what a chat allows although the computer cannot be registe
   const told = { sessionId: "ses01", mode: "normal" };
   await expect.poll(() => setPermissionMode.mock.lastCall).toEqual([told]);
   leave();
+});
+
+test("a copy of the page's storage on another computer keeps nothing that the first one was allowed", async () => {
+  const { api, signIn } = installTestHost();
+  await signIn("linyue");
+  const setShellAllowlist = vi.fn();
+  const asked = { boundHostId: "desk" } as ChatSessionSummary;
+  async function identify(hostId: string, computer: string) {
+    const ensureHostRegistered = async () => ({ hostId, computer });
+    const addShellAllowlistPrefix = () => {};
+    const own = { ensureHostRegistered, setShellAllowlist, addShellAllowlistPrefix };
+    Object.assign(api.localExecutor, own);
+    await identifyComputer();
+    return worksElsewhere(asked, hostId);
+  }
+  expect(await identify("desk", "A")).toBe(false);
+  await addShellAllowlistPrefixAndSync("npm test");
+  setShellAllowlist.mockClear();
+  expect(await identify("desk registered anew", "A")).toBe(false);
+  expect(setShellAllowlist).not.toHaveBeenCalled();
+  expect(await identify("laptop", "B")).toBe(true);
+  expect(setShellAllowlist).toHaveBeenLastCalledWith([]);
 });

@@ -1,10 +1,10 @@
 import type { DesktopMcpTool } from "@/bridge/desktopMcp";
 import type { DesktopToolsManifest } from "@/bridge/localExecutor";
-import { syncShellAllowlistToMain } from "@/renderer/approvals/shellAllowlist";
+import { allowlist, syncShellAllowlistToMain } from "@/renderer/approvals/shellAllowlist";
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
 import { syncSessionLocalToMain } from "@/renderer/client/chats/chatSettings";
 import { useIsConnected } from "@/renderer/client/connection";
-import { stringArray } from "@/renderer/client/serviceRecords";
+import { recordOrNull, stringArray, textOf } from "@/renderer/client/serviceRecords";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { createOwnedStore, createPassingStore } from "@/renderer/client/session/ownedStore";
 
@@ -49,22 +49,35 @@ export function otherHostName(session: ChatSessionSummary | undefined, hostId: s
  * What this computer has been called at the service. It gets another name when either of them has
  * forgotten the last one, as after each start without a keyring.
  */
-const ownHostIds = createOwnedStore<readonly string[]>(() => [], {
+const ownNames = createOwnedStore(() => readNames(null), {
   key: "zavik.desktop.ownHostIds",
-  check: stringArray,
+  check: readNames,
 });
+
+function readNames(stored: unknown) {
+  const { computer, hostIds } = recordOrNull(stored) ?? {};
+  return { computer: textOf(computer), hostIds: stringArray(hostIds) };
+}
 
 /** Whether the tools of a session run on another computer. */
 export const worksElsewhere = (session: ChatSessionSummary | undefined, hostId: string | null) =>
-  otherHostName(session, hostId) !== null && !ownHostIds.get().includes(session?.boundHostId ?? "");
+  otherHostName(session, hostId) !== null &&
+  !ownNames.get().hostIds.includes(session?.boundHostId ?? "");
 
 /** Makes sure that the service knows this computer, and answers what it is called there. */
 export async function identifyComputer() {
-  const own = offer.present();
-  const ownIds = ownHostIds.present();
+  const [own, names, allowed] = [offer.present(), ownNames.present(), allowlist.present()];
   const host = await registerHost();
   own.set((before) => ({ ...before, hostId: host?.hostId ?? null }));
-  if (host) ownIds.set((ids) => [...new Set([...ids, host.hostId])]);
+  if (!host) return null;
+  const { hostId, computer } = host;
+  const before = names.get();
+  const isCopied = before.computer !== "" && before.computer !== computer;
+  names.set({ computer, hostIds: [...new Set([...(isCopied ? [] : before.hostIds), hostId])] });
+  if (isCopied) {
+    allowed.set([]);
+    await syncShellAllowlistToMain();
+  }
   return host;
 }
 
