@@ -14,8 +14,12 @@ test.each([
     { title: "周报", executionMode: "zavik_agent" },
   ],
   [
-    { boundHost: { displayName: null, status: "offline" as const } },
+    { boundHost: { displayName: null, status: "offline" } },
     { boundHost: { displayName: "", status: "offline" } },
+  ],
+  [
+    { title: 7, agent: "Ada", boundHost: "studio", _count: 12 },
+    { title: "新对话", agentName: null, boundHost: null },
   ],
   [{ remoteControlEnabled: false, _count: { messages: 0 } }, { remoteControlEnabled: false }],
   [{ remoteControlEnabled: null, _count: { messages: 12 } }, { preview: "12 条消息" }],

@@ -1,48 +1,57 @@
 import { api } from "../requests";
 import { servicePath, withQuery } from "../servicePaths";
+import {
+  type FieldsOf,
+  numberOrNull,
+  readFields,
+  recordOrNull,
+  recordReader,
+  recordsOf,
+  replyRecord,
+  replyRecords,
+  type ServiceRecord,
+  strOrNull,
+  textOf,
+  trimmedText,
+} from "../serviceRecords";
+
+/** Remote control is on unless it has been switched off. */
+export function sessionRemoteControlEnabled(
+  session: { remoteControlEnabled?: unknown } | null | undefined,
+) {
+  return session?.remoteControlEnabled !== false;
+}
+
+const sessionFields = {
+  id: textOf,
+  createdAt: textOf,
+  updatedAt: textOf,
+  agentId: strOrNull,
+  contextDocumentTitle: strOrNull,
+  contextProjectId: strOrNull,
+  contextFolderId: strOrNull,
+  cursorLastRunStatus: strOrNull,
+  activeSkill: (value: unknown) => value ?? null,
+  /** The computer whose files and programs the session's agent may use. */
+  boundHostId: strOrNull,
+  boundHost: recordReader({ displayName: textOf, status: textOf }),
+  originClientPlatform: strOrNull,
+  activeRunId: strOrNull,
+  /** The turns of a "local_cli" session are the work of a coding agent on a computer. */
+  executionMode: (value: unknown) => textOf(value) || "zavik_agent",
+  cliProvider: strOrNull,
+  cliCwd: strOrNull,
+};
 
 /** A chat session as the screens know it. */
-export interface ChatSessionSummary {
-  id: string;
+export interface ChatSessionSummary extends FieldsOf<typeof sessionFields> {
   /** Falls back to the agent's name, so it is never blank. */
   title: string;
-  createdAt: string;
-  updatedAt: string;
-  agentId: string | null;
   agentName: string | null;
   agentAvatarUrl: string | null;
-  contextDocumentTitle: string | null;
-  contextProjectId: string | null;
-  contextFolderId: string | null;
-  cursorLastRunStatus: string | null;
-  activeSkill: unknown;
-  /** The computer whose files and programs the session's agent may use. */
-  boundHostId: string | null;
-  boundHost: { displayName: string; status: "online" | "offline" } | null;
-  originClientPlatform: string | null;
   remoteControlEnabled: boolean;
   /** How many messages it has, in words; missing for an empty session. */
   preview?: string;
-  activeRunId: string | null;
-  /** The turns of a "local_cli" session are the work of a coding agent on a computer. */
-  executionMode: "zavik_agent" | "local_cli";
-  cliProvider: string | null;
-  cliCwd: string | null;
-}
-
-/** A session as the service sends it. */
-export interface ChatSessionRow
-  extends Partial<
-    Omit<ChatSessionSummary, "title" | "boundHost" | "remoteControlEnabled" | "preview">
-  > {
-  id: string;
-  createdAt: string;
-  updatedAt: string;
-  title?: string | null;
-  agent?: { name?: string | null; avatarUrl?: string | null } | null;
-  boundHost?: { displayName?: string | null; status: "online" | "offline" } | null;
-  remoteControlEnabled?: boolean | null;
-  _count?: { messages?: number } | null;
 }
 
 export interface ChatSessionPage {
@@ -76,64 +85,45 @@ export function runIn({ messages, activeRunId }: ChatSessionDetail) {
   return activeRunId ?? (last?.streamStatus === "streaming" ? last.id : null);
 }
 
-/** Remote control is on unless it has been switched off. */
-export function sessionRemoteControlEnabled(
-  session: { remoteControlEnabled?: boolean | null } | null | undefined,
-) {
-  return session?.remoteControlEnabled !== false;
-}
-
-export function normalizeSessionFromRow(row: ChatSessionRow): ChatSessionSummary {
-  const { boundHost } = row;
-  const agentName = row.agent?.name?.trim() || null;
-  const messageCount = row._count?.messages ?? 0;
+export function normalizeSessionFromRow(row: ServiceRecord): ChatSessionSummary {
+  const agent = recordOrNull(row.agent);
+  const agentName = trimmedText(agent?.name) || null;
+  const messageCount = numberOrNull(recordOrNull(row._count)?.messages) ?? 0;
   return {
-    id: row.id,
-    title: row.title?.trim() || agentName || "新对话",
-    createdAt: row.createdAt,
-    updatedAt: row.updatedAt,
-    agentId: row.agentId ?? null,
+    ...readFields(row, sessionFields),
+    title: trimmedText(row.title) || agentName || "新对话",
     agentName,
-    agentAvatarUrl: row.agent?.avatarUrl ?? null,
-    contextDocumentTitle: row.contextDocumentTitle ?? null,
-    contextProjectId: row.contextProjectId ?? null,
-    contextFolderId: row.contextFolderId ?? null,
-    cursorLastRunStatus: row.cursorLastRunStatus ?? null,
-    activeSkill: row.activeSkill ?? null,
-    boundHostId: row.boundHostId ?? null,
-    boundHost: boundHost
-      ? { displayName: boundHost.displayName ?? "", status: boundHost.status }
-      : null,
-    originClientPlatform: row.originClientPlatform ?? null,
+    agentAvatarUrl: strOrNull(agent?.avatarUrl),
     remoteControlEnabled: sessionRemoteControlEnabled(row),
     preview: messageCount > 0 ? `${messageCount} 条消息` : undefined,
-    activeRunId: row.activeRunId ?? null,
-    executionMode: row.executionMode ?? "zavik_agent",
-    cliProvider: row.cliProvider ?? null,
-    cliCwd: row.cliCwd ?? null,
   };
 }
+
+/** The session that a reply must hold under this name. */
+export const sessionIn = (reply: unknown) =>
+  normalizeSessionFromRow(replyRecord(replyRecord(reply).session));
 
 export async function listChatSessions(
   page: { cursor?: string; limit?: number } = {},
 ): Promise<ChatSessionPage> {
-  const { sessions, nextCursor, hasMore } = await api.get<
-    Omit<ChatSessionPage, "sessions"> & { sessions: ChatSessionRow[] }
-  >(withQuery("/v1/chat/sessions", page));
-  return { sessions: sessions.map(normalizeSessionFromRow), nextCursor, hasMore };
+  const reply = await api.get<Omit<ChatSessionPage, "sessions">>(
+    withQuery("/v1/chat/sessions", page),
+  );
+  const { nextCursor, hasMore } = reply;
+  const sessions = replyRecords<ServiceRecord>(reply, "sessions").map(normalizeSessionFromRow);
+  return { sessions, nextCursor, hasMore };
 }
 
 const sessionPath = (id: string) => servicePath`/v1/chat/sessions/${id}`;
 
 export async function getChatSession(id: string): Promise<ChatSessionDetail> {
-  const { session, messages } = await api.get<{
-    session: ChatSessionRow & { messages?: StoredChatMessage[] | null };
-    messages?: StoredChatMessage[] | null;
-  }>(sessionPath(id));
+  const reply = replyRecord(await api.get(sessionPath(id)));
+  const session = sessionIn(reply);
+  const messages = reply.messages ?? recordOrNull(reply.session)?.messages;
   return {
-    session: normalizeSessionFromRow(session),
-    messages: messages ?? session.messages ?? [],
-    activeRunId: session.activeRunId ?? null,
+    session,
+    messages: recordsOf<StoredChatMessage>(messages),
+    activeRunId: session.activeRunId,
   };
 }
 
@@ -148,8 +138,7 @@ interface NewChatSession {
 export async function createChatSession(given: NewChatSession = {}) {
   const path = "/v1/chat/sessions";
   const body = Object.fromEntries(Object.entries(given).filter(([, value]) => value));
-  const { session } = await api.post<{ session: ChatSessionRow }>(path, body);
-  return { session: normalizeSessionFromRow(session) };
+  return { session: sessionIn(await api.post(path, body)) };
 }
 
 /** Ends the session's running turn. */

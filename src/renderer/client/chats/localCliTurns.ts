@@ -1,6 +1,6 @@
 import { api } from "../requests";
 import { servicePath } from "../servicePaths";
-import { type ChatSessionRow, normalizeSessionFromRow } from "./chatSessions";
+import { sessionIn } from "./chatSessions";
 
 // Turns of a chat whose agent is a coding agent on the user's computer.
 
@@ -30,8 +30,7 @@ interface LocalCliTurnError {
 
 /** Begins such a chat, as `createChatSession` does with an agent that stands for the coding agent. */
 export async function createLocalCliSession(given: object) {
-  const reply = await api.post<{ session: ChatSessionRow }>("/v1/local-cli/sessions", given);
-  return normalizeSessionFromRow(reply.session);
+  return sessionIn(await api.post("/v1/local-cli/sessions", given));
 }
 
 export function postLocalCliTurn(sessionId: string, turn: { prompt: string }) {
