@@ -24,5 +24,7 @@ test.each(["run date", ""])("the question %o is known under another id", (text) 
   const question = { id: "own", text, attachments: [file("its")], earlier: new Set(["earlier"]) };
   const stored = { id: "stored", role: "user" as const, createdAt: "", content: text || "[附件]" };
   expect(hasQuestion([stored], question)).toBe(true);
+  const next = { ...stored, id: "next", content: "And then?" };
+  expect(hasQuestion([stored, next], question)).toBe(true);
   expect(hasQuestion([{ ...stored, id: "earlier" }], question)).toBe(false);
 });

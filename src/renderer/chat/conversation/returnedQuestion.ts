@@ -31,9 +31,11 @@ export const ATTACHMENTS_ONLY = "[附件]";
 /** Whether its session has the question, which the service may keep under an id of its own. */
 export function hasQuestion(stored: StoredChatMessage[], { id, text, earlier }: SentQuestion) {
   if (stored.some((message) => message.id === id)) return true;
-  const latest = mapSessionMessagesToUiMessages(stored).findLast(({ role }) => role === "user");
-  const isNew = latest !== undefined && earlier?.has(latest.id) === false;
-  return isNew && extractMessageText(latest) === (text || ATTACHMENTS_ONLY);
+  const since = stored.filter((message) => earlier?.has(message.id) === false);
+  return mapSessionMessagesToUiMessages(since).some(
+    (message) =>
+      message.role === "user" && extractMessageText(message) === (text || ATTACHMENTS_ONLY),
+  );
 }
 
 /** What was written around the question, when it still stands there. Changed, it is another one. */
