@@ -9,22 +9,26 @@ import {
   recordOrNull,
   recordReader,
   replyRecord,
+  replyRecords,
+  type ServiceRecord,
   strOrNull,
   textOf,
 } from "../serviceRecords";
 import { listDocuments } from "./webDocuments";
 
-interface FolderEntry {
-  id: string;
-  name: string;
-}
+const folderFields = { id: textOf, name: textOf };
 
-export interface DocumentListItem {
+type FolderEntry = FieldsOf<typeof folderFields>;
+
+const entryFields = {
+  slug: textOf,
+  title: textOf,
+  summary: strOrNull,
+  updatedAt: textOf,
+};
+
+export interface DocumentListItem extends FieldsOf<typeof entryFields> {
   id: string;
-  slug: string;
-  title: string;
-  summary: string | null;
-  updatedAt: string;
 }
 
 /** What the library shows: its front page, or a folder. */
@@ -45,6 +49,39 @@ export type DocsBrowsePage =
       documents: DocumentListItem[];
     };
 
+function readBrowsePage(reply: unknown): DocsBrowsePage {
+  const foldersIn = (name: string) =>
+    replyRecords<ServiceRecord>(reply, name).map((folder) => readFields(folder, folderFields));
+  // Not every entry has an id beside its slug.
+  const documentsIn = (name: string) =>
+    replyRecords<ServiceRecord>(reply, name).map((entry) => ({
+      ...readFields(entry, entryFields),
+      id: textOf(entry.id ?? entry.slug),
+    }));
+  if (replyRecord(reply).mode === "folder") {
+    return {
+      mode: "folder",
+      breadcrumbs: foldersIn("breadcrumbs"),
+      childFolders: foldersIn("childFolders"),
+      documents: documentsIn("documents"),
+    };
+  }
+  return {
+    mode: "root",
+    recentDocs: documentsIn("recentDocs"),
+    draftDocs: documentsIn("draftDocs"),
+    orgRootDocs: documentsIn("orgRootDocs"),
+    projects: replyRecords<ServiceRecord>(reply, "projects").flatMap((row) => {
+      const project = recordOrNull(row.project);
+      if (!project) return [];
+      return {
+        project: readFields(project, folderFields),
+        rootFolderId: textOf(row.rootFolderId),
+      };
+    }),
+  };
+}
+
 const documentFields = {
   id: textOf,
   slug: textOf,
@@ -56,7 +93,7 @@ const documentFields = {
   publishedAt: strOrNull,
   isPublished: (value: unknown) => value !== false,
   project: recordReader({ id: textOf, name: textOf, accentColor: strOrNull }),
-  locationBreadcrumbs: listReader({ id: textOf, name: textOf }),
+  locationBreadcrumbs: listReader(folderFields),
 };
 
 export type RuntimeDocument = FieldsOf<typeof documentFields>;
@@ -66,9 +103,9 @@ const documentIn = (reply: unknown) => ({
 });
 
 /** Without a folder, the front page. */
-export function fetchRuntimeDocsBrowsePage(folderId?: string, includeDrafts?: true) {
+export async function fetchRuntimeDocsBrowsePage(folderId?: string, includeDrafts?: true) {
   const path = withQuery("/v1/documents/browse", { folderId, includeDrafts });
-  return api.get<DocsBrowsePage>(path);
+  return readBrowsePage(await api.get(path));
 }
 
 export async function fetchRuntimeDocumentBySlug(slug: string) {
