@@ -101,7 +101,8 @@ test.each<[string, () => Promise<unknown>, { body?: object; headers?: object }?]
     { body: { refs: ["a"] } },
   ],
 ])("%s", async (line, call, { body, headers = {} } = {}) => {
-  const asked = answer(200, { session: {}, items: [], runs: [] });
+  const library = { recentDocs: [], draftDocs: [], orgRootDocs: [], projects: [] };
+  const asked = answer(200, { session: {}, items: [], runs: [], ...library });
   await call();
   const request = asked();
   const path = request.url.replace(/^http:\/\/localhost:\d+/, "");
