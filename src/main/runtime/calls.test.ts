@@ -64,16 +64,13 @@ test("a command ends with its turn also when that is stopped on another device",
   const messages = [{ id: "q", role: "user", parts: [{ type: "text", text: "run sh deploy.sh" }] }];
   const desktopLocal = { permissionMode: "auto" };
   const { hostId } = knownHostIdentity() ?? {};
-  const looks = () =>
-    computer.requests("/v1/chat/sessions/ses01").filter(({ status }) => status === 200).length;
-  const earlier = looks();
   void phone.runtime("POST /v1/chat/stream", {
     sessionId: "ses01",
     messages,
     hostId,
     desktopLocal,
   });
-  await expect.poll(looks, { timeout: 8000 }).toBeGreaterThan(earlier);
+  await expect.poll(() => isThere("deploying")).toBe(true);
   await phone.runtime("POST /v1/chat/sessions/ses01/stop");
   await expect.poll(() => callsInHand().size, { timeout: 8000 }).toBe(0);
 });

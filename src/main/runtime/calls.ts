@@ -62,10 +62,11 @@ export async function takeCall(
   const requestId = textOf(request.requestId);
   const tool = textOf(request.tool);
   const sessionId = textOf(request.sessionId) || null;
+  const call = { requestId, sessionId, scope };
   rememberCall(requestId, scope);
   const isAnswered = new AbortController();
   const isAtOnce = runsAtOnce(tool);
-  const { over, lookAgain } = followRun(sessionId, scope, isAnswered.signal, isAtOnce);
+  const { over, lookAgain } = followRun(call, isAnswered.signal, isAtOnce);
   const stopped = AbortSignal.any([turnSignal(sessionId), quitting.signal, over]);
 
   async function answer() {
@@ -73,13 +74,11 @@ export async function takeCall(
     await lookAgain();
     if (signedOut.aborted) return;
     await answerCall({
-      requestId,
+      ...call,
       tool,
       args: objectOf(request.args),
-      sessionId,
       preApproved: request.preApproved === true,
       ...resolveWorkspace(sessionId),
-      scope,
       stopped,
       signedOut,
     });

@@ -7,6 +7,9 @@ export const isJsonObject = (value: unknown): value is JsonObject =>
 
 export const objectOf = (value: unknown): JsonObject => (isJsonObject(value) ? value : {});
 
+export const objectsOf = (list: unknown): JsonObject[] =>
+  Array.isArray(list) ? list.filter(isJsonObject) : [];
+
 export const textOf = (value: unknown): string => (typeof value === "string" ? value : "");
 
 /** Any value as a text. An object may refuse to become one by itself, so it is written out. */

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { untilReply } from "../network/netFetch";
 import { callsInHand, takeCall } from "./calls";
-import { isJsonObject, textOf } from "./json";
+import { objectsOf, textOf } from "./json";
 import { endLostTurns } from "./openTurns";
 import { awaitedCalls, surfaceCloudApprovals } from "./permissions/cloudApprovals";
 import { replaceHostIdentity, requireHostIdentity } from "./registration";
@@ -48,11 +48,8 @@ async function pollOnce(signal: AbortSignal, mayReregister = true) {
       signal,
     });
     const { requests, approvals } = parseReply(reply);
-    return {
-      requests: Array.isArray(requests) ? requests.filter(isJsonObject) : [],
-      approvals,
-      scope: { personId, organizationId, apiBaseUrl },
-    };
+    const scope = { personId, organizationId, apiBaseUrl };
+    return { requests: objectsOf(requests), approvals, scope };
   } catch (error) {
     const isForgotten = error instanceof ServiceError && error.status === 404;
     if (!isForgotten || !mayReregister) throw error;

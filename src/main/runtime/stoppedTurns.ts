@@ -1,9 +1,9 @@
 import { EventEmitter, once } from "node:events";
 import { setTimeout as wait } from "node:timers/promises";
-import { objectOf, textOf } from "./json";
+import type { Invocation } from "./invocation";
+import { type JsonObject, objectOf, objectsOf, textOf } from "./json";
 import { callService, parseReply } from "./service";
 import { isKnown, type SessionKey } from "./sessionSlots";
-import type { ServiceScope } from "./signIn";
 
 const STOPPED = new Error("用户已停止本轮 / The user has stopped this turn");
 
@@ -51,11 +51,19 @@ export async function untilChatIsKnown(session: SessionKey, signal: AbortSignal)
 const FIRST_LOOK_MS = 2000;
 const LONGEST_PAUSE_MS = 30_000;
 
-/** The run that works in a chat; nothing where the service names none. */
-async function runIn(session: string, scope: ServiceScope) {
-  const path = `/v1/chat/sessions/${encodeURIComponent(session)}`;
+type Call = Pick<Invocation, "requestId" | "sessionId" | "scope">;
+
+/** What the chat of a call tells of its turn. Not every service names the run that works there. */
+async function lookAt({ requestId, sessionId, scope }: Call) {
+  const path = `/v1/chat/sessions/${encodeURIComponent(sessionId ?? "")}`;
   const reply = await callService(scope, { name: "session", method: "GET", path });
-  return textOf(objectOf(parseReply(reply).session).activeRunId);
+  const { session, messages } = parseReply(reply);
+  const isAsked = ({ toolCallId }: JsonObject) => toolCallId === requestId;
+  const answer = objectsOf(messages).find(({ parts }) => objectsOf(parts).some(isAsked));
+  return {
+    run: textOf(objectOf(session).activeRunId),
+    hasEnded: ["done", "stopped", "error"].includes(textOf(answer?.streamStatus)),
+  };
 }
 
 /** The service may have ended runs of which this computer has not heard, nor will hear. */
@@ -66,26 +74,25 @@ export const noticeAbsence = (): void => void changes.emit("absence");
  * or the service has given it up while this computer slept. It tells nobody but the chat.
  */
 export function followRun(
-  session: SessionKey,
-  scope: ServiceScope,
+  call: Call,
   answered: AbortSignal,
   /** A run that is ended by a call of its own, which gets lost only during an absence. */
   isEndedByCall: boolean,
 ) {
   const over = new AbortController();
-  let run = "";
+  let run: string | undefined;
 
   /** Answers whether the service has told. */
   async function look() {
-    const now = await runIn(session ?? "", scope).catch(() => null);
-    if (now === null) return false;
-    if (run && now !== run) over.abort(STOPPED);
-    run = now;
+    const seen = await lookAt(call).catch(() => null);
+    if (!seen) return false;
+    if (seen.hasEnded || (run && seen.run !== run)) over.abort(STOPPED);
+    run = seen.run;
     return true;
   }
 
   async function follow() {
-    for (let pause = FIRST_LOOK_MS; session && !over.signal.aborted; pause *= 1.5) {
+    for (let pause = FIRST_LOOK_MS; call.sessionId && !over.signal.aborted; pause *= 1.5) {
       await wait(Math.min(pause, LONGEST_PAUSE_MS), undefined, { signal: answered });
       const hasTold = await look();
       if (hasTold && isEndedByCall) await once(changes, "absence", { signal: answered });
@@ -95,6 +102,6 @@ export function followRun(
   return {
     over: over.signal,
     /** Before a call begins that has waited for others. */
-    lookAgain: async () => void (run && (await look())),
+    lookAgain: async () => void (run !== undefined && (await look())),
   };
 }

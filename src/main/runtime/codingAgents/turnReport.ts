@@ -3,7 +3,7 @@ import { operations } from "@/bridge/contract";
 import type { LocalCliEvent } from "@/bridge/localCli";
 import { desktop } from "../desktop";
 import type { Invocation } from "../invocation";
-import { isJsonObject, objectOf } from "../json";
+import { objectOf, objectsOf } from "../json";
 import { failureText } from "../secrets";
 import { callService, parseReply, postToService } from "../service";
 
@@ -57,7 +57,7 @@ async function storedExtent({ sessionId, scope }: Invocation) {
   const { messages } = parseReply(reply);
   const { metadata } = objectOf(Array.isArray(messages) && messages.at(-1));
   const { localCliParts } = objectOf(metadata);
-  return extentOf(Array.isArray(localCliParts) ? localCliParts.filter(isJsonObject) : []);
+  return extentOf(objectsOf(localCliParts));
 }
 
 /** The outcome of a turn as the service keeps it, in one text. */

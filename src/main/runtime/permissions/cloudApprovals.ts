@@ -6,7 +6,7 @@ import {
 } from "@/bridge/approvals";
 import { operations } from "@/bridge/contract";
 import { desktop } from "../desktop";
-import { isJsonObject, type JsonObject, objectOf, textOf } from "../json";
+import { type JsonObject, objectOf, objectsOf, textOf } from "../json";
 import { pluginDisplayName } from "../plugins/catalog";
 import { knownHostIdentity } from "../registration";
 import { failureText } from "../secrets";
@@ -76,7 +76,7 @@ function showOpenApprovals() {
 /** Takes in a list of the service, which always names everything that is open. */
 export function surfaceCloudApprovals(list: unknown): void {
   const open = new Map<string, CloudApproval>();
-  for (const row of Array.isArray(list) ? list.filter(isJsonObject) : []) {
+  for (const row of objectsOf(list)) {
     const approval = readCloudApproval(row);
     if (approval && !decidedApprovalIds.has(approval.id)) open.set(approval.id, approval);
   }
