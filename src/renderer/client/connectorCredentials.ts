@@ -1,18 +1,28 @@
 import { api } from "./requests";
 import { servicePath } from "./servicePaths";
-import { replyRecords } from "./serviceRecords";
+import {
+  type FieldsOf,
+  listReader,
+  readFields,
+  readRows,
+  replyRecord,
+  strOrNull,
+  textOf,
+} from "./serviceRecords";
+
+const credentialFields = {
+  id: textOf,
+  label: textOf,
+  /** One for each area that the account may be used for; "ACTIVE" when it can be. */
+  materials: listReader({ capabilityKey: textOf, status: textOf, expiresAt: strOrNull }),
+  /** "CONNECTED", "ERROR", or anything else while it connects. */
+  connectionStatus: strOrNull,
+  /** The agent that answers the messages which come in. */
+  inboundAgentId: strOrNull,
+};
 
 /** How the organisation reaches one account of an outside service, such as a WeCom bot. */
-export interface ConnectorCredential {
-  id: string;
-  label: string;
-  /** One for each area that the account may be used for; "ACTIVE" when it can be. */
-  materials: { capabilityKey: string; status: string; expiresAt?: string | null }[];
-  /** "CONNECTED", "ERROR", or anything else while it connects. */
-  connectionStatus?: string | null;
-  /** The agent that answers the messages which come in. */
-  inboundAgentId?: string | null;
-}
+export type ConnectorCredential = FieldsOf<typeof credentialFields>;
 
 interface NewCredential {
   /** Whether the bot was made by scanning a code, or is typed in by hand. */
@@ -33,7 +43,7 @@ export const getConnectorInstallation = (key: string) => api.get(connectorPath(k
 
 export async function listConnectorCredentials(key: string) {
   const path = `${connectorPath(key)}/credentials`;
-  return replyRecords<ConnectorCredential>(await api.get(path), "credentials");
+  return readRows(await api.get(path), "credentials", credentialFields);
 }
 
 export function createConnectorCredential(key: string, credential: NewCredential) {
@@ -41,8 +51,8 @@ export function createConnectorCredential(key: string, credential: NewCredential
   return api.post(path, credential);
 }
 
-export function getConnectorCredential(id: string) {
-  return api.get<ConnectorCredential>(credentialPath(id));
+export async function getConnectorCredential(id: string) {
+  return readFields(replyRecord(await api.get(credentialPath(id))), credentialFields);
 }
 
 /** Lets nobody use the account any more. */

@@ -1,17 +1,26 @@
 import { api } from "./requests";
 import { servicePath, withQuery } from "./servicePaths";
-import { numberOrNull, replyRecord, replyRecords } from "./serviceRecords";
+import {
+  type FieldsOf,
+  numberOrNull,
+  readRows,
+  replyRecord,
+  strOrNull,
+  textOf,
+} from "./serviceRecords";
 
-export interface NotificationItem {
-  id: string;
-  type: string;
+const itemFields = {
+  id: textOf,
+  type: textOf,
   /** A path of the web application, or an absolute address. */
-  href: string;
-  summary: string;
-  actorLabel?: string | null;
-  createdAt: string;
-  readAt: string | null;
-}
+  href: textOf,
+  summary: textOf,
+  actorLabel: strOrNull,
+  createdAt: textOf,
+  readAt: strOrNull,
+};
+
+export type NotificationItem = FieldsOf<typeof itemFields>;
 
 export interface NotificationList {
   items: NotificationItem[];
@@ -45,7 +54,7 @@ export async function fetchNotifications(
 ): Promise<NotificationList> {
   const reply = await api.get(withQuery("/v1/notifications", page));
   return {
-    items: replyRecords<NotificationItem>(reply, "items"),
+    items: readRows(reply, "items", itemFields),
     unreadCount: numberOrNull(replyRecord(reply).unreadCount) ?? 0,
   };
 }

@@ -21,6 +21,9 @@ export function numberOrNull(value: unknown) {
 
 export const isTrue = (value: unknown) => value === true;
 
+/** For what differs from false when the service does not say. */
+export const flagIfSaid = (value: unknown) => (typeof value === "boolean" ? value : undefined);
+
 export function stringArray(value: unknown) {
   return Array.isArray(value) ? value.filter((entry) => typeof entry === "string") : [];
 }
@@ -63,10 +66,10 @@ export function recordsOf<Row extends object = ServiceRecord>(value: unknown) {
 }
 
 /** The same for a list that a reply must hold under this name. */
-export function replyRecords<Row extends object = ServiceRecord>(reply: unknown, name: string) {
+export function replyRecords(reply: unknown, name: string) {
   const list = replyRecord(reply)[name];
   if (!Array.isArray(list)) throw new SyntaxError("The service has sent no list.");
-  return recordsOf<Row>(list);
+  return recordsOf(list);
 }
 
 type FieldRules = Record<string, (value: unknown) => unknown>;
@@ -80,6 +83,10 @@ export function readFields<Rules extends FieldRules>(record: ServiceRecord, rule
   const fields = Object.entries(rules).map(([name, read]) => [name, read(record[name])]);
   return Object.fromEntries(fields) as FieldsOf<Rules>;
 }
+
+/** Reads such a list, and of its rows the fields that have a rule. */
+export const readRows = <Rules extends FieldRules>(reply: unknown, name: string, rules: Rules) =>
+  replyRecords(reply, name).map((row) => readFields(row, rules));
 
 /** Makes the rule for a list of such records. */
 export function listReader<Rules extends FieldRules>(rules: Rules) {

@@ -30,7 +30,9 @@ export function ModelPanelContent(props: ModelPanelContentProps) {
         onChoose={({ id }) => onSelect(id)}
       />
       <p className={panelHintClasses}>
-        {selected ? `${selected.provider} · ${selected.modelName}` : text.modelServerDefaultHint}
+        {selected
+          ? [selected.provider, selected.modelName].filter(Boolean).join(" · ")
+          : text.modelServerDefaultHint}
       </p>
     </>
   );

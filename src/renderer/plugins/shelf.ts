@@ -85,16 +85,15 @@ function connectionItems(
         isSwitchedOff: state.enabled === false,
       }),
     ),
-    ...credentials.map((credential) => {
-      const materials = recordsOf<ConnectorCredential["materials"][number]>(credential.materials);
-      return connectionItem(WECOM, {
+    ...credentials.map((credential) =>
+      connectionItem(WECOM, {
         connectionId: credential.id,
         title: credential.label,
         authMode: "manual",
-        hasBearer: materials.some(({ status }) => status === "ACTIVE"),
-        credential: { ...credential, materials },
-      });
-    }),
+        hasBearer: credential.materials.some(({ status }) => status === "ACTIVE"),
+        credential,
+      }),
+    ),
     ...presets
       .filter(({ key, installed }) => key && !installed)
       .map(({ key, label, category }) =>

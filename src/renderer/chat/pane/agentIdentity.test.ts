@@ -14,9 +14,12 @@ const agent = (id: string): QuickSwitchAgent => ({
   avatarUrl: null,
   kind: "AGENT",
   visibilityScope: "ORG",
+  localCli: null,
 });
 
 const bootstrap: AgentBootstrap = {
+  landingAgentId: undefined,
+  organizationName: undefined,
   defaultAssistantAgentId: "assistant",
   welcomeForAgentId: "scout",
   agentWelcome: { name: "Scout", welcomeMessage: "Ask me about the market." },

@@ -24,7 +24,7 @@ export function resolveDesktopEffectiveAgentId(pane: {
 export function resolveDesktopAgentWelcomeForId(
   bootstrap: AgentBootstrap,
   agentId: string,
-): AgentWelcome | undefined {
+): AgentWelcome | null {
   if (agentId === bootstrap.welcomeForAgentId) return bootstrap.agentWelcome;
   const agent = bootstrap.quickSwitchAgents.find(({ id }) => id === agentId);
   const isDefault = agentId === bootstrap.defaultAssistantAgentId;
@@ -33,7 +33,7 @@ export function resolveDesktopAgentWelcomeForId(
 
 /** How the agent of an empty chat greets; the default assistant speaks for its organisation. */
 export function resolveDesktopAgentEmptyGreeting(
-  welcome: AgentWelcome | undefined,
+  welcome: AgentWelcome | null | undefined,
   options: { organizationName?: string; isDefaultAssistant: boolean; fallback: string },
 ) {
   const name = welcome?.name.trim();
@@ -43,7 +43,7 @@ export function resolveDesktopAgentEmptyGreeting(
   return organization ? `你好，我是${organization}的默认助手` : `你好，我是${name}`;
 }
 
-export function resolveDesktopAgentSuggestions(welcome: AgentWelcome | undefined) {
+export function resolveDesktopAgentSuggestions(welcome: AgentWelcome | null | undefined) {
   const own = welcome?.suggestedPrompts ?? [];
   return (own.length > 0 ? own : DEFAULT_AGENT_CHAT_SUGGESTIONS).slice(0, SUGGESTIONS_LIMIT);
 }
@@ -53,7 +53,7 @@ export function resolveDesktopRecentOtherAgents(
   bootstrap: AgentBootstrap,
   currentAgentId: string | null,
 ): QuickSwitchAgent[] {
-  const ids = new Set(bootstrap.recentSessionAgentRows.map(({ agentId }) => agentId?.trim()));
+  const ids = new Set(bootstrap.recentSessionAgentRows.map(({ agentId }) => agentId.trim()));
   return [...ids]
     .filter((id) => id !== currentAgentId)
     .flatMap((id) => bootstrap.quickSwitchAgents.find((agent) => agent.id === id) ?? [])

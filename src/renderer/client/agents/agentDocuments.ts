@@ -3,6 +3,7 @@ import { deleteDocument } from "../documents/webDocuments";
 import { api, web } from "../requests";
 import { servicePath, withQuery } from "../servicePaths";
 import {
+  flagIfSaid,
   isTrue,
   listReader,
   numberOrNull,
@@ -22,7 +23,7 @@ const readBindings = listReader({
   title: strOrNull,
   slug: strOrNull,
   /** Missing when nobody has said. */
-  isPublished: (value) => (typeof value === "boolean" ? value : undefined),
+  isPublished: flagIfSaid,
 });
 
 const readDrafts = listReader({

@@ -3,11 +3,13 @@ import { makeOnce } from "../orders";
 import { api, web } from "../requests";
 import { servicePath, withQuery } from "../servicePaths";
 import {
+  type FieldsOf,
   madeRecord,
+  readRows,
   recordOrNull,
   replyRecord,
-  replyRecords,
   stringArray,
+  textOf,
 } from "../serviceRecords";
 import { inMemberOrder } from "../session/memberScope";
 
@@ -30,15 +32,14 @@ interface AgentProfileChange {
 }
 
 /** An agent that the service offers for every organisation to copy. */
-export interface OfficialTemplate {
-  id: string;
-  name: string;
-  slug: string;
-  description: string;
-  isEnabled: boolean;
-  createdAt: string;
-  updatedAt: string;
-}
+export type OfficialTemplate = FieldsOf<typeof templateFields>;
+
+const templateFields = {
+  id: textOf,
+  name: textOf,
+  slug: textOf,
+  description: textOf,
+};
 
 const agentPath = (agentId: string) => servicePath`/api/agents/${agentId}`;
 
@@ -179,7 +180,7 @@ export function scopeAgentToProject(
 
 export async function listOfficialTemplates() {
   const reply = await web.get("/api/agents/official-templates");
-  return replyRecords<OfficialTemplate>(reply, "templates");
+  return readRows(reply, "templates", templateFields);
 }
 
 /** The organisation's agents that were made from a template: they have its slug. */

@@ -1,27 +1,37 @@
 import type { LocalCliProvider } from "@/bridge/localCli";
 import { web } from "../requests";
 import { servicePath } from "../servicePaths";
-import { replyRecords } from "../serviceRecords";
+import {
+  type FieldsOf,
+  isTrue,
+  readFields,
+  readRows,
+  recordReader,
+  replyRecord,
+  strOrNull,
+  textOf,
+} from "../serviceRecords";
+
+const connectorFields = {
+  id: textOf,
+  name: textOf,
+  avatarUrl: strOrNull,
+  isEnabled: isTrue,
+  localCli: recordReader({ provider: textOf, workspaceRoot: textOf }),
+};
 
 /** An agent of the organisation that stands for a coding agent in a folder of one computer. */
-export interface LocalCliConnector {
-  id: string;
-  name: string;
-  avatarUrl?: string | null;
-  isEnabled: boolean;
-  localCli?: { provider: LocalCliProvider; workspaceRoot: string };
-}
+export type LocalCliConnector = FieldsOf<typeof connectorFields>;
 
 const CONNECTORS = "/api/agents/local-cli-connectors";
 
 export async function listLocalCliConnectors(hostId: string) {
   const path = `${CONNECTORS}?hostId=${encodeURIComponent(hostId)}`;
-  return replyRecords<LocalCliConnector>(await web.get(path), "connectors");
+  return readRows(await web.get(path), "connectors", connectorFields);
 }
 
-interface ConnectorReply {
-  agent: LocalCliConnector;
-}
+const connectorIn = (reply: unknown) =>
+  readFields(replyRecord(replyRecord(reply).agent), connectorFields);
 
 export async function createLocalCliConnector(connector: {
   provider: LocalCliProvider;
@@ -30,8 +40,7 @@ export async function createLocalCliConnector(connector: {
   name: string;
   avatarUrl?: string;
 }) {
-  const reply = await web.post<ConnectorReply>(CONNECTORS, connector);
-  return reply.agent;
+  return connectorIn(await web.post(CONNECTORS, connector));
 }
 
 export async function updateLocalCliConnector(
@@ -39,8 +48,7 @@ export async function updateLocalCliConnector(
   change: { name: string } | { workspaceRoot: string },
 ) {
   const path = servicePath`/api/agents/local-cli-connectors/${id}`;
-  const reply = await web.patch<ConnectorReply>(path, change);
-  return reply.agent;
+  return connectorIn(await web.patch(path, change));
 }
 
 export async function deleteLocalCliConnector(id: string) {

@@ -1,12 +1,24 @@
-import type { LocalCliProvider } from "@/bridge/localCli";
 import { api } from "../requests";
 import { withQuery } from "../servicePaths";
-import { replyRecords } from "../serviceRecords";
+import {
+  type FieldsOf,
+  flagIfSaid,
+  isTrue,
+  listReader,
+  readFields,
+  readRows,
+  recordReader,
+  replyRecord,
+  stringArray,
+  strOrNull,
+  textOf,
+} from "../serviceRecords";
 
-export interface SuggestedPrompt {
-  label: string;
-  text: string;
-}
+const textIfSaid = (value: unknown) => strOrNull(value) ?? undefined;
+
+const promptFields = { label: textOf, text: textOf };
+
+export type SuggestedPrompt = FieldsOf<typeof promptFields>;
 
 export interface AgentWelcome {
   name: string;
@@ -14,56 +26,70 @@ export interface AgentWelcome {
   suggestedPrompts?: SuggestedPrompt[];
 }
 
-/** An agent that the user can switch a chat to. */
-export interface QuickSwitchAgent {
-  id: string;
-  name: string;
-  slug: string;
-  avatarUrl: string | null;
+const readWelcome: (value: unknown) => AgentWelcome | null = recordReader({
+  name: textOf,
+  welcomeMessage: textOf,
+  suggestedPrompts: listReader(promptFields),
+});
+
+const agentFields = {
+  id: textOf,
+  name: textOf,
+  slug: textOf,
+  avatarUrl: strOrNull,
   /** "LOCAL_CLI_CONNECTOR" for a coding agent on somebody's computer. */
-  kind: string;
+  kind: textOf,
   /** "SELF" for an agent that only its owner sees. */
-  visibilityScope: string;
-  localCli?: { provider: LocalCliProvider; workspaceRoot: string; hostOnline: boolean };
-}
+  visibilityScope: textOf,
+  localCli: recordReader({ provider: textOf, workspaceRoot: textOf, hostOnline: flagIfSaid }),
+};
+
+/** An agent that the user can switch a chat to. */
+export type QuickSwitchAgent = FieldsOf<typeof agentFields>;
+
+const bootstrapFields = {
+  /** Missing or blank: a new chat begins with the default assistant. */
+  landingAgentId: textIfSaid,
+  /** Missing, like the greetings, in an organisation without agents. */
+  defaultAssistantAgentId: textIfSaid,
+  /** Whose greeting `agentWelcome` is. */
+  welcomeForAgentId: textIfSaid,
+  agentWelcome: readWelcome,
+  defaultAssistantWelcome: readWelcome,
+  recentSessionAgentRows: listReader({ agentId: textOf }),
+  organizationName: textIfSaid,
+  /** The connections that are chosen for this agent at first. */
+  mcpConnectionIds: stringArray,
+};
 
 /** What a chat begins with: who answers, how they greet, and whom else the user may ask. */
-export interface AgentBootstrap {
-  /** Missing or blank: a new chat begins with the default assistant. */
-  landingAgentId?: string;
-  /** Missing, like the greetings, in an organisation without agents. */
-  defaultAssistantAgentId?: string;
-  /** Whose greeting `agentWelcome` is. */
-  welcomeForAgentId?: string;
-  agentWelcome?: AgentWelcome;
-  defaultAssistantWelcome?: AgentWelcome;
+export interface AgentBootstrap extends FieldsOf<typeof bootstrapFields> {
   quickSwitchAgents: QuickSwitchAgent[];
-  recentSessionAgentRows: { agentId: string }[];
-  organizationName?: string;
-  /** The connections that are chosen for this agent at first. */
-  mcpConnectionIds: string[];
-  session?: { sessionAgentId: string };
 }
 
-export interface ModelEndpoint {
-  id: string;
-  name: string;
-  isDefault: boolean;
-  provider: string;
-  modelName: string;
-}
+const endpointFields = {
+  id: textOf,
+  name: textOf,
+  isDefault: isTrue,
+  provider: textOf,
+  modelName: textOf,
+};
 
-export interface McpConnection {
-  id: string;
-  label: string;
-  enabled: boolean;
+export type ModelEndpoint = FieldsOf<typeof endpointFields>;
+
+const connectionFields = {
+  id: textOf,
+  label: textOf,
+  enabled: flagIfSaid,
   /** Always there for every agent, and so never offered for choice. */
-  isBuiltin: boolean;
+  isBuiltin: isTrue,
   /** The market's preset that it was made from. */
-  presetKey: string | null;
+  presetKey: strOrNull,
   /** Whether it holds a credential. */
-  hasBearer: boolean;
-}
+  hasBearer: isTrue,
+};
+
+export type McpConnection = FieldsOf<typeof connectionFields>;
 
 /** For an agent whose greeting suggests nothing. */
 export const DEFAULT_AGENT_CHAT_SUGGESTIONS: readonly SuggestedPrompt[] = [
@@ -88,8 +114,14 @@ export function resolveChatVisibilityAffordance(agent: {
 }
 
 /** Of a chat, or of a new one with this agent. */
-export function getAgentBootstrap(about: { sessionId?: string; agentProfileId?: string } = {}) {
-  return api.get<AgentBootstrap>(withQuery("/v1/agent/bootstrap", about));
+export async function getAgentBootstrap(
+  about: { sessionId?: string; agentProfileId?: string } = {},
+): Promise<AgentBootstrap> {
+  const reply = await api.get(withQuery("/v1/agent/bootstrap", about));
+  return {
+    ...readFields(replyRecord(reply), bootstrapFields),
+    quickSwitchAgents: readRows(reply, "quickSwitchAgents", agentFields),
+  };
 }
 
 /** The agent with which the user's own chats begin. */
@@ -98,16 +130,16 @@ export const setPreferredPersonalAgent = (agentId: string) =>
 
 /** The organisation's own agents, without the coding agents on somebody's computer. */
 export async function listOrganizationAgents() {
-  const agents = replyRecords<QuickSwitchAgent>(await getAgentBootstrap(), "quickSwitchAgents");
-  return agents.filter(({ kind }) => kind !== "LOCAL_CLI_CONNECTOR");
+  const { quickSwitchAgents } = await getAgentBootstrap();
+  return quickSwitchAgents.filter(({ kind }) => kind !== "LOCAL_CLI_CONNECTOR");
 }
 
 export async function listModelEndpoints() {
   const path = "/v1/model-endpoints";
-  return replyRecords<ModelEndpoint>(await api.get(path), "endpoints");
+  return readRows(await api.get(path), "endpoints", endpointFields);
 }
 
 export async function listMcpConnections() {
   const path = "/v1/mcp-connections/me";
-  return replyRecords<McpConnection>(await api.get(path), "connections");
+  return readRows(await api.get(path), "connections", connectionFields);
 }

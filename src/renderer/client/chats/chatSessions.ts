@@ -110,7 +110,7 @@ export async function listChatSessions(
     withQuery("/v1/chat/sessions", page),
   );
   const { nextCursor, hasMore } = reply;
-  const sessions = replyRecords<ServiceRecord>(reply, "sessions").map(normalizeSessionFromRow);
+  const sessions = replyRecords(reply, "sessions").map(normalizeSessionFromRow);
   return { sessions, nextCursor, hasMore };
 }
 

@@ -6,11 +6,11 @@ import {
   type FieldsOf,
   listReader,
   readFields,
+  readRows,
   recordOrNull,
   recordReader,
   replyRecord,
   replyRecords,
-  type ServiceRecord,
   strOrNull,
   textOf,
 } from "../serviceRecords";
@@ -50,11 +50,10 @@ export type DocsBrowsePage =
     };
 
 function readBrowsePage(reply: unknown): DocsBrowsePage {
-  const foldersIn = (name: string) =>
-    replyRecords<ServiceRecord>(reply, name).map((folder) => readFields(folder, folderFields));
+  const foldersIn = (name: string) => readRows(reply, name, folderFields);
   // Not every entry has an id beside its slug.
   const documentsIn = (name: string) =>
-    replyRecords<ServiceRecord>(reply, name).map((entry) => ({
+    replyRecords(reply, name).map((entry) => ({
       ...readFields(entry, entryFields),
       id: textOf(entry.id ?? entry.slug),
     }));
@@ -71,7 +70,7 @@ function readBrowsePage(reply: unknown): DocsBrowsePage {
     recentDocs: documentsIn("recentDocs"),
     draftDocs: documentsIn("draftDocs"),
     orgRootDocs: documentsIn("orgRootDocs"),
-    projects: replyRecords<ServiceRecord>(reply, "projects").flatMap((row) => {
+    projects: replyRecords(reply, "projects").flatMap((row) => {
       const project = recordOrNull(row.project);
       if (!project) return [];
       return {

@@ -1,5 +1,6 @@
 import {
   type FieldsOf,
+  flagIfSaid,
   isTrue,
   listReader,
   numberOrNull,
@@ -117,13 +118,12 @@ export interface EventDetail
 }
 
 function normalizeEventDetail(event: ServiceRecord): EventDetail {
-  const { commentsEnabled } = event;
   return {
     ...normalizeFeedEventSummary(event),
     ...readFields(event, detailFields),
     body: strOrNull(event.body) ?? undefined,
     summary: strOrNull(event.summary) ?? undefined,
-    commentsEnabled: typeof commentsEnabled === "boolean" ? commentsEnabled : undefined,
+    commentsEnabled: flagIfSaid(event.commentsEnabled),
     revisionCount: numberOrNull(event.revisionCount) ?? 0,
   };
 }

@@ -184,7 +184,7 @@ export function normalizeFeedEventSummary(row: ServiceRecord): FeedEventSummary 
 }
 
 export function normalizePageResponse(reply: ServiceRecord): FeedEventPage {
-  const events = replyRecords<ServiceRecord>(reply, "events").map(normalizeFeedEventSummary);
+  const events = replyRecords(reply, "events").map(normalizeFeedEventSummary);
   return { events, nextCursor: strOrNull(reply.nextCursor) };
 }
 

@@ -7,6 +7,7 @@ const item = (id: string, read = false): NotificationItem => ({
   type: "MENTION",
   href: "/feed",
   summary: id,
+  actorLabel: null,
   createdAt: "2025-03-07T09:30:00.000Z",
   readAt: read ? "2025-03-07T09:31:00.000Z" : null,
 });

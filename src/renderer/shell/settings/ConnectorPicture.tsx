@@ -1,4 +1,3 @@
-import type { LocalCliProvider } from "@/bridge/localCli";
 import { codingAgentOf } from "@/renderer/client/agents/codingAgents";
 import { resolveUserInitial } from "@/renderer/client/displayNames";
 import { resolveDesktopAssetUrl } from "@/renderer/client/pictures/assets";
@@ -8,7 +7,7 @@ import { Bead } from "@/renderer/kit/Status";
 interface ConnectorPictureProps {
   name: string;
   avatarUrl?: string | null;
-  provider?: LocalCliProvider;
+  provider?: string;
   online?: boolean;
 }
 
