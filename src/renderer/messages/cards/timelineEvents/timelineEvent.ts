@@ -1,5 +1,3 @@
-import { sha256 } from "@noble/hashes/sha2.js";
-import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import {
   confirmTimelineEvent,
   retractAgentMemory,
@@ -7,6 +5,7 @@ import {
 } from "@/renderer/client/chats/confirmations";
 import { getEventById } from "@/renderer/client/events/events";
 import { recordOrNull, type ServiceRecord, trimmedText } from "@/renderer/client/serviceRecords";
+import { fingerprintOf } from "@/renderer/kit/fingerprint";
 import { type CardReply, callForCard, isSuccess, reasonOf } from "../cardCalls";
 import type { CardPayloads } from "../cardPayloads";
 import { type CardState, cardState } from "../cardState";
@@ -43,7 +42,7 @@ export type TimelineEvent = CardState<EventState>;
 function keyOf(sessionId: string | null, payload: ServiceRecord) {
   const said = Object.entries(payload).sort(([one], [other]) => (one < other ? -1 : 1));
   const identity = [sessionId, trimmedText(payload.proposalId) || said];
-  return bytesToHex(sha256(utf8ToBytes(JSON.stringify(identity))));
+  return fingerprintOf(JSON.stringify(identity));
 }
 
 const isText = (value: unknown) => typeof value === "string";
