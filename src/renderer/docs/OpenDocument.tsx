@@ -35,7 +35,8 @@ export function OpenDocument({ record, reload }: OpenDocumentProps) {
   const text = getDesktopPagesMessages(useLocale().locale);
   const sync = useDocumentSync(record);
   const isConnected = useIsConnected();
-  const [isEditing, setEditing] = useState(sync.isInterrupted);
+  // An edit that was interrupted goes on.
+  const [isEditing, setEditing] = useState(() => hasUnstoredText(sync));
   // Which text counts is to be decided first.
   const review = useRevisionReview(record, sync, !isEditing && !sync.conflict);
   const opening = useAction();
@@ -76,7 +77,7 @@ export function OpenDocument({ record, reload }: OpenDocumentProps) {
   if (isDeleted) return <Navigate to="/docs" replace />;
 
   const shownBody = isEditing ? sync.body : stripDocumentBodyLeadHeading(sync.body, record.title);
-  const isOffline = sync.storedBody !== null || !isConnected;
+  const isWaiting = sync.storedBody !== null && !saving.busy;
   return (
     <>
       <DocumentHeader
@@ -109,10 +110,10 @@ export function OpenDocument({ record, reload }: OpenDocumentProps) {
           )}
           {/* In sight wherever in a long text the user is. */}
           <div className="sticky bottom-0 z-1 flex flex-col gap-2 bg-background not-empty:py-3">
-            {isOffline && !sync.conflict && (
+            {(isWaiting || !isConnected) && !sync.conflict && (
               <p role="status" className="flex items-center gap-2 text-muted-foreground">
                 <CloudOff aria-hidden />
-                {sync.storedBody === null ? text.docDetailOffline : text.docDetailOfflineDirty}
+                {isWaiting ? text.docDetailOfflineDirty : text.docDetailOffline}
               </p>
             )}
             <RevisionReviewBar review={review} />

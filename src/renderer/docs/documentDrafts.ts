@@ -1,4 +1,9 @@
-import { recordOrNull, recordReader, stringOrNull } from "@/renderer/client/serviceRecords";
+import {
+  recordOrNull,
+  recordReader,
+  stringArray,
+  stringOrNull,
+} from "@/renderer/client/serviceRecords";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 
 const DOC_OFFLINE_STORAGE_KEY = "zavik.desktop.docOffline.v1";
@@ -9,9 +14,11 @@ interface DocumentOfflineDraft {
   slug: string;
   title: string;
   body: string;
-  /** The document's text that this one was made from, and its version. */
-  baseBody: string;
+  /** The service's text that this one was made from, and its version. */
+  savedBody: string;
   baseUpdatedAt: string;
+  /** Fingerprints of the own texts that the service may have got in its place, this one included. */
+  sent: string[];
   /** False for a draft that has nothing to save. */
   dirty: boolean;
   savedLocallyAt: string;
@@ -26,8 +33,9 @@ const normalizeDraft = recordReader({
   slug: writtenText,
   title: writtenText,
   body: writtenText,
-  baseBody: writtenText,
+  savedBody: writtenText,
   baseUpdatedAt: writtenText,
+  sent: stringArray,
   dirty: Boolean,
   savedLocallyAt: writtenText,
 });
@@ -58,13 +66,11 @@ export function openOfflineDrafts() {
       return draft?.dirty ? draft : null;
     },
     all: () => Object.values(own.get()).filter(({ dirty }) => dirty),
-    /** Answers whether the computer has room for it. */
+    /** Where the computer has no room for it, the last one stays. */
     write(draft: DocumentOfflineDraft) {
       const before = own.get();
       own.set({ ...before, [draft.documentId]: draft });
-      if (own.isStored()) return true;
-      own.set(before);
-      return false;
+      if (!own.isStored()) own.set(before);
     },
     clear(documentId: string) {
       if (documentId in own.get()) own.set(without(documentId));

@@ -30,15 +30,8 @@ const sent = async () =>
 const refuse = (status: number, body: unknown = "") =>
   host.dev({ rules: [{ path: PATH, status, body }] });
 
-/** The next request reaches the service; nobody hears what has become of it. */
-function loseAnswer() {
-  const api = window.api as NonNullable<typeof window.api>;
-  const { netFetch } = api;
-  vi.spyOn(api, "netFetch").mockImplementationOnce(async (request) => {
-    await netFetch(request);
-    throw new Error("fetch failed");
-  });
-}
+/** The next request for the document reaches the service; nobody hears what has become of it. */
+const loseAnswer = () => host.dev({ rules: [{ path: PATH, status: 502, body: "", done: true }] });
 
 test("saves follow each other, each from the version that the last one has left", async () => {
   const sync = createDocumentSync(handbook);
@@ -93,8 +86,10 @@ test("a revision is made of the newest text, and of none that somebody types in"
   await refuse(403);
   await expect(revise()).rejects.toMatchObject({ status: 403 });
   expect(sync.get()).toMatchObject({ body: "theirs", savedBody: "theirs" });
+  await loseAnswer();
   await revise();
   expect((await load()).body).toBe("theirs!");
+  expect(sync.get().savedBody).toBe("theirs!");
   sync.setBody("mine");
   await revise();
   expect(sync.get().body).toBe("mine");
@@ -232,16 +227,61 @@ test("another name is no other text", async () => {
   expect((await load()).body).toBe("two");
 });
 
-test("a text that is open when the session ends is there for its writer", async () => {
-  const sync = createDocumentSync(handbook);
-  const end = sync.follow();
-  sync.setBody("not yet saved");
+test("what is typed when the session ends is there for its writer, and not sent by itself", async () => {
+  const end = openDocumentSync(handbook).follow();
+  openDocumentSync(handbook).setBody("not yet saved");
   await host.signIn("suqing");
   end();
+  expect(openDocumentSync(handbook).get().body).toBe(handbook.body);
   await host.signIn("linyue");
-  const again = createDocumentSync(handbook);
-  expect(again.get().storedBody).toBe("not yet saved");
+  await sendDrafts();
+  expect(await sent()).toEqual([]);
+  const again = openDocumentSync(handbook);
+  expect(again.get()).toMatchObject({ body: "not yet saved", storedBody: null });
   await again.save();
+  expect((await load()).body).toBe("not yet saved");
+});
+
+test("a document that was on its way while an own text went out is no older one", async () => {
+  await leaveUnsent("one");
+  const before = await load();
+  await sendDrafts();
+  const sync = openDocumentSync(before);
+  expect(sync.get().body).toBe("one");
+  sync.setBody("one, two");
+  await sync.save();
+  expect(sync.get()).toMatchObject({ savedBody: "one, two", conflict: null });
+});
+
+test("after a crash, own texts that nobody has answered are still nobody else's", async () => {
+  const sync = openDocumentSync(handbook);
+  const end = sync.follow();
+  await loseAnswer();
+  sync.setBody("one");
+  await sync.save();
+  await refuse(503);
+  sync.setBody("one, two");
+  await sync.save();
+  sync.setBody("one, two, three");
+  const again = createDocumentSync(await load());
+  expect(again.get()).toMatchObject({ body: "one, two, three", storedBody: "one, two" });
+  await again.save();
+  expect(again.get()).toMatchObject({ savedBody: "one, two, three", conflict: null });
+  end();
+});
+
+test("a document that names no version is saved like any other, and not over others' words", async () => {
+  const sync = createDocumentSync({ ...handbook, updatedAt: "" });
+  sync.setBody("mine");
+  await sync.save();
+  expect(sync.get()).toMatchObject({ savedBody: "mine", conflict: null });
+  const again = createDocumentSync({ ...(await load()), updatedAt: "" });
+  await changeElsewhere({ body: "theirs" });
+  again.setBody("mine again");
+  await again.save();
+  expect(again.get().conflict).not.toBeNull();
+  await again.resolveConflictDiscardLocal();
+  expect(again.get().body).toBe("theirs");
 });
 
 test.each([409, 403, 503])(
@@ -282,16 +322,16 @@ test("a client that is closed during a save finds the text at its next start", a
 });
 
 test("an own save whose answer is lost is nobody else's change", async () => {
-  const sync = createDocumentSync(handbook);
+  const sync = openDocumentSync(handbook);
   const end = sync.follow();
-  loseAnswer();
+  await loseAnswer();
   sync.setBody("one");
   await sync.save();
   expect(sync.get().storedBody).toBe("one");
   await sendDrafts();
   expect(sync.get()).toMatchObject({ savedBody: "one", storedBody: null, conflict: null });
 
-  loseAnswer();
+  await loseAnswer();
   sync.setBody("two");
   await sync.save();
   sync.setBody("three");
@@ -300,7 +340,7 @@ test("an own save whose answer is lost is nobody else's change", async () => {
   expect((await load()).body).toBe("three");
 
   // Nor is it with a later one that has not arrived, or while nobody can see what has.
-  loseAnswer();
+  await loseAnswer();
   sync.setBody("four");
   await sync.save();
   await host.dev({ rules: [{ path: "/v1/documents/by-slug/handbook", status: 503 }] });
@@ -321,7 +361,7 @@ test("a document whose deletion was not answered is gone, and its draft with it"
   await expect(sync.remove()).rejects.toThrow();
   expect(createDocumentSync(handbook).get().storedBody).toBe("mine");
 
-  loseAnswer();
+  await loseAnswer();
   await sync.remove();
   await sync.remove();
   await expect(load()).rejects.toThrow("404");

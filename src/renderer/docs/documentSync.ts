@@ -8,27 +8,44 @@ import {
 import { isRetryableDesktopFetchError, refusalOf } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
 import { openEdit } from "@/renderer/client/interruptedEdits";
+import { carryOut } from "@/renderer/client/orders";
 import { inMemberScope, memberSignal } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
-import { isTextLetGo } from "@/renderer/kit/leaving";
+import { fingerprintOf } from "@/renderer/kit/fingerprint";
 import { inOrder } from "@/renderer/kit/queue";
 import { createStore } from "@/renderer/kit/store";
 import { toast } from "@/renderer/kit/toast";
 import { openOfflineDrafts } from "./documentDrafts";
 
-interface SyncState {
-  /** The text as it is read or edited. */
-  body: string;
-  /** The service's text that this one is made from. */
+/** The service's text that the own one is made from. */
+interface Base {
   savedBody: string;
-  /** The text that waits on this computer for the service. */
-  storedBody: string | null;
   /** Its version. */
   baseUpdatedAt: string;
+  /** Fingerprints of the own texts that were sent to replace it, of which any may have arrived. */
+  sent: string[];
+}
+
+interface SyncState extends Base {
+  /** The text as it is read or edited. */
+  body: string;
+  /** The text that the user has ordered to save, as long as the service does not have it. */
+  storedBody: string | null;
   /** Somebody else has changed the document; when. */
   conflict: { currentUpdatedAt: string } | null;
 }
+
+type Version = Pick<RuntimeDocument, "body" | "updatedAt">;
+type OpenedDocument = Version & Pick<RuntimeDocument, "id" | "slug" | "title">;
+
+/** Whether there is anything that the service does not have. */
+const canSave = ({ body, savedBody, storedBody }: SyncState) =>
+  body !== savedBody || storedBody !== null;
+
+/** Whether a text would be lost with the screen. */
+export const hasUnstoredText = ({ body, storedBody, savedBody }: SyncState) =>
+  body !== (storedBody ?? savedBody);
 
 const isConflict = (error: unknown): error is DesktopHttpError =>
   error instanceof DesktopHttpError && error.status === 409;
@@ -37,8 +54,6 @@ function parseConflictCurrentUpdatedAt(refusal: DesktopHttpError, fallback: stri
   const { currentUpdatedAt } = refusalOf(refusal) ?? {};
   return typeof currentUpdatedAt === "string" && currentUpdatedAt ? currentUpdatedAt : fallback;
 }
-
-type TypedText = Pick<SyncState, "body" | "savedBody" | "baseUpdatedAt">;
 
 const TELLING_MS = 10_000;
 
@@ -49,68 +64,89 @@ function tellOfUnsaved(title: string, isKept: boolean) {
   toast.warning(formatDesktopPagesMessage(message, { title }), TELLING_MS);
 }
 
-/** Own texts whose saves nobody has answered, by their documents. Any of them may have arrived. */
-const unansweredTexts = inMemberScope(() => new Map<string, Set<string>>());
-
-/** Keeps the text of an open document in step with the service. */
-export function createDocumentSync({ id, slug, title, body, updatedAt }: RuntimeDocument) {
-  /** The screen that shows the text; null once it has gone. */
-  let screen: object | null = null;
-  let writes = 0;
+/**
+ * Keeps the text of a document in step with the service. What is typed becomes a text that waits when
+ * the user saves it, and the saved one when the service has it.
+ */
+export function createDocumentSync(opened: OpenedDocument) {
+  const { id, slug, title } = opened;
   const member = memberSignal();
-  const present = presentSyncs();
   const drafts = openOfflineDrafts();
-  const found = drafts.read(id);
-  // A text that has arrived after all needs no draft.
-  if (found?.body === body) drafts.clear(id);
-  const draft = found?.body === body ? null : found;
-  const unanswered = unansweredTexts().get(id) ?? new Set(draft && [draft.body]);
-  unansweredTexts().set(id, unanswered);
-  const edit = openEdit<TypedText>(`document:${id}`);
-  const typed = edit.found?.body === body ? undefined : edit.found;
+  const draft = drafts.read(id);
+  const edit = openEdit<Base & { body: string }>(`document:${id}`);
+  const { savedBody, baseUpdatedAt, sent } = edit.found ??
+    draft ?? { savedBody: opened.body, baseUpdatedAt: opened.updatedAt, sent: [] };
   const store = createStore<SyncState>({
-    body: typed?.body ?? draft?.body ?? body,
-    savedBody: draft?.baseBody ?? typed?.savedBody ?? body,
+    body: edit.found?.body ?? draft?.body ?? opened.body,
     storedBody: draft?.body ?? null,
-    baseUpdatedAt: draft?.baseUpdatedAt ?? typed?.baseUpdatedAt ?? updatedAt,
+    savedBody,
+    baseUpdatedAt,
+    sent,
     conflict: null,
   });
   const change = (news: Partial<SyncState>) => store.set((state) => ({ ...state, ...news }));
+  /** The screen that shows the text; null once it has gone. */
+  let screen: object | null = null;
+  /** What others have written while something is unsaved here. */
+  let unseen: Version | null = null;
+  /** The service does not take the text that waits; its writer is to see why. */
+  let isRefused = false;
 
-  /** The service holds this text now. What was typed since stays, and is unsaved. */
-  function settle(savedBody: string, baseUpdatedAt: string) {
-    drafts.clear(id);
-    unanswered.clear();
-    change({ savedBody, baseUpdatedAt, storedBody: null, conflict: null });
-  }
-
-  function replaceBy({ body, updatedAt }: RuntimeDocument) {
-    settle(body, updatedAt);
-    change({ body });
-  }
-
-  /** A reload has brought the document. What is unsaved stays until its save finds the newer one. */
-  function take(document: RuntimeDocument) {
-    const { baseUpdatedAt } = store.get();
-    const isNewer = Date.parse(document.updatedAt) > Date.parse(baseUpdatedAt);
-    if (isNewer && !canSave(store.get())) replaceBy(document);
-  }
-
-  /** Keeps the text on this computer; answers whether there was room for it. */
-  function storeDraft() {
-    const { body, savedBody, baseUpdatedAt } = store.get();
-    const isStored = drafts.write({
+  /** Has a text wait for the service, and this computer keep it. A saved one need not wait. */
+  function keep(body: string | null) {
+    const { savedBody, baseUpdatedAt, sent } = store.get();
+    const storedBody = body === savedBody ? null : body;
+    change({ storedBody });
+    if (storedBody === null) return drafts.clear(id);
+    drafts.write({
       documentId: id,
       slug,
       title,
-      body,
-      baseBody: savedBody,
+      body: storedBody,
+      savedBody,
       baseUpdatedAt,
+      sent: [...sent, fingerprintOf(storedBody)],
       dirty: true,
       savedLocallyAt: new Date().toISOString(),
     });
-    if (isStored) change({ storedBody: body });
-    return isStored;
+  }
+
+  /** Whether the next start would find the text that waits. */
+  const isKept = () => drafts.read(id)?.body === store.get().storedBody;
+
+  /** The service has this text now: what is unsaved here is made from it, or is the same. */
+  function goOnFrom({ body: savedBody, updatedAt }: Version) {
+    const { body, storedBody, baseUpdatedAt, sent } = store.get();
+    unseen = null;
+    change({
+      body: canSave(store.get()) ? body : savedBody,
+      savedBody,
+      baseUpdatedAt: updatedAt,
+      sent: updatedAt === baseUpdatedAt ? sent : [],
+      conflict: null,
+    });
+    keep(storedBody);
+  }
+
+  /** Whether the service's text comes from here. Somebody else's is not to be written over. */
+  function isOwn({ body }: Version) {
+    const { savedBody, sent } = store.get();
+    return body === savedBody || sent.includes(fingerprintOf(body));
+  }
+
+  /** The document has been loaded. */
+  function take(version: Version) {
+    // A load may have begun before the last save.
+    if (Date.parse(version.updatedAt) <= Date.parse(store.get().baseUpdatedAt)) return;
+    if (isOwn(version) || !canSave(store.get())) goOnFrom(version);
+    else unseen = version;
+  }
+
+  /** Back to the text that waits here, or else to the last saved one. */
+  function cancel() {
+    const { storedBody, savedBody } = store.get();
+    change({ body: storedBody ?? savedBody });
+    if (unseen) take(unseen);
   }
 
   async function load() {
@@ -121,59 +157,86 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
 
   async function send(body: string, expectedUpdatedAt?: string) {
     member.throwIfAborted();
-    unanswered.add(body);
+    change({ sent: [...new Set([...store.get().sent, fingerprintOf(body)])] });
     const { document } = await updateRuntimeDocument(id, { body, expectedUpdatedAt });
-    settle(body, document.updatedAt);
+    goOnFrom({ body, updatedAt: document.updatedAt });
   }
 
   /**
-   * Sends a text unless somebody else has changed the one that it is made from; then that is a
-   * conflict. An own save whose answer was lost is none, nor are another name or place.
+   * Sends the text that waits, unless somebody else has changed the one that it is made from; then the
+   * user decides. An own save whose answer was lost is no conflict, nor are another name or place.
    */
-  async function sendUnlessChanged(body: string): Promise<void> {
-    const { baseUpdatedAt, savedBody } = store.get();
+  async function sendWaiting(): Promise<void> {
+    const { storedBody, baseUpdatedAt } = store.get();
+    if (storedBody === null) return;
     try {
-      await send(body, baseUpdatedAt);
+      await send(storedBody, baseUpdatedAt);
     } catch (error) {
       if (!isConflict(error)) throw error;
-      // While it can't be read, nobody knows whose change it is.
-      const now = await load();
-      if (now.body === body) return settle(body, now.updatedAt);
-      const isOurs = unanswered.has(now.body) || now.body === savedBody;
-      if (isOurs && now.updatedAt !== baseUpdatedAt) {
-        change({ savedBody: now.body, baseUpdatedAt: now.updatedAt });
-        return sendUnlessChanged(body);
-      }
       const currentUpdatedAt = parseConflictCurrentUpdatedAt(error, baseUpdatedAt);
-      change({ conflict: { currentUpdatedAt } });
-      storeDraft();
+      // While it can't be read, nobody knows whose change it is.
+      const { body, updatedAt } = await load();
+      const now = { body, updatedAt: updatedAt || currentUpdatedAt };
+      if (!isOwn(now) || now.updatedAt === baseUpdatedAt) {
+        return change({ conflict: { currentUpdatedAt } });
+      }
+      goOnFrom(now);
+      return sendWaiting();
+    }
+  }
+
+  const inTurn = (write: () => Promise<void>) => inOrder(`document:${id}`, write);
+
+  /**
+   * Saves what the user has ordered to save. Until the service has it, it waits, whatever becomes of the
+   * screen and the client; only a text whose writer sees why it could not be saved is theirs again.
+   */
+  async function order(write: (body: string) => Promise<void>) {
+    const orderedOn = screen;
+    const { body, storedBody: before } = store.get();
+    keep(body);
+    try {
+      await inTurn(() => write(body));
+    } catch (error) {
+      if (screen === orderedOn && !member.aborted) keep(before);
+      throw error;
+    } finally {
+      const isSeen = screen === orderedOn || member.aborted;
+      if (!isSeen && store.get().storedBody !== null) tellOfUnsaved(title, isKept());
     }
   }
 
   async function save() {
     try {
-      await sendUnlessChanged(store.get().body);
+      await sendWaiting();
     } catch (error) {
       if (!isRetryableDesktopFetchError(error)) throw error;
-      if (storeDraft()) return;
+      if (isKept()) return;
       const { docDetailSaveError } = getDesktopPagesMessages(readStoredLocale());
       throw new Error(docDetailSaveError, { cause: error });
     }
   }
 
-  /** On a conflict the user decides. */
   async function sendDraft() {
-    const { storedBody, conflict } = store.get();
-    if (storedBody !== null && !conflict) await sendUnlessChanged(storedBody);
+    if (isRefused || store.get().conflict) return;
+    try {
+      await sendWaiting();
+    } catch (error) {
+      isRefused = !isRetryableDesktopFetchError(error);
+      throw error;
+    }
   }
 
   async function discardLocal() {
-    replaceBy(await load());
+    const newest = await load();
+    keep(null);
+    change({ body: store.get().savedBody });
+    goOnFrom(newest);
   }
 
   /** Saves what `revise` makes of the newest text. An own text that waits here goes first. */
   async function saveRevised(revise: (body: string) => string): Promise<void> {
-    await sendDraft();
+    if (!store.get().conflict) await sendWaiting();
     take(await load());
     // Nobody has ordered to save what is typed meanwhile, and a conflict is the user's to decide.
     if (canSave(store.get())) return;
@@ -182,7 +245,13 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
     if (body === before) return;
     change({ body });
     try {
-      await send(body, baseUpdatedAt);
+      await carryOut(
+        () => send(body, baseUpdatedAt),
+        async () => {
+          take(await load());
+          if (store.get().savedBody !== body) throw new Error("It has not been saved yet");
+        },
+      );
     } catch (error) {
       if (store.get().body === body) change({ body: before });
       if (!isConflict(error)) throw error;
@@ -195,135 +264,67 @@ export function createDocumentSync({ id, slug, title, body, updatedAt }: Runtime
   async function remove() {
     member.throwIfAborted();
     await deleteRuntimeDocument(id);
-    drafts.clear(id);
+    keep(null);
   }
 
-  /** Whoever opens the document meanwhile goes on with the text that is being sent. */
-  async function inTurn(write: () => Promise<void>) {
-    writes += 1;
-    present.set(id, sync);
-    try {
-      await inOrder(`document:${id}`, write);
-    } finally {
-      writes -= 1;
-      letGo();
-    }
-  }
-
-  function letGo() {
-    if (writes === 0 && !screen && present.get(id) === sync) present.delete(id);
-  }
-
-  /**
-   * Saves by `write` what the user has ordered to save. When it fails and its screen has gone
-   * meanwhile, nobody sees that any more: then the text is kept.
-   */
-  async function order(write: () => Promise<void>): Promise<void> {
-    const orderedOn = screen;
-    const ended = new AbortController();
-    // Nobody would learn what has become of it when the client is closed now.
-    window.addEventListener("pagehide", () => storeDraft(), { signal: ended.signal });
-    let isDone = false;
-    try {
-      await inTurn(write);
-      isDone = true;
-    } finally {
-      ended.abort();
-      const { conflict, storedBody } = store.get();
-      const isSaved = isDone && !conflict && storedBody === null;
-      if (screen !== orderedOn && !isSaved) {
-        const isKept = storeDraft();
-        // Whoever works here by now has not written it.
-        if (!member.aborted) tellOfUnsaved(title, isKept);
-      }
-    }
-  }
-
-  /** Stands on a screen, and follows the session, which may end without a question. */
+  /** Stands on a screen, until the user has left it, and with it what is not saved. */
   function follow() {
-    const onSessionEnd = () => {
-      if (hasUnstoredText(store.get()) && !isTextLetGo()) storeDraft();
-    };
     const own = {};
     screen = own;
-    present.set(id, sync);
-    // The service has just answered with the document. A failure leaves the draft where it is.
-    sync.sendDraft().catch(() => {});
-    member.addEventListener("abort", onSessionEnd);
+    isRefused = false;
+    change({ conflict: null });
+    // A failure leaves the text where it is.
+    inTurn(sendDraft).catch(() => {});
     const endEdit = edit.follow(store, () => {
-      const { body, savedBody, baseUpdatedAt } = store.get();
-      return hasUnstoredText(store.get()) ? { body, savedBody, baseUpdatedAt } : null;
+      const { body, savedBody, baseUpdatedAt, sent } = store.get();
+      return hasUnstoredText(store.get()) ? { body, savedBody, baseUpdatedAt, sent } : null;
     });
     return () => {
       endEdit();
-      if (screen === own) screen = null;
-      refusedDrafts().delete(id);
-      letGo();
-      member.removeEventListener("abort", onSessionEnd);
+      if (screen !== own) return;
+      screen = null;
+      cancel();
     };
   }
 
-  const sync = {
-    /** A crash has interrupted its writer. */
-    isInterrupted: typed !== undefined,
+  take(opened);
+  return {
     get: store.get,
     use: store.use,
     take,
     setBody: (body: string) => change({ body }),
-    /** Back to the text that waits here, or else to the last saved one. */
-    cancel: () => change({ body: store.get().storedBody ?? store.get().savedBody }),
-    /** Without a connection the text is kept on this computer until there is one. */
+    cancel,
+    /** Without a connection the text waits on this computer until there is one. */
     save: () => order(save),
-    resolveConflictKeepLocal: () => order(() => send(store.get().body)),
+    resolveConflictKeepLocal: () => order((body) => send(body)),
     resolveConflictDiscardLocal: () => inTurn(discardLocal),
     saveRevised: (revise: (body: string) => string) => inTurn(() => saveRevised(revise)),
     remove: () => inTurn(remove),
     sendDraft: () => inTurn(sendDraft),
     follow,
   };
+}
+
+/** One for each document that has been opened here or waits to be saved. */
+const syncs = inMemberScope(() => new Map<string, ReturnType<typeof createDocumentSync>>());
+
+export function openDocumentSync(document: OpenedDocument) {
+  const known = syncs().get(document.id);
+  known?.take(document);
+  const sync = known ?? createDocumentSync(document);
+  syncs().set(document.id, sync);
   return sync;
 }
 
-type DocumentSync = ReturnType<typeof createDocumentSync>;
-
-/** Those whose text stands on a screen or is on its way to the service, by their documents. */
-const presentSyncs = inMemberScope(() => new Map<string, DocumentSync>());
-
-export const openDocumentSync = (document: RuntimeDocument) =>
-  presentSyncs().get(document.id) ?? createDocumentSync(document);
-
-/** The documents that nobody has opened since their waiting text was refused or in conflict. */
-const refusedDrafts = inMemberScope(() => new Set<string>());
-
-/**
- * Sends what waits on this computer, also for documents that are not open. What is refused waits for
- * its document to be opened.
- */
+/** Sends all that waits on this computer, also for documents that are not open. */
 export async function sendDrafts() {
-  const drafts = openOfflineDrafts().all();
-  const refused = refusedDrafts();
-  const sent = drafts.map(async ({ documentId, slug }) => {
-    const present = presentSyncs().get(documentId);
-    if (present) return present.sendDraft();
-    if (refused.has(documentId)) return;
-    try {
-      const { document } = await fetchRuntimeDocumentBySlug(slug);
-      const sync = openDocumentSync(document);
-      await sync.sendDraft();
-      if (sync.get().conflict) refused.add(documentId);
-    } catch (error) {
-      if (!isRetryableDesktopFetchError(error)) refused.add(documentId);
-    }
-  });
+  const sent = openOfflineDrafts()
+    .all()
+    .map(({ documentId: id, slug, title, savedBody: body, baseUpdatedAt: updatedAt }) =>
+      openDocumentSync({ id, slug, title, body, updatedAt }).sendDraft(),
+    );
   await Promise.allSettled(sent);
 }
-
-const canSave = ({ body, savedBody, storedBody }: SyncState) =>
-  body !== savedBody || storedBody !== null;
-
-/** Whether a text would be lost with the screen. */
-export const hasUnstoredText = ({ body, storedBody, savedBody }: SyncState) =>
-  body !== (storedBody ?? savedBody);
 
 /** The text of a document. Its component belongs to this one document, with its id as `key`. */
 export function useDocumentSync(document: RuntimeDocument) {
