@@ -1,5 +1,6 @@
 import { createQueue } from "../queue";
 import { dispatchInvoke, runsAtOnce } from "./dispatch";
+import { followRun } from "./followedRuns";
 import type { Invocation } from "./invocation";
 import { type JsonObject, objectOf, textOf } from "./json";
 import { CUT_OFF, forgetCall, rememberCall } from "./openTurns";
@@ -7,7 +8,7 @@ import { failureText } from "./secrets";
 import { postResult } from "./service";
 import { resolveWorkspace, type SessionKey } from "./sessionSlots";
 import type { ServiceScope } from "./signIn";
-import { followRun, turnSignal, untilChatIsKnown } from "./stoppedTurns";
+import { turnSignal, untilChatIsKnown } from "./stoppedTurns";
 
 /** The calls whose results are not at the service yet, each with its end. */
 const inHand = new Map<string, Promise<void>>();
@@ -66,7 +67,8 @@ export async function takeCall(
   rememberCall(requestId, scope);
   const isAnswered = new AbortController();
   const isAtOnce = runsAtOnce(tool);
-  const { over, lookAgain } = followRun(call, isAnswered.signal, isAtOnce);
+  const ended = AbortSignal.any([isAnswered.signal, signedOut]);
+  const { over, lookAgain } = followRun(call, ended, isAtOnce);
   const stopped = AbortSignal.any([turnSignal(sessionId), quitting.signal, over]);
 
   async function answer() {

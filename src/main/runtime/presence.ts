@@ -1,6 +1,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { untilReply } from "../network/netFetch";
 import { callsInHand, takeCall } from "./calls";
+import { noticeAbsence } from "./followedRuns";
 import { objectsOf, textOf } from "./json";
 import { endLostTurns } from "./openTurns";
 import { awaitedCalls, surfaceCloudApprovals } from "./permissions/cloudApprovals";
@@ -15,7 +16,6 @@ import {
   UnansweredError,
 } from "./service";
 import { usableSignIn } from "./signIn";
-import { noticeAbsence } from "./stoppedTurns";
 import { buildDesktopToolsManifest } from "./toolsManifest";
 
 /** How long the service may hold a poll open. */

@@ -5,7 +5,8 @@ import { desktop } from "../desktop";
 import type { Invocation } from "../invocation";
 import { objectOf, objectsOf } from "../json";
 import { failureText } from "../secrets";
-import { callService, parseReply, postToService } from "../service";
+import { postToService } from "../service";
+import { readChat } from "../serviceChats";
 
 /** The service is told together what has come up within this time. */
 const PAUSE_MS = 250;
@@ -52,12 +53,8 @@ const partsOf = (events: LocalCliEvent[]) =>
 
 /** How much of the newest answer the service has. */
 async function storedExtent({ sessionId, scope }: Invocation) {
-  const path = `/v1/chat/sessions/${encodeURIComponent(sessionId ?? "")}`;
-  const reply = await callService(scope, { name: "session", method: "GET", path, limitMs: 30_000 });
-  const { messages } = parseReply(reply);
-  const { metadata } = objectOf(Array.isArray(messages) && messages.at(-1));
-  const { localCliParts } = objectOf(metadata);
-  return extentOf(objectsOf(localCliParts));
+  const { messages } = await readChat(scope, sessionId ?? "");
+  return extentOf(objectsOf(objectOf(messages.at(-1)?.metadata).localCliParts));
 }
 
 /** The outcome of a turn as the service keeps it, in one text. */

@@ -1,0 +1,18 @@
+import { isJsonObject, objectsOf, textOf } from "./json";
+import { callService, parseReply } from "./service";
+import type { ServiceScope } from "./signIn";
+
+const SESSIONS = "/v1/chat/sessions";
+
+const read = async (scope: ServiceScope, path: string, signal?: AbortSignal) =>
+  parseReply(
+    await callService(scope, { name: "chat", method: "GET", path, limitMs: 30_000, signal }),
+  );
+
+/** The messages of a chat, and the run that works there. Not every service names one. */
+export async function readChat(scope: ServiceScope, sessionId: string, signal?: AbortSignal) {
+  const path = `${SESSIONS}/${encodeURIComponent(sessionId)}`;
+  const { session, messages } = await read(scope, path, signal);
+  if (!isJsonObject(session)) throw new Error("The service's reply holds no chat");
+  return { run: textOf(session.activeRunId), messages: objectsOf(messages) };
+}
