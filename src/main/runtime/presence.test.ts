@@ -2,8 +2,10 @@ import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { operations } from "@/bridge/contract";
+import { clientOf } from "../../../dev/service/testClient";
 import { startTestComputer } from "../../../dev/testing/computer";
 import { resolveApproval, setLocalExecutorAuth } from "./localExecutor";
+import { setLocalExecutorFocusedSession } from "./permissions/cloudApprovals";
 import { setSessionPermissionMode } from "./permissions/permissions";
 import { knownHostIdentity } from "./registration";
 import { heldSignIn } from "./signIn";
@@ -69,22 +71,32 @@ test("a result outlasts a lost connection or service, and one that is refused is
   });
 });
 
-test("an allowed call that was lost on its way is told as not run", async () => {
-  const lost = { requestId: "lost", sessionId: "ses01", ...touch("lost") };
-  const hostId = knownHostIdentity()?.hostId;
-  const set = { ...lost, id: "apr1", hostId, status: "pending" };
-  await dev({ patch: { record: "approval", id: "apr1", set } });
-  await run(touch("plug"));
-  await resolveApproval({ requestId: "desktop-approval:apr1", approved: true });
-  await dev({
-    rules: [
-      { path: POLL, status: 502 },
-      { path: POLL, status: 200, body: {} },
-    ],
-  });
-  await run(touch("plug"));
-  expect(await computer.resultOf("lost")).toMatchObject({ ok: false });
-});
+test.each(["auto", "normal"])(
+  "in mode %s, a call that was lost on its way is told as not run",
+  async (permissionMode) => {
+    const hostId = knownHostIdentity()?.hostId;
+    await dev({ patch: { record: "chatSession", id: "ses01", set: { boundHostId: hostId } } });
+    setLocalExecutorFocusedSession("ses01");
+    await untilItPolls();
+    // The next question for work brings the call. It has been open for a while by then.
+    await dev({ rules: [{ path: POLL, drop: "after" }] });
+    const now = performance.now.bind(performance);
+    const clock = vi.spyOn(performance, "now").mockImplementation(() => now() * 1000);
+    const isAsked = permissionMode === "normal";
+    if (!isAsked) await run(touch("plug"));
+    await untilItPolls();
+    const answer = clientOf("linyue").runtime("POST /v1/chat/stream", {
+      sessionId: "ses01",
+      messages: [{ id: "q", role: "user", parts: [{ type: "text", text: "run touch lost" }] }],
+      hostId,
+      desktopLocal: { permissionMode },
+    });
+    if (isAsked) await resolveApproval({ ...(await computer.nextQuestion()), approved: true });
+    expect((await answer).body).toContain("It has not run");
+    expect(isThere("lost")).toBe(false);
+    clock.mockRestore();
+  },
+);
 
 test("a refused sign-in is renewed by the page, and nothing is lost meanwhile", async () => {
   let expiries = 0;

@@ -4,7 +4,7 @@ import { callsInHand, takeCall } from "./calls";
 import { noticeAbsence } from "./followedRuns";
 import { objectsOf, textOf } from "./json";
 import { endLostTurns } from "./openTurns";
-import { awaitedCalls, surfaceCloudApprovals } from "./permissions/cloudApprovals";
+import { isAsked, surfaceCloudApprovals } from "./permissions/cloudApprovals";
 import { replaceHostIdentity, requireHostIdentity } from "./registration";
 import { failureText } from "./secrets";
 import {
@@ -15,7 +15,8 @@ import {
   ServiceError,
   UnansweredError,
 } from "./service";
-import { usableSignIn } from "./signIn";
+import { awaitedCalls } from "./serviceChats";
+import { type ServiceScope, usableSignIn } from "./signIn";
 import { buildDesktopToolsManifest } from "./toolsManifest";
 
 /** How long the service may hold a poll open. */
@@ -33,12 +34,11 @@ let presence: AbortController | null = null;
 /** The question for work that is open, or being prepared. */
 let openPoll = new AbortController();
 
-async function pollOnce(signal: AbortSignal, mayReregister = true) {
+async function pollOnce(signal: AbortSignal, waitMs: number, mayReregister = true) {
   const identity = await requireHostIdentity();
   const { hostId, hostCredential, personId, organizationId, apiBaseUrl } = identity;
   const toolsManifest = buildDesktopToolsManifest();
   signal.throwIfAborted();
-  const waitMs = POLL_DEFAULT_WAIT_MS;
   try {
     const reply = await callService(identity, {
       name: "poll",
@@ -49,13 +49,29 @@ async function pollOnce(signal: AbortSignal, mayReregister = true) {
     });
     const { requests, approvals } = parseReply(reply);
     const scope = { personId, organizationId, apiBaseUrl };
-    return { requests: objectsOf(requests), approvals, scope };
+    return { requests: objectsOf(requests), approvals: objectsOf(approvals), scope };
   } catch (error) {
     const isForgotten = error instanceof ServiceError && error.status === 404;
     if (!isForgotten || !mayReregister) throw error;
     console.warn("[local-executor] host missing on poll; re-registering");
     await replaceHostIdentity(identity);
-    return pollOnce(signal, false);
+    return pollOnce(signal, waitMs, false);
+  }
+}
+
+/** The calls for which chats wait, and of which neither this computer nor its user has heard yet. */
+async function findMissingCalls(signal: AbortSignal): Promise<string[]> {
+  const inHand = callsInHand();
+  const awaited = await awaitedCalls(await requireHostIdentity(), signal);
+  return awaited.filter((callId) => !inHand.has(callId) && !isAsked(callId));
+}
+
+/** Tells chats that their calls have not run. Nobody else would, and they would wait for minutes. */
+function reportLostCalls(callIds: string[], scope: ServiceScope, signedOut: AbortSignal) {
+  for (const requestId of callIds) {
+    postResult(scope, { requestId, ok: false, text: LOST }, signedOut).catch((error) =>
+      console.warn("[local-executor] lost call not reported", failureText(error)),
+    );
   }
 }
 
@@ -63,37 +79,35 @@ async function keepPresence(signedOut: AbortSignal) {
   await endLostTurns(signedOut).catch((error) => {
     if (!signedOut.aborted) console.warn("[local-cli] turns not ended", failureText(error));
   });
-  /** What the last poll may have brought, whose answer was lost. */
-  let doubtful: string[] = [];
+  /** The service sends a call once, and the last answer may have got lost. */
+  let isDoubtful = false;
   while (!signedOut.aborted) {
     openPoll = new AbortController();
     const signal = AbortSignal.any([signedOut, openPoll.signal]);
     let asked = 0;
     try {
       await usableSignIn(signal);
+      const missing = isDoubtful ? await findMissingCalls(signal).catch(() => []) : [];
+      const waitMs = missing.length > 0 ? RETRY_MS : POLL_DEFAULT_WAIT_MS;
       asked = performance.now();
       const inHand = callsInHand();
-      const { requests, approvals, scope } = await pollOnce(signal);
+      const { requests, approvals, scope } = await pollOnce(signal, waitMs);
       signal.throwIfAborted();
       surfaceCloudApprovals(approvals);
       // A service may repeat what it has no result of, and must not be asked again at once then.
       const news = requests.filter(({ requestId }) => !inHand.has(textOf(requestId)));
       for (const request of news) void takeCall(request, scope, signedOut);
-      for (const { requestId } of requests) awaitedCalls.delete(textOf(requestId));
-      // The service sends a call once, and its chat would wait for minutes.
-      for (const requestId of doubtful.filter((id) => awaitedCalls.delete(id))) {
-        postResult(scope, { requestId, ok: false, text: LOST }, signedOut).catch((error) =>
-          console.warn("[local-executor] lost call not reported", failureText(error)),
-        );
-      }
-      doubtful = [];
+      const named = new Set([...requests, ...approvals].map(({ requestId }) => requestId));
+      const lost = missing.filter((callId) => !named.has(callId));
+      reportLostCalls(lost, scope, signedOut);
+      isDoubtful = false;
       if (news.length < requests.length) await wait(RETRY_MS, undefined, { signal });
     } catch (error) {
       const isUnauthorized = error instanceof ServiceError && error.status === 401;
       if (signal.aborted || isUnauthorized) continue;
       console.warn("[local-executor] host presence poll error", failureText(error));
       noticeAbsence();
-      doubtful = [...awaitedCalls];
+      isDoubtful = true;
       // A question that is cut off after a while had found its way.
       const isOffline = error instanceof UnansweredError && performance.now() - asked < RETRY_MS;
       await wait(RETRY_MS, undefined, { signal }).catch(() => {});

@@ -1,4 +1,5 @@
 import { isJsonObject, objectsOf, textOf } from "./json";
+import type { HostIdentity } from "./registration";
 import { callService, parseReply } from "./service";
 import type { ServiceScope } from "./signIn";
 
@@ -15,4 +16,18 @@ export async function readChat(scope: ServiceScope, sessionId: string, signal?: 
   const { session, messages } = await read(scope, path, signal);
   if (!isJsonObject(session)) throw new Error("The service's reply holds no chat");
   return { run: textOf(session.activeRunId), messages: objectsOf(messages) };
+}
+
+/** The calls of this computer's tools for which its chats wait. */
+export async function awaitedCalls(identity: HostIdentity, signal: AbortSignal): Promise<string[]> {
+  const { sessions } = await read(identity, SESSIONS, signal);
+  const working = objectsOf(sessions).filter(
+    ({ activeRunId, boundHostId }) => activeRunId && boundHostId === identity.hostId,
+  );
+  const chats = await Promise.all(working.map(({ id }) => readChat(identity, textOf(id), signal)));
+  return chats
+    .flatMap(({ messages }) => objectsOf(messages.at(-1)?.parts))
+    .filter(({ toolName }) => textOf(toolName).startsWith("desktop_"))
+    .filter(({ state }) => !textOf(state).startsWith("output-"))
+    .map(({ toolCallId }) => textOf(toolCallId));
 }

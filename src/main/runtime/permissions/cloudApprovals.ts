@@ -33,9 +33,6 @@ const shownApprovalIds = new Set<string>();
 /** Older lists of the service, and answers that are being written, don't know of the decision yet. */
 const decidedApprovalIds = new Set<string>();
 
-/** The calls that the user has allowed and that have not come yet. */
-export const awaitedCalls = new Set<string>();
-
 /** Null for what is decided, belongs to no chat or is no tool that asks. */
 function readCloudApproval(row: JsonObject): CloudApproval | null {
   const [id, tool, sessionId] = [textOf(row.id), textOf(row.tool), textOf(row.sessionId).trim()];
@@ -51,6 +48,10 @@ function readCloudApproval(row: JsonObject): CloudApproval | null {
   };
   return { id, sessionId, question };
 }
+
+/** Whether the user has still to answer what a call may do. */
+export const isAsked = (callId: string): boolean =>
+  [...openApprovals.values()].some(({ question }) => question.toolCallId === callId);
 
 /** Shows what waits in the chat in view, and tells how much does in the others. */
 function showOpenApprovals() {
@@ -74,9 +75,9 @@ function showOpenApprovals() {
 }
 
 /** Takes in a list of the service, which always names everything that is open. */
-export function surfaceCloudApprovals(list: unknown): void {
+export function surfaceCloudApprovals(rows: JsonObject[]): void {
   const open = new Map<string, CloudApproval>();
-  for (const row of objectsOf(list)) {
+  for (const row of rows) {
     const approval = readCloudApproval(row);
     if (approval && !decidedApprovalIds.has(approval.id)) open.set(approval.id, approval);
   }
@@ -96,7 +97,8 @@ export async function syncCloudApprovalsFromApi(): Promise<void> {
       path: `/v1/desktop/approvals?hostId=${encodeURIComponent(identity.hostId)}`,
     });
     // The user may have signed out or left the organisation while it answered.
-    if (knownHostIdentity() === identity) surfaceCloudApprovals(parseReply(reply).approvals);
+    if (knownHostIdentity() === identity)
+      surfaceCloudApprovals(objectsOf(parseReply(reply).approvals));
   } catch (error) {
     console.warn("[local-executor] sync cloud approvals failed", failureText(error));
   }
@@ -126,7 +128,6 @@ export function forgetShownApprovals(): void {
 export function forgetCloudApprovals(): void {
   shownApprovalIds.clear();
   decidedApprovalIds.clear();
-  awaitedCalls.clear();
   openApprovals.clear();
 }
 
@@ -143,8 +144,6 @@ export async function resolveCloudApprovalFromRenderer(
     throw new Error("approval decide failed: Desktop Host is not signed in");
   }
   const outcome: DesktopApprovalOutcome = { ok: true };
-  const callId = openApprovals.get(id)?.question.toolCallId;
-  if (approved && callId) awaitedCalls.add(callId);
   try {
     await callService(signIn, {
       name: "approval decide",
@@ -152,7 +151,6 @@ export async function resolveCloudApprovalFromRenderer(
       body: { decision: approved ? "approve" : "reject" },
     });
   } catch (error) {
-    if (callId) awaitedCalls.delete(callId);
     if (!(error instanceof ServiceError && error.status === 409)) throw error;
     outcome.isLate = true;
   }
