@@ -8,6 +8,9 @@ import type { postedResults } from "../dev/service/computers/invocations";
 import type { loggedRequests } from "../dev/service/requestLog";
 import { switchesAt } from "../dev/testing/switches";
 
+/** In the page. */
+declare const window: Window;
+
 const switches = "http://127.0.0.1:3000/__dev";
 
 // The client then runs in the stand-in for Electron, which asks for nobody's keyring, microphone or
@@ -127,4 +130,14 @@ export async function ask({ page }: Client, text: string): Promise<void> {
   const composer = page.getByPlaceholder("描述你想完成的任务");
   await composer.fill(text);
   await composer.press("Enter");
+}
+
+/** Answers all that the page has told those who listen, from now on. */
+export async function listen({ page }: Client): Promise<() => Promise<string[]>> {
+  const said = await page.evaluateHandle(() => {
+    const texts: string[] = [];
+    window.document.ariaNotify = (text) => void texts.push(text);
+    return texts;
+  });
+  return () => said.jsonValue();
 }

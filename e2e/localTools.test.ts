@@ -3,11 +3,8 @@ import { mkdtempSync, readdirSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { beforeAll, expect, test } from "vitest";
-import { ask, dev, letFolderBeChosen, requests, results, startAgain } from "./client";
+import { ask, dev, letFolderBeChosen, listen, requests, results, startAgain } from "./client";
 import { signedInClient } from "./signedInClient";
-
-/** In the page. */
-declare const window: Window;
 
 const project = mkdtempSync(join(tmpdir(), "project-"));
 const client = signedInClient({ reset: true, pace: 0 });
@@ -42,14 +39,8 @@ test("an agent's command waits for the user's word, runs in the chosen folder an
   await page.getByRole("button", { name: "选择工作区" }).click();
   await page.getByRole("button", { name: "选择目录" }).click();
   await page.getByRole("radio", { name: "询问" }).click();
-  /** To whoever listens. */
-  const said = await page.evaluateHandle(() => {
-    const texts: string[] = [];
-    window.document.ariaNotify = (text) => void texts.push(text);
-    return texts;
-  });
-  const isSaid = (text: string) =>
-    expect.poll(() => said.evaluate((texts) => texts.join())).toContain(text);
+  const said = await listen(client);
+  const isSaid = (text: string) => expect.poll(async () => (await said()).join()).toContain(text);
 
   await ask(client, `run ${command}`);
   await isSaid(command);

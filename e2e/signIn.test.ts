@@ -1,7 +1,15 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { addressOpenedBy, type Client, dev, requests, startAgain, startClient } from "./client";
+import {
+  addressOpenedBy,
+  type Client,
+  dev,
+  listen,
+  requests,
+  startAgain,
+  startClient,
+} from "./client";
 
 /** In the page. */
 declare const window: Required<Window>;
@@ -77,6 +85,7 @@ test("an expired token is renewed without a word, and a sick service signs nobod
 test("a refused renewal leads from any screen back to the sign-in, which says why", async () => {
   const { page } = client;
   await page.getByRole("link", { name: "同事圈" }).click();
+  const said = await listen(client);
   await dev({ revoke: "refresh" });
   // Renewals of the start may still be storing what they have got.
   await expect
@@ -87,6 +96,7 @@ test("a refused renewal leads from any screen back to the sign-in, which says wh
     })
     .toMatch(/#\/agent\?expired=1$/);
   await page.getByText("登录已失效，请重新登录").waitFor();
+  await expect.poll(async () => (await said()).at(-1)).toContain("登录已失效，请重新登录");
   // The test itself may have stored the expiry once more.
   const { "zavik.desktop.expiresAt": _, ...kept } = storedEntries();
   expect(Object.keys(kept)).toEqual(["zavik.desktop.hostIdentity:linyue:qingyu"]);

@@ -6,6 +6,7 @@ import { formatDesktopAgentMessage, getDesktopAgentMessages } from "@/renderer/i
 import { useLocale } from "@/renderer/i18n/locale";
 import { buttonVariants } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
+import { SpokenStatus } from "@/renderer/kit/Status";
 import {
   ensureDesktopLocalApprovalIpc,
   useForeignDesktopLocalApprovalInbox,
@@ -21,7 +22,7 @@ export function WaitingApprovalsLink() {
     void window.api?.localExecutor.setFocusedSession({ sessionId: null });
   }, []);
   return (
-    <span role="status">
+    <SpokenStatus>
       {firstSessionId && (
         <Link
           to={buildChatPath(firstSessionId)}
@@ -35,6 +36,6 @@ export function WaitingApprovalsLink() {
           <span className="max-lg:sr-only">{waiting}</span>
         </Link>
       )}
-    </span>
+    </SpokenStatus>
   );
 }

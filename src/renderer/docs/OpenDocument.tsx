@@ -12,6 +12,7 @@ import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { useAction } from "@/renderer/kit/action";
 import { mayLeave, useLeaveGuard } from "@/renderer/kit/leaving";
 import { confirm } from "@/renderer/kit/questions";
+import { SpokenStatus } from "@/renderer/kit/Status";
 import { DocumentConflictBanner } from "./DocumentConflictBanner";
 import { DocumentDetails } from "./DocumentDetails";
 import { DocumentHeader } from "./DocumentHeader";
@@ -111,10 +112,10 @@ export function OpenDocument({ record, reload }: OpenDocumentProps) {
           {/* In sight wherever in a long text the user is. */}
           <div className="sticky bottom-0 z-1 flex flex-col gap-2 bg-background not-empty:py-3">
             {(isWaiting || !isConnected) && !sync.conflict && (
-              <p role="status" className="flex items-center gap-2 text-muted-foreground">
+              <SpokenStatus className="flex items-center gap-2 text-muted-foreground">
                 <CloudOff aria-hidden />
                 {isWaiting ? text.docDetailOfflineDirty : text.docDetailOffline}
-              </p>
+              </SpokenStatus>
             )}
             <RevisionReviewBar review={review} />
             {sync.conflict && (

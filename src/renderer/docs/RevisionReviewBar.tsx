@@ -5,6 +5,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { useJustShown } from "@/renderer/kit/settled";
+import { useSpoken } from "@/renderer/kit/spoken";
 import type { RevisionReview } from "./revisionReview";
 
 /** The selected passage of a revision, and the user's answer. */
@@ -15,6 +16,7 @@ export function RevisionReviewBar({ review }: { review: RevisionReview }) {
   const { hunks, lostCount, selected, select, accept, ignore, busy, error } = review;
   const justShown = useJustShown(selected?.id);
   const disabled = busy || justShown;
+  const passage = useSpoken<HTMLDivElement>();
   if (!selected && lostCount === 0) return null;
   const number = selected ? hunks.indexOf(selected) + 1 : 0;
   const next = hunks[number % hunks.length];
@@ -24,7 +26,7 @@ export function RevisionReviewBar({ review }: { review: RevisionReview }) {
       className="flex flex-wrap items-center gap-x-3 gap-y-2 rounded-lg border bg-surface px-3 py-2.5"
     >
       <FilePenLine aria-hidden className="self-start text-bead-warning" />
-      <div role="status" className="wrap-anywhere min-w-60 flex-1">
+      <div ref={passage} role="status" aria-live="off" className="wrap-anywhere min-w-60 flex-1">
         <b>
           {cardTitle} {selected && `${number}/${hunks.length}`}
         </b>

@@ -37,6 +37,8 @@ export function EventPublisherAvatar({ event }: { event: FeedEventSummary }) {
         <Bead
           state="unread"
           role="status"
+          // A state, and no news: screen readers would tell it for each event as the feed comes.
+          aria-live="off"
           aria-label={text.feedUnreadBadge}
           title={text.feedUnreadBadge}
           className="-top-px -right-px absolute size-2.25 ring-2 ring-background"

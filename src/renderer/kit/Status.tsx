@@ -1,5 +1,6 @@
-import type { ComponentProps } from "react";
+import { type ComponentProps, useEffect, useRef } from "react";
 import { cn } from "./classes";
+import { readableText, say, useSpoken } from "./spoken";
 
 const beads = {
   unread: "bg-bead-unread",
@@ -34,10 +35,29 @@ export function Spinner({ className }: { className?: string }) {
   );
 }
 
+/** Words that come by themselves, for the eye and the ear. */
+export function SpokenStatus(props: ComponentProps<"p">) {
+  return <p ref={useSpoken()} role="status" aria-live="off" {...props} />;
+}
+
+/** As long as `animate-late` hides it. */
+const LATE_MS = 500;
+
 /** Says that something is on its way, but only when it takes longer than a moment. */
 export function Waiting({ className, ...props }: ComponentProps<"p">) {
+  const words = useRef<HTMLParagraphElement>(null);
+  useEffect(() => {
+    const saying = setTimeout(() => words.current && say(readableText(words.current)), LATE_MS);
+    return () => clearTimeout(saying);
+  }, []);
   return (
-    <p role="status" className={cn("animate-late text-muted-foreground", className)} {...props} />
+    <p
+      ref={words}
+      role="status"
+      aria-live="off"
+      className={cn("animate-late text-muted-foreground", className)}
+      {...props}
+    />
   );
 }
 

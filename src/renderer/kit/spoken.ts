@@ -1,6 +1,7 @@
+import { useEffect, useRef } from "react";
+
 declare global {
   interface Document {
-    /** Chromium has it, the tests' page has not. */
     ariaNotify?(text: string, options: { priority: "normal" | "high" }): void;
   }
 }
@@ -9,6 +10,58 @@ declare global {
 // biome-ignore lint/performance/useDomNodeTextContent: the words of two paragraphs would run together
 export const readableText = (part: HTMLElement) => part.innerText;
 
-/** Tells those who listen what others see happen. What is urgent interrupts other speech. */
-export const say = (text: string, { isUrgent = false } = {}) =>
-  document.ariaNotify?.(text, { priority: isUrgent ? "high" : "normal" });
+/** Long enough for the focus to move first, whose own words would cut off what is said before. */
+const MOMENT_MS = 100;
+
+/** What is said next, in one go: with some screen readers, the second of two texts cuts off the first. */
+let next: { texts: Set<string>; isUrgent: boolean } | undefined;
+
+let region: HTMLElement | undefined;
+
+/** Speaks where `ariaNotify` is missing. It has to be there before its words are. */
+function renewRegion() {
+  region?.remove();
+  region = document.createElement("p");
+  region.className = "sr-only";
+  region.setAttribute("aria-live", "assertive");
+  document.body.append(region);
+}
+
+function sayNext() {
+  if (!next) return;
+  const words = [...next.texts].join("\n");
+  const priority = next.isUrgent ? "high" : "normal";
+  next = undefined;
+  if (document.ariaNotify) document.ariaNotify(words, { priority });
+  else if (region) region.textContent = words;
+}
+
+/**
+ * Tells those who listen what others see happen. What several places say at once, such as two panes
+ * with one chat, is told once. What is urgent interrupts other speech.
+ */
+export function say(text: string, { isUrgent = false } = {}) {
+  if (!next) {
+    next = { texts: new Set(), isUrgent };
+    if (!document.ariaNotify) renewRegion();
+    setTimeout(sayNext, MOMENT_MS);
+  }
+  next.texts.add(text);
+  next.isUrgent ||= isUrgent;
+}
+
+/**
+ * Has the words of a part said when they come, and again when they have changed. A `status` needs it
+ * that comes with its words: some screen readers tell those, and others don't. With
+ * `aria-live="off"`, none tells them twice.
+ */
+export function useSpoken<Part extends HTMLElement>() {
+  const part = useRef<Part>(null);
+  const said = useRef("");
+  useEffect(() => {
+    const words = part.current ? readableText(part.current).trim() : "";
+    if (words && words !== said.current) say(words);
+    said.current = words;
+  });
+  return part;
+}

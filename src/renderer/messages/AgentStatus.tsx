@@ -1,18 +1,22 @@
+import { useEffect } from "react";
 import { DesktopAgentAvatar } from "@/renderer/client/pictures/DesktopAgentAvatar";
 import { RunningText } from "@/renderer/kit/RunningText";
+import { say } from "@/renderer/kit/spoken";
 import type { ConversationAgent } from "./DesktopMessageRow";
 
 /** What an agent is doing, in words. */
 export interface AgentStatus {
   text: string;
-  /** Stays the same while one turn runs, so that a screen reader says it once. */
+  /** Stays the same while one turn runs, so that it is said once. */
   label?: string;
 }
 
+/** It moves with the answer as that is written; the placeholder has said it. */
 export function AgentStatusLine({ text, label }: AgentStatus) {
   return (
     <p
       role="status"
+      aria-live="off"
       aria-atomic
       aria-label={label}
       className="flex h-6 items-center text-muted-foreground"
@@ -29,6 +33,8 @@ interface ReplyPlaceholderProps {
 
 /** Stands where the answer will begin, laid out as the answer will be. */
 export function ReplyPlaceholder({ agent, status }: ReplyPlaceholderProps) {
+  const spoken = status.label ?? status.text;
+  useEffect(() => say(spoken), [spoken]);
   return (
     <div
       data-agent-reply-placeholder

@@ -1,6 +1,7 @@
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Button } from "@/renderer/kit/Button";
+import { SpokenStatus } from "@/renderer/kit/Status";
 import { useDesktopUpdater } from "./updater";
 
 /** Tells on every screen that a new version is ready, until the user puts it off. */
@@ -9,10 +10,7 @@ export function UpdateBanner() {
   const { state, showBanner, quitAndInstall, dismiss } = useDesktopUpdater();
   if (!showBanner) return null;
   return (
-    <div
-      role="status"
-      className="mb-(--sheet-gap) flex min-h-9 shrink-0 items-center gap-2 rounded-lg bg-accent py-1 pr-1.5 pl-4"
-    >
+    <SpokenStatus className="mb-(--sheet-gap) flex min-h-9 shrink-0 items-center gap-2 rounded-lg bg-accent py-1 pr-1.5 pl-4">
       <span className="min-w-0 flex-1 truncate">
         {text.updateBannerReady} {state.availableVersion}
       </span>
@@ -22,6 +20,6 @@ export function UpdateBanner() {
       <Button variant="ghost" size="xs" onClick={dismiss}>
         {text.updateBannerLater}
       </Button>
-    </div>
+    </SpokenStatus>
   );
 }

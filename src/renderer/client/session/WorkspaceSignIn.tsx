@@ -5,7 +5,7 @@ import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { BrandMark } from "@/renderer/kit/BrandMark";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
-import { Waiting } from "@/renderer/kit/Status";
+import { SpokenStatus, Waiting } from "@/renderer/kit/Status";
 import { WorkspacePage } from "@/renderer/kit/WorkspacePage";
 import { formatApiError } from "../errors";
 import { WebLink } from "../links/WebLink";
@@ -77,9 +77,7 @@ export function WorkspaceSignIn() {
           {/* Keeps its line, so that no notice moves the button that brought it. */}
           <div className="mt-2.5 min-h-6">
             {chrome.showExpiredNotice && !sessionError && (
-              <p role="status" className="text-warning">
-                {text.loginExpiredNotice}
-              </p>
+              <SpokenStatus className="text-warning">{text.loginExpiredNotice}</SpokenStatus>
             )}
             {error && (
               <p role="alert" className="text-destructive">
@@ -125,7 +123,7 @@ export function WorkspaceSignIn() {
                 {text.loginApplyLink}
               </WebLink>
             </div>
-            {isWaiting && <p role="status">{text.loginAgain}</p>}
+            {isWaiting && <SpokenStatus>{text.loginAgain}</SpokenStatus>}
           </footer>
         </section>
       </div>

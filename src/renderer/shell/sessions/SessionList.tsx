@@ -6,7 +6,7 @@ import { LoadedContent } from "@/renderer/client/LoadedContent";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { LongList } from "@/renderer/kit/LongList";
-import { Skeleton } from "@/renderer/kit/Status";
+import { Skeleton, SpokenStatus } from "@/renderer/kit/Status";
 import { useJustShown } from "@/renderer/kit/settled";
 import { loadDesktopAgentSessions, useOpenSessionId, useWholeList } from "./chatList";
 import { SessionRow } from "./SessionRow";
@@ -76,9 +76,9 @@ export function SessionList({ search }: { search: string }) {
         }
         empty={
           found.length === 0 && (
-            <p className="truncate py-1 pl-8 text-muted-foreground">
+            <SpokenStatus className="truncate py-1 pl-8 text-muted-foreground">
               {words ? text.noMatchingSessions : text.noSessions}
-            </p>
+            </SpokenStatus>
           )
         }
       >
