@@ -1,6 +1,6 @@
 import { dequal } from "dequal";
 import { Ellipsis, Pencil, Trash2 } from "lucide-react";
-import { memo, type ReactNode, useContext, useLayoutEffect, useRef } from "react";
+import { memo, type ReactNode, useContext, useEffect, useLayoutEffect, useRef } from "react";
 import type { FeedComment } from "@/renderer/client/events/eventComments";
 import { buildChatPath } from "@/renderer/client/links/inAppPaths";
 import { WebLink } from "@/renderer/client/links/WebLink";
@@ -16,6 +16,7 @@ import {
 } from "@/renderer/kit/DropdownMenu";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { Spinner } from "@/renderer/kit/Status";
+import { say } from "@/renderer/kit/spoken";
 import { CommentMarkdown } from "../body/CommentMarkdown";
 import { splitAgentContinueChat } from "../body/continueChat";
 import { getDiscussionMessages } from "../discussionMessages";
@@ -35,9 +36,12 @@ function PendingAnswer({ stage }: { stage: string }) {
     calling_tool: text.agentCallingTool,
     generating: text.agentGenerating,
   };
+  // Whoever listens waits for the answer, and not for each step towards it.
+  useEffect(() => say(text.agentWorking), [text]);
   return (
     <p
       role="status"
+      aria-live="off"
       className="mt-1.5 flex h-7 w-fit items-center gap-2 rounded-lg border border-border-strong border-dashed px-2.5 text-muted-foreground text-xs"
     >
       <Spinner />

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { FeedComment } from "@/renderer/client/events/eventComments";
-import { isAnswered } from "./awaitedAnswers";
+import { findAnswer } from "./awaitedAnswers";
 
 const comment = (id: string, minute: number, fields: Partial<FeedComment> = {}) =>
   ({
@@ -25,5 +25,6 @@ test.each([
   ["what another agent says", thread(answer(4, "root", "other")), false],
   ["what the agent says elsewhere", [...thread(), answer(4, "")], false],
 ])("%s ends the waiting or not", (_what, threads, isOver) => {
-  expect(isAnswered(threads, { commentId: "question", agentIds: ["scout"] })).toBe(isOver);
+  const answer = findAnswer(threads, { commentId: "question", agentIds: ["scout"] });
+  expect(answer !== undefined).toBe(isOver);
 });

@@ -1,10 +1,12 @@
-import { useEffect, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import {
   type FeedComment,
   getEventCommentAgentRunStage,
   listEventComments,
 } from "@/renderer/client/events/eventComments";
+import { feedMarkdownPreview } from "@/renderer/client/events/eventPreview";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
+import { say } from "@/renderer/kit/spoken";
 
 const ASK_EVERY_MS = 2000;
 const WAIT_MS = 30 * ASK_EVERY_MS;
@@ -42,22 +44,23 @@ export const useAwaitsAnswer = (eventId: string | undefined) =>
   questions.use((all) => eventId !== undefined && all[eventId] !== undefined);
 
 /** An agent answers the comment itself or, when that is a reply, the thread in which it stands. */
-export function isAnswered(
+export function findAnswer(
   threads: FeedComment[],
   { commentId, agentIds }: Pick<Question, "commentId" | "agentIds">,
 ) {
-  return threads.some((root) => {
+  const answers = threads.flatMap((root) => {
     const thread = [root, ...root.replies];
     const question = thread.find(({ id }) => id === commentId);
     const isLater = ({ createdAt }: FeedComment) =>
       question !== undefined && Date.parse(createdAt) > Date.parse(question.createdAt);
-    return thread.some(
+    return thread.filter(
       (comment) =>
         comment.isAgentComment &&
         (comment.parentCommentId === commentId ||
           (isLater(comment) && agentIds.includes(comment.authorAgentId ?? ""))),
     );
   });
+  return answers[0];
 }
 
 /** Follows the question that waits for an answer; `onAnswer` brings the answer to the screen. */
@@ -68,8 +71,17 @@ export function useAwaitedAnswer(
 ) {
   const latest = questions.use((all) => all[eventId]);
   // Another load may have brought the answer.
-  const question = latest && !isAnswered(threads, latest) ? latest : undefined;
+  const answer = latest && findAnswer(threads, latest);
+  const question = answer ? undefined : latest;
   const [stage, setStage] = useState<string>();
+
+  const sayAnswer = useEffectEvent(() => {
+    if (answer) say(`${answer.authorLabel}\n${feedMarkdownPreview(answer.body)}`);
+  });
+  const answerId = answer?.id;
+  useEffect(() => {
+    if (answerId) sayAnswer();
+  }, [answerId]);
 
   useEffect(() => {
     if (!question) return;
@@ -83,7 +95,7 @@ export function useAwaitedAnswer(
         () => {},
       );
       const { threads } = await listEventComments(eventId);
-      if (gone.signal.aborted || !isAnswered(threads, question)) return;
+      if (gone.signal.aborted || !findAnswer(threads, question)) return;
       await onAnswer();
       stopWaiting(eventId, question);
     }
