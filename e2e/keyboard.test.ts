@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from "vitest";
-import { requests } from "./client";
+import { listen, requests } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const endless = "A name that somebody has pasted from a document without reading it first ".repeat(
@@ -53,6 +53,21 @@ test("in the smallest window every control of the frame is reached, whole and ma
   expect(names).toEqual(
     expect.arrayContaining(["Release notes 0.9", "设置", "通知 6", "向右分屏"]),
   );
+});
+
+test("whoever opens a screen by keys hears its title once and reads on at its beginning", async () => {
+  const { page } = client;
+  const said = await listen(client);
+  const link = (name: string) => page.getByRole("link", { name }).first();
+  await link("知识库").focus();
+  await press("Enter");
+  await expect.poll(said).toEqual(["知识库"]);
+  expect(await press("Tab")).toMatchObject({ name: "搜索文档标题或摘要" });
+  await page.keyboard.type("手册");
+  await page.getByRole("main").getByRole("link", { name: "新人手册" }).first().focus();
+  await press("Enter");
+  await expect.poll(said).toEqual(["知识库", "新人手册"]);
+  expect(await press("Tab")).toMatchObject({ name: "编辑" });
 });
 
 test("the focus follows the button that collapses the sidebar", async () => {

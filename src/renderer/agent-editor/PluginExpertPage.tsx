@@ -26,6 +26,7 @@ export function PluginExpertPage() {
           <OfficialTemplateDetailPanel template={model.template} />
         ) : (
           <WorkspaceEmpty
+            isScreen
             title={text.pluginDetailNotFoundTitle}
             description={text.pluginDetailNotFoundDesc}
           />

@@ -23,6 +23,7 @@ export function DocDetailPage() {
       <WorkspacePage variant="full">
         <BackLink to="/docs">{text.docDetailBackToLibrary}</BackLink>
         <WorkspaceEmpty
+          isScreen
           title={text.docDetailNotFoundTitle}
           description={text.docDetailNotFoundDesc}
         />

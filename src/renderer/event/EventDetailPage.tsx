@@ -60,6 +60,7 @@ export function EventDetailPage() {
       <WorkspacePage variant="full">
         <BackLink to="/feed">{text.eventDetailBackToFeed}</BackLink>
         <WorkspaceEmpty
+          isScreen
           title={text.eventDetailNotFoundTitle}
           description={text.eventDetailNotFoundDesc}
         />

@@ -2,6 +2,7 @@ import { CircleAlert } from "lucide-react";
 import type { ReactNode } from "react";
 import { Button } from "./Button";
 import { cn } from "./classes";
+import { useSpoken } from "./spoken";
 
 const columns = {
   default: "max-w-[calc(var(--page-column)+2*var(--page-gutter))]",
@@ -59,13 +60,21 @@ export function WorkspaceHeader({ title, description, actions }: WorkspaceHeader
 interface WorkspaceEmptyProps {
   title: string;
   description: string;
+  /** Nothing else is on the screen, which is called like this. */
+  isScreen?: boolean;
 }
 
 /** Says what is missing and what to do about it. */
-export function WorkspaceEmpty({ title, description }: WorkspaceEmptyProps) {
+export function WorkspaceEmpty({ title, description, isScreen = false }: WorkspaceEmptyProps) {
+  const Title = isScreen ? "h1" : "b";
+  const words = useSpoken<HTMLDivElement>();
   return (
-    <div className="grid min-h-44 place-content-center gap-0.5 rounded-xl border bg-surface p-4 text-center">
-      <b className="text-sm">{title}</b>
+    <div
+      // The title of a screen is said by itself.
+      ref={isScreen ? undefined : words}
+      className="grid min-h-44 place-content-center gap-0.5 rounded-xl border bg-surface p-4 text-center"
+    >
+      <Title className="text-sm">{title}</Title>
       <p className="max-w-120 text-muted-foreground">{description}</p>
     </div>
   );

@@ -34,6 +34,7 @@ function PluginThinDetailPage({ kind, name }: PluginThinDetailPageProps) {
           placeholder={text.pluginDetailLoading}
           empty={
             <WorkspaceEmpty
+              isScreen
               title={text.pluginDetailNotFoundTitle}
               description={text.pluginDetailNotFoundDesc}
             />

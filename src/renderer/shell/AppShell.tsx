@@ -7,6 +7,7 @@ import { useAuthEnterTransition, useDocumentDrafts, useSignedOutGuard } from "./
 import { useDesktopHostPresence } from "./hostPresence";
 import { useNotificationNavigate, useRequestOsNotifications } from "./inbox/systemNotices";
 import { isAgentRoute } from "./navigation";
+import { useOpenedScreen } from "./openedScreen";
 import { usePageKeys } from "./pageKeys";
 import { Sidebar } from "./Sidebar";
 import { useScrollPlaces } from "./scrollPlaces";
@@ -32,6 +33,7 @@ export function AppShell({ fallback }: { fallback?: ReactNode }) {
   const { switchingTo } = useOrganizationSwitch();
   const screen = useRef<HTMLElement>(null);
   useScrollPlaces(screen);
+  useOpenedScreen(screen);
   // The chat panes are sheets of their own.
   const hasOwnSheets = isAgentRoute(useLocation().pathname) && !fallback;
 

@@ -1,0 +1,34 @@
+import { type RefObject, useEffect } from "react";
+import { useLocation } from "react-router";
+import { useMember } from "@/renderer/client/session/memberScope";
+import { say } from "@/renderer/kit/spoken";
+import { isAgentRoute } from "./navigation";
+
+/**
+ * Leads whoever opens a screen to its beginning, so that the next key reads on there, and says its
+ * title as soon as that has come. A chat does both by itself: the focus goes to where it is written,
+ * in a group with its title.
+ */
+export function useOpenedScreen(view: RefObject<HTMLElement | null>) {
+  const { pathname } = useLocation();
+  const isGuest = useMember() === null;
+  const name = isAgentRoute(pathname) ? (isGuest ? "sign-in" : "chat") : pathname;
+
+  useEffect(() => {
+    const screen = view.current;
+    if (!screen || name === "chat") return;
+    // Some screens know a better place.
+    if (!screen.contains(document.activeElement)) screen.focus({ preventScroll: true });
+
+    const arrivals = new MutationObserver(sayTitle);
+    function sayTitle() {
+      const title = screen?.querySelector("h1")?.textContent.trim();
+      if (!title) return;
+      arrivals.disconnect();
+      say(title);
+    }
+    arrivals.observe(screen, { childList: true, subtree: true });
+    sayTitle();
+    return () => arrivals.disconnect();
+  }, [name, view]);
+}
