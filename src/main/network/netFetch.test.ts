@@ -95,13 +95,21 @@ test("a binary reply carries its bytes, whatever its status", async () => {
 });
 
 test.each([
-  ["shown in place of data", 200, "text", 502],
-  ["that was asked for", 200, "binary", 200],
-  ["that wants a sign-in to the network", 401, "binary", 502],
-  ["that tells what is wrong with the request", 413, "text", 413],
-] as const)("a page %s", async (_what, sent, responseType, status) => {
-  const page = { url: `${base}/${sent}/page`, responseType };
-  expect(await netFetchJson(page)).toMatchObject({ ok: status < 300, status });
+  ["that was asked for", "200/page", "binary", 200],
+  ["that tells what is wrong with the request", "413/page", "text", 413],
+] as const)("a page %s is an answer", async (_what, path, responseType, status) => {
+  const reply = await netFetchJson({ url: `${base}/${path}`, responseType });
+  expect(reply).toMatchObject({ ok: status < 300, status });
+});
+
+test.each([
+  ["a page in place of data", "200/page", "text"],
+  ["a page that wants a sign-in to the network", "401/page", "binary"],
+  ["a proxy's own refusal", "407", "text"],
+] as const)("%s is none", async (_what, path, responseType) => {
+  await expect(netFetchJson({ url: `${base}/${path}`, responseType })).rejects.toThrow(
+    /^Desktop network request failed/,
+  );
 });
 
 test("what gets no reply fails with its reason", async () => {

@@ -49,21 +49,15 @@ async function readBody({ body }: Response, silence: NodeJS.Timeout): Promise<Bu
   return Buffer.concat(pieces);
 }
 
-/** "Sign in", as a service or a proxy says it. */
-const WANTS_SIGN_IN = [401, 407];
-
 /**
  * Where the network wants a sign-in of its own, or forbids something, its gateway shows a page in place
  * of what was asked for. That is no answer of the service, whatever the gateway calls it. Pages with
- * other statuses keep them, since they tell what is wrong with the request, as that it is too long.
+ * other statuses are taken, since they tell what is wrong with the request, as that it is too long.
  */
-function withoutForeignPage(reply: Response, { responseType }: NetFetchRequest): Response {
-  const isPage = reply.headers.get("Content-Type")?.startsWith("text/html");
-  const standsForAnswer = reply.ok
-    ? responseType !== "binary"
-    : WANTS_SIGN_IN.includes(reply.status);
-  if (!isPage || !standsForAnswer) return reply;
-  return new Response(reply.body, { status: 502, headers: reply.headers });
+function isOfNetwork({ ok, status, headers }: Response, { responseType }: NetFetchRequest) {
+  const isPage = /^(text\/html|application\/xhtml)/i.test(headers.get("Content-Type") ?? "");
+  const standsForAnswer = ok ? responseType !== "binary" : status === 401;
+  return status === 407 || (isPage && standsForAnswer);
 }
 
 /** A connection that a lost network has cut brings nothing more, not even an error. */
@@ -108,10 +102,14 @@ export async function exchange<Result>(
       ...resolveNetFetchInit(request),
       signal: signal ? AbortSignal.any([signal, own.signal]) : own.signal,
     };
-    return await systemFetch(request.url, init, (reply) => {
+    return await systemFetch(request.url, init, async (reply) => {
+      if (isOfNetwork(reply, request)) {
+        await reply.body?.cancel();
+        throw new Error("the network itself has answered");
+      }
       silence.refresh();
       replies.emit("reply");
-      return read(withoutForeignPage(reply, request), silence);
+      return read(reply, silence);
     });
   } catch (failure) {
     signal?.throwIfAborted();
