@@ -66,9 +66,8 @@ export async function takeCall(
   const call = { requestId, sessionId, scope };
   rememberCall(requestId, scope);
   const isAnswered = new AbortController();
-  const isAtOnce = runsAtOnce(tool);
   const ended = AbortSignal.any([isAnswered.signal, signedOut]);
-  const { over, lookAgain } = followRun(call, ended, isAtOnce);
+  const { over, lookAgain } = followRun(call, ended);
   const stopped = AbortSignal.any([turnSignal(sessionId), quitting.signal, over]);
 
   async function answer() {
@@ -86,7 +85,7 @@ export async function takeCall(
     });
   }
 
-  const answered = isAtOnce ? answer() : queueOf(sessionId)(answer);
+  const answered = runsAtOnce(tool) ? answer() : queueOf(sessionId)(answer);
   inHand.set(requestId, answered);
   await answered;
   isAnswered.abort();

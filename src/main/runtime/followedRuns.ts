@@ -1,4 +1,3 @@
-import { EventEmitter, once } from "node:events";
 import { setTimeout as wait } from "node:timers/promises";
 import type { Invocation } from "./invocation";
 import { type JsonObject, objectsOf, textOf } from "./json";
@@ -8,10 +7,20 @@ import { STOPPED } from "./stoppedTurns";
 const FIRST_LOOK_MS = 2000;
 const LONGEST_PAUSE_MS = 30_000;
 
-const absences = new EventEmitter().setMaxListeners(0);
+/** Aborted, and followed by another one, when the service could not be heard for a while. */
+let presence = new AbortController();
 
 /** The service may have ended runs of which this computer has not heard, nor will hear. */
-export const noticeAbsence = (): void => void absences.emit("end");
+export function noticeAbsence(): void {
+  presence.abort();
+  presence = new AbortController();
+}
+
+/** Waits until this computer has been away, but no longer than the limit. */
+const untilAbsence = (limitMs: number, signal: AbortSignal) =>
+  wait(limitMs, undefined, { signal: AbortSignal.any([signal, presence.signal]) }).catch(() =>
+    signal.throwIfAborted(),
+  );
 
 /**
  * Aborts when the run that has made a call ends before it: the user has stopped it on another device,
@@ -20,8 +29,6 @@ export const noticeAbsence = (): void => void absences.emit("end");
 export function followRun(
   { requestId, sessionId, scope }: Pick<Invocation, "requestId" | "sessionId" | "scope">,
   answered: AbortSignal,
-  /** A run that is ended by a call of its own, which gets lost only during an absence. */
-  isEndedByCall: boolean,
 ) {
   const over = new AbortController();
   let run: string | undefined;
@@ -40,10 +47,10 @@ export function followRun(
   }
 
   async function follow() {
-    for (let pause = FIRST_LOOK_MS; sessionId && !over.signal.aborted; pause *= 1.5) {
-      await wait(Math.min(pause, LONGEST_PAUSE_MS), undefined, { signal: answered });
-      const hasTold = await look();
-      if (hasTold && isEndedByCall) await once(absences, "end", { signal: answered });
+    let pause = FIRST_LOOK_MS;
+    while (sessionId && !over.signal.aborted) {
+      await untilAbsence(pause, answered);
+      pause = (await look()) ? Math.min(pause * 1.5, LONGEST_PAUSE_MS) : FIRST_LOOK_MS;
     }
   }
   follow().catch(() => {});

@@ -5,9 +5,18 @@ import type { ServiceScope } from "./signIn";
 
 const SESSIONS = "/v1/chat/sessions";
 
+/** A connection from before a sleep may be dead without a word. Another try gets a new one. */
+const SILENCE_LIMIT_MS = 10_000;
+
 const read = async (scope: ServiceScope, path: string, signal?: AbortSignal) =>
   parseReply(
-    await callService(scope, { name: "chat", method: "GET", path, limitMs: 30_000, signal }),
+    await callService(scope, {
+      name: "chat",
+      method: "GET",
+      path,
+      limitMs: SILENCE_LIMIT_MS,
+      signal,
+    }),
   );
 
 /** The messages of a chat, and the run that works there. Not every service names one. */
