@@ -37,7 +37,7 @@ export const operations = {
   quit: request<() => void>("app:quit"),
   /** Whether the page holds text that a quit would lose. */
   setUnsavedText: message<boolean>("app:unsaved-text"),
-  /** Has what the page has stored written to the disk now, and not up to a minute later. */
+  /** Has what the page has stored written to the disk at once, and not up to a minute later. */
   writeStorage: message<void>("app:write-storage"),
   /** A quit waits for the user, who decides on the unsaved text first. */
   onQuitHeld: event("app:quit-held"),

@@ -46,6 +46,7 @@ import {
 import { createWindow, getMainWindow, onNewPage, showMainWindow } from "./window/mainWindow";
 import { installContextMenu, installMenu } from "./window/menus";
 import { limitPermissions, refuseForeignDrawings } from "./window/pagePermissions";
+import { writePageStorage, writePageStorageSoon } from "./window/pageStorage";
 import { installTray, installTrayMenu } from "./window/tray";
 import { installWindowZoomChrome, setWindowAppearance } from "./window/windowChrome";
 
@@ -95,7 +96,7 @@ function start() {
   handle(operations.meetingRecording.leaveRoom, leaveRecordingRoom);
   handle(operations.quit, () => app.quit());
   listen(operations.setUnsavedText, setUnsavedText);
-  listen(operations.writeStorage, () => session.defaultSession.flushStorageData());
+  listen(operations.writeStorage, writePageStorageSoon);
   handle(operations.secureStore.get, secureStoreGet);
   handle(operations.secureStore.set, secureStoreSet);
   handle(operations.secureStore.delete, secureStoreDelete);
@@ -147,6 +148,7 @@ if (app.requestSingleInstanceLock()) {
   beforeQuit({
     steps() {
       sendToPage(operations.meetingRecording.onAppQuit);
+      writePageStorage();
       setBadgeCount(0);
     },
     hold() {
