@@ -1,3 +1,5 @@
+import { spawn } from "node:child_process";
+import { once } from "node:events";
 import { existsSync, mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -110,6 +112,24 @@ test("at the host's end a login shell can clean up, as when its terminal is clos
   await expect.poll(() => existsSync(begun)).toBe(true);
   process.emit("exit", 0);
   expect((await program).stdout).toBe("cleaned\n");
+});
+
+test("what runs ends also with a host that is killed, and a login shell can clean up", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "killed-"));
+  const host = `
+    const { runProgram, startProgram } = require("./src/main/programs/programs.ts");
+    const limits = ${JSON.stringify({ ...limits, cwd: folder })};
+    const script = "trap 'touch cleaned' EXIT; touch begun; sleep 60";
+    runProgram("bash", ["-c", script], { ...limits, hangsUp: true });
+    const stubborn = startProgram("sh", ["-c", "trap '' HUP TERM; echo $$; sleep 60"]);
+    stubborn.stdout.pipe(process.stdout);`;
+  const killed = spawn(process.execPath, ["--require", "tsx/cjs", "-e", host]);
+  const [pid] = await once(killed.stdout, "data");
+  await expect.poll(() => existsSync(join(folder, "begun"))).toBe(true);
+  expect(isAlive(Number(pid))).toBe(true);
+  killed.kill("SIGKILL");
+  await expect.poll(() => isAlive(Number(pid))).toBe(false);
+  await expect.poll(() => existsSync(join(folder, "cleaned"))).toBe(true);
 });
 
 test("a program that cannot be started ends its output and tells why", async () => {

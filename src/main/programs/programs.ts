@@ -1,16 +1,15 @@
-import { type ChildProcess, execFile, spawnSync } from "node:child_process";
+import type { ChildProcess } from "node:child_process";
 import { once } from "node:events";
 import type { Readable, Writable } from "node:stream";
 import { setTimeout as wait } from "node:timers/promises";
 import { outputText } from "./outputText";
 import { type Surroundings, startOf } from "./programStart";
+import { endWithHost, signalAll } from "./signals";
 
 /** How long a program may take to end by itself, when it is asked to, and when it is killed. */
 const CLOSE_LIMIT_MS = 2000;
 const TERM_LIMIT_MS = 5000;
 const KILL_LIMIT_MS = 1000;
-
-const onWindows = process.platform === "win32";
 
 /** Both are null when the program could not be ended. */
 interface Ending {
@@ -41,31 +40,6 @@ interface ProgramResult extends Ending {
   timedOut: boolean;
 }
 
-/** Signals a program with everything that it has started; answers whether any of it was there. */
-function signalAll({ pid, exitCode }: ChildProcess, signal: NodeJS.Signals | 0): boolean {
-  if (pid === undefined) return false;
-  try {
-    if (!onWindows) return process.kill(-pid, signal);
-    // Windows has no process groups, and no signal that asks a program to end. Once a program has
-    // ended, its number may be another's.
-    if (exitCode !== null) return false;
-    const order = ["/pid", String(pid), "/t", "/f"];
-    // Only the last word is waited for: it may also be the host's own.
-    if (signal === "SIGKILL") spawnSync("taskkill", order, { windowsHide: true });
-    else if (signal) execFile("taskkill", order, { windowsHide: true }, () => {});
-    return process.kill(pid, 0);
-  } catch {
-    return false;
-  }
-}
-
-/** What runs, with the signal that it gets when the host ends. */
-const running = new Map<ChildProcess, NodeJS.Signals>();
-
-process.on("exit", () => {
-  for (const [child, signal] of running) signalAll(child, signal);
-});
-
 /** Answers whether something is over before the time is. */
 async function endsWithin(limitMs: number, isThere: () => boolean): Promise<boolean> {
   const deadline = performance.now() + limitMs;
@@ -84,6 +58,7 @@ interface Supervision {
 }
 
 function supervise(child: ChildProcess, { signal, hangsUp }: Supervision) {
+  const letGo = endWithHost(child, hangsUp ? "SIGHUP" : "SIGKILL");
   let closed = false;
   let stopping: Promise<void> | undefined;
   const givenUp = new AbortController();
@@ -114,7 +89,7 @@ function supervise(child: ChildProcess, { signal, hangsUp }: Supervision) {
       if (givenUp.signal.aborted) return { exitCode: null, endedBy: null };
       throw failure;
     } finally {
-      running.delete(child);
+      letGo();
       signal?.removeEventListener("abort", stop);
     }
   }
@@ -122,8 +97,6 @@ function supervise(child: ChildProcess, { signal, hangsUp }: Supervision) {
   const ended = end();
   // Whoever reads the output first asks for the ending too late to be the one who hears of a failure.
   ended.catch(() => {});
-
-  running.set(child, hangsUp ? "SIGHUP" : "SIGKILL");
   return { ended, stop };
 }
 
