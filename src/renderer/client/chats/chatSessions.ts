@@ -122,7 +122,8 @@ export async function getChatSession(id: string): Promise<ChatSessionDetail> {
   const messages = reply.messages ?? recordOrNull(reply.session)?.messages;
   return {
     session,
-    messages: recordsOf<StoredChatMessage>(messages),
+    // Nobody could tell what has no id from what came after it.
+    messages: recordsOf<StoredChatMessage>(messages).filter(({ id }) => id),
     activeRunId: session.activeRunId,
   };
 }
