@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { AnswerTransport, buildDesktopChatStreamRequestBody } from "./chatStream";
+import { HeldUp } from "./silentAnswer";
 
 const plainTurn = {
   messages: [],
@@ -43,18 +44,21 @@ test("tools of local servers are offered although no server says that it is read
   expect(desktopLocal.mcpTools).toEqual(mcpTools);
 });
 
-test("an answer goes on over what nobody here knows", async () => {
-  const pieces = [
-    '{"type":"text-start","id":"t"}',
-    '{"type":"progress","percent":50}',
-    "keep-alive",
-    '{"type":"text-end","id":"t"}',
-  ];
+async function piecesOf(...pieces: string[]) {
   const answer = new Response(pieces.map((piece) => `data: ${piece}\n\n`).join(""));
   const transport = new AnswerTransport({ fetch: async () => answer });
   const known: string[] = [];
   for await (const { type } of (await transport.reconnectToStream({ chatId: "c" })) ?? []) {
     known.push(type);
   }
-  expect(known).toEqual(["text-start", "text-end"]);
+  return known;
+}
+
+test("an answer goes on over what nobody here knows", async () => {
+  const pieces = ['{"type":"start"}', '{"type":"progress"}', "keep-alive", '{"type":"finish"}'];
+  expect(await piecesOf(...pieces)).toEqual(["start", "finish"]);
+});
+
+test("an answer that only its connection has ended goes on elsewhere", async () => {
+  await expect(piecesOf('{"type":"start"}')).rejects.toThrow(HeldUp);
 });

@@ -18,7 +18,7 @@ import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
 import { extentOf } from "./messageExtent";
 import { hasQuestion } from "./returnedQuestion";
-import { hear, hearAll } from "./silentAnswer";
+import { HeldUp, hear, hearAll } from "./silentAnswer";
 
 /** What the pane has chosen for a turn, and what this computer offers for it. */
 export interface TurnSettings {
@@ -108,14 +108,28 @@ function storedExtent(session: ChatSessionDetail) {
   return runIn(session) && answer ? extentOf(answer) : Infinity;
 }
 
-/** Leaves out what only a newer service knows to say; the AI SDK would end the answer there. */
+/** With one of these the service ends an answer. */
+const LAST_PIECES = ["finish", "abort", "error"];
+
+/**
+ * Leaves out what only a newer service knows to say; the AI SDK would end the answer there. It would also
+ * take for whole what a proxy has ended after its time.
+ */
 export class AnswerTransport extends DefaultChatTransport<UiMessage> {
   protected override processResponseStream(stream: ReadableStream<Uint8Array<ArrayBuffer>>) {
+    let isWhole = false;
     return parseJsonEventStream({ stream, schema: uiMessageChunkSchema }).pipeThrough(
       new TransformStream({
         transform(piece, answer) {
-          if (piece.success) answer.enqueue(piece.value);
-          else console.warn("[DesktopAgentChat] piece of an answer left out:", piece.rawValue);
+          if (!piece.success) {
+            console.warn("[DesktopAgentChat] piece of an answer left out:", piece.rawValue);
+            return;
+          }
+          isWhole ||= LAST_PIECES.includes(piece.value.type);
+          answer.enqueue(piece.value);
+        },
+        flush(answer) {
+          if (!isWhole) answer.error(new HeldUp());
         },
       }),
     );
