@@ -1,34 +1,45 @@
 import { api } from "./requests";
 import { servicePath } from "./servicePaths";
-import { replyRecord, replyRecords } from "./serviceRecords";
+import {
+  type FieldsOf,
+  isTrue,
+  listReader,
+  readFields,
+  replyRecord,
+  replyRecords,
+  strOrNull,
+  textOf,
+} from "./serviceRecords";
 
-export interface MarketSkill {
-  slug: string;
-  name?: string;
-  description?: string;
-  category?: string | null;
-  installed?: boolean;
-}
+const skillFields = {
+  slug: textOf,
+  name: textOf,
+  description: textOf,
+  category: strOrNull,
+  installed: isTrue,
+};
 
-export interface MarketConnection {
-  key: string;
-  label: string;
-  description?: string;
-  category?: string | null;
-  iconUrl?: string | null;
-  installed?: boolean;
+const connectionFields = {
+  key: textOf,
+  label: textOf,
+  description: textOf,
+  category: strOrNull,
+  iconUrl: strOrNull,
+  installed: isTrue,
   /** "oauth", or anything else for connections that are set up by hand. */
-  authKind?: string;
-}
+  authKind: textOf,
+};
+
+const catalogFields = {
+  skills: listReader(skillFields),
+  connections: listReader(connectionFields),
+};
 
 /** What every organisation can add. */
-export interface MarketCatalog {
-  skills?: MarketSkill[];
-  connections?: MarketConnection[];
-}
+export type MarketCatalog = FieldsOf<typeof catalogFields>;
 
-export async function fetchMarketCatalog(): Promise<MarketCatalog> {
-  return replyRecord(await api.get("/v1/market/catalog"));
+export async function fetchMarketCatalog() {
+  return readFields(replyRecord(await api.get("/v1/market/catalog")), catalogFields);
 }
 
 /** Brings a skill from elsewhere into the market. */

@@ -1,13 +1,8 @@
 import type { OfficialTemplate } from "@/renderer/client/agents/agents";
 import type { McpConnection, QuickSwitchAgent } from "@/renderer/client/chats/agentBootstrap";
 import type { ConnectorCredential } from "@/renderer/client/connectorCredentials";
-import type { MarketCatalog, MarketConnection, MarketSkill } from "@/renderer/client/pluginMarket";
-import {
-  numberOrNull,
-  recordsOf,
-  type ServiceRecord,
-  trimmedText,
-} from "@/renderer/client/serviceRecords";
+import type { MarketCatalog } from "@/renderer/client/pluginMarket";
+import { numberOrNull, type ServiceRecord, trimmedText } from "@/renderer/client/serviceRecords";
 import { humanPluginSlug, type PluginShelfItem, WECOM } from "./shelfItems";
 
 /** An agent that can be given what is on the shelf. */
@@ -44,7 +39,7 @@ function skillItems(packs: ServiceRecord[], catalog: MarketCatalog) {
       : [];
   });
   const known = new Set(installed.map(({ slug }) => slug));
-  const offered = recordsOf<MarketSkill>(catalog.skills).filter(
+  const offered = catalog.skills.filter(
     ({ slug, installed }) => slug && !installed && !known.has(slug),
   );
   return [...installed, ...offered.map((skill) => skillItem(skill.slug, false, { ...skill }))];
@@ -53,10 +48,8 @@ function skillItems(packs: ServiceRecord[], catalog: MarketCatalog) {
 function connectionItems(
   connections: McpConnection[],
   credentials: ConnectorCredential[],
-  catalog: MarketCatalog,
+  { connections: presets }: MarketCatalog,
 ): PluginShelfItem[] {
-  const presets = recordsOf<MarketConnection>(catalog.connections);
-
   function connectionItem(presetKey: string | null, own: Partial<PluginShelfItem>) {
     const preset = presets.find(({ key }) => key === presetKey);
     const key = firstText(presetKey, own.connectionId, "unknown");
@@ -158,7 +151,7 @@ export function shelfItems(lists: ShelfLists): PluginShelfItem[] {
   const {
     templates = [],
     packs = [],
-    catalog = {},
+    catalog = { skills: [], connections: [] },
     connections = [],
     agents = [],
     bots = [],

@@ -1,12 +1,15 @@
 import { web } from "../requests";
-import { recordsOf, stringArray } from "../serviceRecords";
+import {
+  isTrue,
+  listReader,
+  recordsOf,
+  replyRecord,
+  stringArray,
+  textOf,
+  trimmedText,
+} from "../serviceRecords";
 
-/** A model of Cursor's. */
-interface CursorModel {
-  id: string;
-  displayName: string;
-  recommended: boolean;
-}
+const readModels = listReader({ id: textOf, displayName: textOf, recommended: isTrue });
 
 /** Whose key Cursor is asked with: one that was typed just now, or the one that the agent has. */
 export interface CursorKey {
@@ -14,18 +17,14 @@ export interface CursorKey {
   apiKey?: string;
 }
 
-type ListReply<Name extends string> = Record<Name, unknown> & { hint?: string };
-
 export async function listCursorModels(key: CursorKey) {
-  const path = "/api/cursor/models";
-  const reply = await web.post<ListReply<"models">>(path, key);
-  return { models: recordsOf<CursorModel>(reply.models), hint: reply.hint?.trim() };
+  const reply = replyRecord(await web.post("/api/cursor/models", key));
+  return { models: readModels(reply.models), hint: trimmedText(reply.hint) };
 }
 
 /** The addresses of the repositories that Cursor may work on. */
 export async function listCursorRepositories(key: CursorKey) {
-  const path = "/api/cursor/repositories";
-  const reply = await web.post<ListReply<"repositories">>(path, key);
+  const reply = replyRecord(await web.post("/api/cursor/repositories", key));
   const urls = stringArray(recordsOf(reply.repositories).map(({ url }) => url));
-  return { urls, hint: reply.hint?.trim() };
+  return { urls, hint: trimmedText(reply.hint) };
 }
