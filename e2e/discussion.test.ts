@@ -179,9 +179,10 @@ test("a comment that is on its way is found so on the next screen", async () => 
   await toggle(title);
   await field(title).fill("收到");
   await button(title, "发送").click();
-  await card(title).getByRole("alert").getByText("可能已经完成").waitFor();
-  await expect.poll(() => written(title)).toBe("收到");
+  await card(title).getByText("正在确认是否已发出").waitFor();
   await dev({ release: "comments" });
+  await card(title).getByRole("alert").getByText("发送失败").waitFor();
+  expect(await written(title)).toBe("收到");
 });
 
 test("what was written waits for its writer", async () => {
@@ -212,18 +213,19 @@ test("what was written waits for its writer", async () => {
   await arrived.waitFor();
   await expect.poll(() => written(title)).toBe("");
 
-  // Nor could anybody see that at once.
+  // Nor can anybody see that at once. What is written meanwhile is another comment.
   const path = "/v1/events/by-id/evt04/comments";
   const lost = { method: "POST", path, drop: "after" };
   await dev({ rules: [lost, { method: "GET", path, status: 503, times: 99 }] });
   await field(title).fill("谁来批？");
   await button(title, "发送").click();
-  await card(title).getByText("可能已经完成").waitFor();
-  await expect.poll(() => written(title)).toBe("谁来批？");
+  await card(title).getByText("正在确认是否已发出").waitFor();
+  await field(title).fill("急");
   await dev({ rules: [] });
-  await page.evaluate(() => dispatchEvent(new Event("focus")));
   await comments(title).filter({ hasText: "谁来批？" }).waitFor();
-  await expect.poll(() => written(title)).toBe("");
+  await card(title).getByText("正在确认是否已发出").waitFor({ state: "detached" });
+  expect(await written(title)).toBe("急");
+  await field(title).fill("");
 
   // Somebody else deletes what is being changed.
   const id = (await arrived.getAttribute("id"))?.replace("comment-", "");

@@ -21,6 +21,13 @@ function startPatience() {
   return () => performance.now() - begun < PATIENCE_MS;
 }
 
+/** What has become of an order that ended so. One that is done has only lost whoever gave it. */
+export function outcomeOf(error: unknown) {
+  const stage = stageOf(error);
+  if (stage === "done") return "done";
+  return stage === "unsent" || !isUnanswered(error) ? "failed" : "unknown";
+}
+
 /**
  * Carries out what the user has ordered. When nobody answers, `look` tells the result, and fails
  * while there is none. An order that may be given twice is its own `look`.
@@ -34,8 +41,7 @@ export async function carryOut<Result>(
   try {
     return await order();
   } catch (error) {
-    const isKnown =
-      error instanceof UnknownOutcome || stageOf(error) === "unsent" || !isUnanswered(error);
+    const isKnown = error instanceof UnknownOutcome || outcomeOf(error) !== "unknown";
     if (member.aborted || isKnown) throw error;
     const unknown = new UnknownOutcome(error);
     if (!look || !hasTime()) throw unknown;

@@ -19,6 +19,7 @@ import { CollapseButton } from "./comments/CollapseButton";
 import { CommentComposer } from "./comments/CommentComposer";
 import { loadTextField } from "./comments/CommentForm";
 import { CommentThread } from "./comments/CommentThread";
+import { SentComment } from "./comments/SentComment";
 import { type Discussion, DiscussionContext, useDiscussion } from "./comments/useDiscussion";
 import { isBlank, useWriting } from "./comments/writings";
 import { EventExpandRegion } from "./EventExpandRegion";
@@ -86,7 +87,7 @@ function Threads({ discussion, variant, onCollapse }: PanelProps) {
 
 function OpenPanel({ discussion, variant, onCollapse }: PanelProps) {
   const text = getTimelineUiMessages(useLocale().locale);
-  const { eventId, loaded, error } = discussion;
+  const { eventId, loaded, error, lost } = discussion;
   const { commentsClosed = false, closedReason, threads = [] } = loaded.value ?? {};
   const hasUnsent = useWriting(eventId, (writing) => !isBlank(writing));
   return (
@@ -100,6 +101,7 @@ function OpenPanel({ discussion, variant, onCollapse }: PanelProps) {
       <LoadedContent of={loaded} failure={text.commentsLoadFailed}>
         <Threads discussion={discussion} variant={variant} onCollapse={onCollapse} />
       </LoadedContent>
+      {lost && <SentComment body={lost.body} />}
       {error && (
         // In view in a long discussion, too, wherever the order was given.
         <p role="alert" className="sticky bottom-0 z-1 bg-background py-1 text-destructive text-xs">

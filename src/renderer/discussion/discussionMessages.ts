@@ -1,6 +1,6 @@
 import { messageTable } from "@/renderer/i18n/messageTable";
 
-/** Who can be mentioned, what an agent is doing about it, and the binding of related events. */
+/** Who can be mentioned, what becomes of a comment, and the binding of related events. */
 export const getDiscussionMessages = messageTable(
   {
     mentionHint: "输入 @ 提及成员",
@@ -16,6 +16,8 @@ export const getDiscussionMessages = messageTable(
     agentCallingTool: "数字员工正在调用工具…",
     agentGenerating: "数字员工正在生成回复…",
     agentWorking: "数字员工正在处理…",
+
+    lookingForSent: "没有收到回复，正在确认是否已发出…",
 
     relationsLoadFailed: "加载关系失败",
     searchPlaceholder: "按标题或 slug 搜索事件…",
@@ -49,6 +51,8 @@ export const getDiscussionMessages = messageTable(
     agentCallingTool: "The digital worker is calling a tool…",
     agentGenerating: "The digital worker is writing a reply…",
     agentWorking: "The digital worker is on it…",
+
+    lookingForSent: "No reply yet. Checking whether it was sent…",
 
     relationsLoadFailed: "Failed to load relations",
     searchPlaceholder: "Search events by title or slug…",

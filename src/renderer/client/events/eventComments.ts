@@ -92,6 +92,10 @@ export async function listEventComments(eventId: string): Promise<EventDiscussio
   };
 }
 
+/** All comments of a discussion, each before its replies. */
+export const commentsOf = ({ threads }: EventDiscussion) =>
+  threads.flatMap((thread) => [thread, ...thread.replies]);
+
 interface NewComment {
   body: string;
   /** One of `REACTIONS`. */

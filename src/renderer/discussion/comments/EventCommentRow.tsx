@@ -23,7 +23,7 @@ import { getDiscussionMessages } from "../discussionMessages";
 import { ClampedText } from "./ClampedText";
 import { CommentEditor } from "./CommentEditor";
 import { commentFeedPublisher, TimelinePublisherAvatar } from "./TimelinePublisherAvatar";
-import { DiscussionContext, removeComment } from "./useDiscussion";
+import { DiscussionContext } from "./useDiscussion";
 import { beginChange, changeKey, changeWriting, useIsWriting, useWriting } from "./writings";
 
 const Dot = () => <span aria-hidden>·</span>;
@@ -82,10 +82,7 @@ function CommentMenu({ eventId, id, body }: CommentMenuProps) {
           <Pencil />
           {text.commentEdit}
         </DropdownMenuItem>
-        <DropdownMenuItem
-          variant="destructive"
-          onClick={() => void removeComment(eventId, id, text)}
-        >
+        <DropdownMenuItem variant="destructive" onClick={() => void discussion?.remove(id)}>
           <Trash2 />
           {text.commentDelete}
         </DropdownMenuItem>

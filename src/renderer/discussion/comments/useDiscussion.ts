@@ -1,43 +1,26 @@
 import { createContext, useEffect, useRef } from "react";
 import {
-  createEventComment,
-  deleteEventComment,
+  commentsOf,
   type EventDiscussion,
   type FeedComment,
   listEventComments,
-  patchEventComment,
 } from "@/renderer/client/events/eventComments";
-import { useLoaded } from "@/renderer/client/loading";
-import { carryOut, makeOnce, readNow, UnknownOutcome } from "@/renderer/client/orders";
-import { madeRecord } from "@/renderer/client/serviceRecords";
-import { stageOf } from "@/renderer/client/session/calls";
-import { memberSignal } from "@/renderer/client/session/memberScope";
+import { useFollowed, useLoaded } from "@/renderer/client/loading";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
 import { confirm } from "@/renderer/kit/questions";
 import type { CandidateLists } from "../mentions/candidates";
-import { encodeTypedMentions, extractMentionIds } from "../mentions/tokens";
-import { awaitAnswer, useAwaitedAnswer } from "./awaitedAnswers";
-import { followProgress, useProgress } from "./progress";
-import {
-  bodyOf,
-  changeKey,
-  changeOf,
-  followComments,
-  followWriting,
-  isBlank,
-  isMadeOf,
-  readWriting,
-  sentKey,
-} from "./writings";
+import { useAwaitedAnswer } from "./awaitedAnswers";
+import { changeComment, followChanges, removeComment } from "./changing";
+import { postComment, settleSent } from "./posting";
+import { followProgress, giveOrder, useProgress } from "./progress";
+import { changeKey, isBlank, readWriting, useWriting } from "./writings";
 
 interface LoadedDiscussion extends EventDiscussion {
+  askedAt: number;
   /** The present from which the ages of its comments are told. */
   loadedAt: number;
 }
-
-const commentsOf = ({ threads }: EventDiscussion) =>
-  threads.flatMap((thread) => [thread, ...thread.replies]);
 
 function withBody(discussion: LoadedDiscussion, commentId: string, body: string) {
   const change = <Comment extends FeedComment>(comment: Comment) =>
@@ -47,49 +30,6 @@ function withBody(discussion: LoadedDiscussion, commentId: string, body: string)
     replies: thread.replies.map(change),
   }));
   return { ...discussion, threads };
-}
-
-const listComments = async (eventId: string) => commentsOf(await listEventComments(eventId));
-
-/** An order that fails so has been carried out, but whoever gave it has left. */
-const isDone = (error: unknown) => stageOf(error) === "done";
-
-/** Ends a change with its `order`, unless more has been written meanwhile. */
-async function carryOutChange(key: string, order: () => Promise<unknown>) {
-  const { read, end } = followWriting(key);
-  const ordered = read();
-  const settle = () => read() === ordered && end();
-  try {
-    await order();
-    settle();
-  } catch (error) {
-    if (isDone(error)) settle();
-    throw error;
-  }
-}
-
-type Texts = ReturnType<typeof getTimelineUiMessages>;
-
-/** What fails says so in the one line for errors; everything else shows with the next load. */
-async function save(eventId: string, { sendFailed }: Texts, order: () => Promise<unknown>) {
-  const { read, tell } = followProgress(eventId);
-  if (read().saving) return;
-  const member = memberSignal();
-  tell({ saving: true, error: null });
-  try {
-    await order();
-    tell({ saving: false });
-  } catch (error) {
-    const reason = error instanceof UnknownOutcome ? error.message : sendFailed;
-    tell({ saving: false, error: member.aborted ? null : reason });
-  }
-}
-
-export async function removeComment(eventId: string, commentId: string, text: Texts) {
-  if (!(await confirm(text.confirmDeleteComment, { destructive: true }))) return;
-  await save(eventId, text, () =>
-    carryOutChange(changeKey(eventId, commentId), () => deleteEventComment(eventId, commentId)),
-  );
 }
 
 export type Discussion = ReturnType<typeof useDiscussion>;
@@ -106,18 +46,26 @@ export function useDiscussion(
 ) {
   const text = getTimelineUiMessages(useLocale().locale);
   async function load(): Promise<LoadedDiscussion> {
+    const askedAt = Date.now();
     const discussion = await listEventComments(eventId);
-    return { ...discussion, loadedAt: Date.now() };
+    return { ...discussion, askedAt, loadedAt: Date.now() };
   }
   const loaded = useLoaded(needed ? eventId : null, load, version);
   const { value, reload } = loaded;
   const awaited = useAwaitedAnswer(eventId, value?.threads ?? [], reload);
   const { saving, error } = useProgress(eventId);
+  const sent = useWriting(eventId, (writing) => writing.sent);
+  /** The comment whose answer was lost. The next one waits until it is known what has become of it. */
+  const lost = saving ? undefined : sent;
+  useFollowed(loaded, lost !== undefined);
 
   useEffect(() => {
-    const { saving } = followProgress(eventId).read();
-    if (value && !saving) followComments(eventId, commentsOf(value));
-  }, [eventId, value]);
+    const { read, tell } = followProgress(eventId);
+    if (!value || read().saving) return;
+    const comments = commentsOf(value);
+    if (followChanges(eventId, comments)) tell({ error: null });
+    if (settleSent(eventId, comments, value.askedAt)) tell({ error: text.sendFailed });
+  }, [eventId, value, text]);
 
   // The order may have been given on another screen.
   const wasSaving = useRef(saving);
@@ -134,59 +82,30 @@ export function useDiscussion(
     };
   }, [eventId]);
 
+  /** What fails says so; everything else shows with the next load. */
+  const give = (order: () => Promise<unknown>) => giveOrder(eventId, text.sendFailed, order);
+
   async function send() {
-    const written = readWriting(eventId);
-    if (isBlank(written) || written.uploads.length > 0) return;
-    const people = [...members, ...agents];
-    const writing = { ...written, text: encodeTypedMentions(written.text, people) };
-    const body = bodyOf(writing);
-    const mentionAgentIds = extractMentionIds(body, "agent");
-    await save(eventId, text, async () => {
-      const parentCommentId = writing.replyTo ?? undefined;
-      const mentionUserIds = extractMentionIds(body, "user");
-      const comment = { body, parentCommentId, mentionUserIds, mentionAgentIds };
-      const known = value && commentsOf(value);
-      const making = {
-        what: `comment on ${eventId} ${JSON.stringify(comment)}`,
-        make: async () => madeRecord((await createEventComment(eventId, comment)).comment),
-        list: () => listComments(eventId),
-        known,
-        isIt: isMadeOf(body),
-      };
-      const { end, giveBack } = followWriting(eventId);
-      const sent = followWriting(sentKey(eventId));
-      const ordered = { ...writing, earlier: known?.map(({ id }) => id) };
-      // Its field is free for the next comment.
-      sent.change(ordered);
-      end();
-      try {
-        const made = await makeOnce(making);
-        if (mentionAgentIds.length > 0) awaitAnswer(eventId, made.id, mentionAgentIds);
-      } catch (error) {
-        if (!isDone(error)) giveBack(ordered);
-        throw error;
-      } finally {
-        sent.end();
-      }
+    const { uploads, sent, ...written } = readWriting(eventId);
+    if (isBlank(written) || uploads.length > 0 || sent) return;
+    await give(async () => {
+      const before = value ?? (await listEventComments(eventId));
+      await postComment(eventId, commentsOf(before), [...members, ...agents]);
     });
   }
 
   async function saveChange(commentId: string) {
-    const key = changeKey(eventId, commentId);
-    const writing = readWriting(key);
-    const written = encodeTypedMentions(bodyOf(writing), members);
-    if (!written) return;
-    const order = async () => {
-      const comments = await readNow(() => listComments(eventId), []);
-      const now = comments.find(({ id }) => id === commentId);
-      const body = now ? changeOf(written, writing, now.body) : written;
-      const change = { body, mentionUserIds: extractMentionIds(body, "user") };
-      const patch = () => patchEventComment(eventId, commentId, change);
-      await carryOut(patch, patch);
+    if (isBlank(readWriting(changeKey(eventId, commentId)))) return;
+    await give(async () => {
+      const body = await changeComment(eventId, commentId, members);
       // The next change goes on from this text, also when the comments don't load anew.
       loaded.put((discussion) => withBody(discussion, commentId, body));
-    };
-    await save(eventId, text, () => carryOutChange(key, order));
+    });
+  }
+
+  async function remove(commentId: string) {
+    if (!(await confirm(text.confirmDeleteComment, { destructive: true }))) return;
+    await give(() => removeComment(eventId, commentId));
   }
 
   return {
@@ -196,7 +115,9 @@ export function useDiscussion(
     error,
     setError: (error: string | null) => followProgress(eventId).tell({ error }),
     saving,
+    lost,
     send,
     saveChange,
+    remove,
   };
 }

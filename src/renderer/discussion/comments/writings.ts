@@ -1,7 +1,4 @@
-import type { FeedComment } from "@/renderer/client/events/eventComments";
-import { mergeTexts } from "@/renderer/client/mergedText";
 import { recordOrNull, stringArray, strOrNull, textOf } from "@/renderer/client/serviceRecords";
-import { currentMember } from "@/renderer/client/session/memberScope";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 import type { Store } from "@/renderer/kit/store";
 import {
@@ -11,7 +8,25 @@ import {
   stripHostedCommentImages,
 } from "../body/hostedImages";
 
-/** A comment that is being written or changed. */
+/** A new comment that has left its field, until it is known what has become of it. */
+export interface SentComment {
+  body: string;
+  replyTo: string | null;
+  /** The comments that stood there before. */
+  earlier: readonly string[];
+  /** When it was last on its way. */
+  sentAt: number;
+}
+
+/** A change of a comment that was ordered, and may have been made although nobody has said so. */
+export interface OrderedChange {
+  /** What stood in the field. */
+  written: string;
+  /** What the comment was to say then. */
+  body: string;
+}
+
+/** What stands in a field for a new comment, or for a change of one. */
 interface Writing {
   /** With tokens for those whom it names. */
   text: string;
@@ -20,42 +35,56 @@ interface Writing {
   uploads: readonly string[];
   /** The comment that it answers. */
   replyTo: string | null;
-  /** The comment as it was when somebody began to change it. */
+  sent?: SentComment;
+  /** The comment from which its change goes on. */
   unchanged?: string;
-  /** On its way, or back from there: the comments that stood there before. */
-  earlier?: readonly string[];
+  ordered?: OrderedChange;
 }
 
 const emptyWriting: Writing = { text: "", images: [], uploads: [], replyTo: null };
 
 type Writings = Readonly<Record<string, Writing>>;
 
-export const bodyOf = ({ text, images }: Writing) => composeCommentBody(text, images).trim();
-
-/** Knows the comment that the user has made of a `text`, from those that stood there `earlier`. */
-export const isMadeOf =
-  (text: string, earlier: readonly string[] = []) =>
-  ({ id, body, userId }: FeedComment) =>
-    body === text && userId === currentMember()?.personId && !earlier.includes(id);
-
 /** A comment's body as it is written. */
-function writtenIn(body: string) {
+export function writtenIn(body: string) {
   const text = stripHostedCommentImages(body);
   const images = extractHostedCommentImages(body);
   return { text, images, unchanged: composeCommentBody(text, images) };
 }
 
-/** What is saved of a `change`, which leaves what others have written into the comment since. */
-export const changeOf = (written: string, { unchanged }: Writing, now: string) =>
-  unchanged === undefined ? written : mergeTexts(unchanged, written, writtenIn(now).unchanged);
+export const bodyOf = ({ text, images }: Pick<Writing, "text" | "images">) =>
+  composeCommentBody(text, images).trim();
+
+export const isBlank = ({ text, images }: Pick<Writing, "text" | "images">) =>
+  !text.trim() && images.length === 0;
+
+export const isUnchanged = ({ text, images, unchanged }: Writing) =>
+  composeCommentBody(text, images) === unchanged;
+
+function readSent(value: unknown): SentComment | undefined {
+  const sent = recordOrNull(value);
+  if (!sent) return undefined;
+  return {
+    body: textOf(sent.body),
+    replyTo: strOrNull(sent.replyTo),
+    earlier: stringArray(sent.earlier),
+    sentAt: Number(sent.sentAt) || 0,
+  };
+}
+
+function readOrdered(value: unknown): OrderedChange | undefined {
+  const ordered = recordOrNull(value);
+  return ordered ? { written: textOf(ordered.written), body: textOf(ordered.body) } : undefined;
+}
 
 function readWritings(value: unknown): Writings {
   const entries = Object.entries(recordOrNull(value) ?? {}).map(([key, stored]) => {
-    const { body, replyTo, earlier, unchanged } = recordOrNull(stored) ?? {};
+    const { body, replyTo, sent, unchanged, ordered } = recordOrNull(stored) ?? {};
     const about = {
       replyTo: strOrNull(replyTo),
-      earlier: Array.isArray(earlier) ? stringArray(earlier) : undefined,
+      sent: readSent(sent),
       unchanged: strOrNull(unchanged) ?? undefined,
+      ordered: readOrdered(ordered),
     };
     return [key, { ...emptyWriting, ...writtenIn(textOf(body)), ...about }];
   });
@@ -64,10 +93,10 @@ function readWritings(value: unknown): Writings {
 
 function writingsToStore(all: Writings) {
   const entries = Object.entries(all).flatMap(([key, writing]) => {
-    const body = composeCommentBody(writing.text, writing.images);
-    const { replyTo, earlier, unchanged } = writing;
+    const { text, images, uploads: _gone, ...about } = writing;
     const isWritten = !isBlank(writing) && !isUnchanged(writing);
-    return isWritten ? [[key, { body, replyTo, earlier, unchanged }]] : [];
+    const body = composeCommentBody(text, images);
+    return isWritten || writing.sent ? [[key, { body, ...about }]] : [];
   });
   return Object.fromEntries(entries);
 }
@@ -83,9 +112,6 @@ const writings = createOwnedStore<Writings>(() => ({}), {
 });
 
 export const changeKey = (eventId: string, commentId: string) => `${eventId}/${commentId}`;
-
-/** Where a new comment waits until the service has it. */
-export const sentKey = (eventId: string) => changeKey(eventId, "");
 
 /** Only what is selected draws anew, not everything for each letter. */
 export const useWriting = <Part>(key: string, select: (writing: Writing) => Part) =>
@@ -113,52 +139,25 @@ export function followWriting(key: string) {
     read,
     change: (news: Partial<Writing>) => change(own, key, news),
     /** Puts in front of what is written there what has come to nothing elsewhere. */
-    giveBack({ text, images, replyTo, earlier }: Writing) {
+    giveBack({ text, images, replyTo }: Pick<Writing, "text" | "images" | "replyTo">) {
       const now = read() ?? emptyWriting;
       change(own, key, {
         text: [text, now.text].filter(Boolean).join("\n"),
         images: [...images, ...now.images],
         replyTo: now.replyTo ?? replyTo,
-        earlier,
       });
     },
     end: () => own.set(({ [key]: _ended, ...others }) => others),
   };
 }
 
-const isUnchanged = ({ text, images, unchanged }: Writing) =>
-  composeCommentBody(text, images) === unchanged;
-
-/**
- * Brings what is being written in line with the comments as they are by now. What is written into one
- * that is gone goes on as part of a new one. So does a new one that was on its way at a restart,
- * unless it has arrived. A reply to one that is gone is a comment of its own.
- */
-export function followComments(eventId: string, comments: readonly FeedComment[]) {
-  const changes = Object.entries(writings.get()).filter(([key]) => key.startsWith(`${eventId}/`));
-  for (const [key, writing] of changes) {
-    const comment = comments.find(({ id }) => key === changeKey(eventId, id));
-    if (comment) {
-      if (isUnchanged(writing)) beginChange(key, comment.body);
-      continue;
-    }
-    const hasArrived = comments.some(isMadeOf(bodyOf(writing), writing.earlier));
-    if (!hasArrived) followWriting(eventId).giveBack(writing);
-    endWriting(key);
-  }
-  const own = readWriting(eventId);
-  const isThere = comments.some(({ id }) => id === own.replyTo);
-  if (own.replyTo && !isThere) changeWriting(eventId, { replyTo: null });
-  // It was given back since nobody had answered, and has arrived all the same.
-  if (own.earlier && comments.some(isMadeOf(bodyOf(own), own.earlier))) endWriting(eventId);
-}
-
-export const isBlank = ({ text, images }: Writing) => !text.trim() && images.length === 0;
+/** The keys of those comments in a discussion that are being changed. */
+export const listChanges = (eventId: string) =>
+  Object.keys(writings.get()).filter((key) => key.startsWith(changeKey(eventId, "")));
 
 /** Whether somebody has begun to write in a discussion. */
 export function hasWritings(eventId: string) {
-  return Object.entries(writings.get()).some(([key, writing]) => {
-    if (key.startsWith(changeKey(eventId, ""))) return true;
-    return key === eventId && !(isBlank(writing) && writing.uploads.length === 0);
-  });
+  const writing = readWriting(eventId);
+  const isEmpty = isBlank(writing) && writing.uploads.length === 0 && !writing.sent;
+  return !isEmpty || listChanges(eventId).length > 0;
 }

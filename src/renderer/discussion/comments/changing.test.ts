@@ -1,0 +1,35 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from "vitest";
+import { commentsOf, listEventComments } from "@/renderer/client/events/eventComments";
+import { UnknownOutcome } from "@/renderer/client/orders";
+import { installTestHost } from "../../../../dev/testing/host";
+import { changeComment, followChanges } from "./changing";
+import { beginChange, changeKey, changeWriting, hasWritings } from "./writings";
+
+const host = installTestHost();
+vi.spyOn(console, "info").mockImplementation(() => {});
+
+test("a change that was made without an answer ends, or goes on from there", async () => {
+  await host.signIn("linyue");
+  const [eventId, commentId] = ["evt01", "cmt013"];
+  const key = changeKey(eventId, commentId);
+  const path = `/v1/events/by-id/${eventId}/comments/${commentId}`;
+  const lost = { method: "PATCH", path, times: 2, status: 502, done: true };
+  const save = () => changeComment(eventId, commentId, []);
+  const look = async () => followChanges(eventId, commentsOf(await listEventComments(eventId)));
+
+  await host.dev({ patch: { record: "comment", id: commentId, set: { body: "周四" } } });
+  beginChange(key, "周四");
+  changeWriting(key, { text: "周四\n下午" });
+  await host.dev({ rules: [lost] });
+  await expect(save()).rejects.toThrow(UnknownOutcome);
+  changeWriting(key, { text: "周四\n下午\n三点" });
+  expect(await look()).toBe(false);
+  await host.dev({ rules: [lost] });
+  await expect(save()).rejects.toThrow(UnknownOutcome);
+  expect(await look()).toBe(true);
+  expect(hasWritings(eventId)).toBe(false);
+
+  const { threads } = await listEventComments(eventId);
+  expect(threads).toContainEqual(expect.objectContaining({ body: "周四\n下午\n三点" }));
+});
