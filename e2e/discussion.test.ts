@@ -229,11 +229,14 @@ test("what was written waits for its writer", async () => {
 
   // Somebody else deletes what is being changed.
   const id = (await arrived.getAttribute("id"))?.replace("comment-", "");
+  // The comments that load with the editor would show it before the change is saved.
+  await dev({ rules: [{ method: "GET", path, hold: "comments" }] });
   await act("预算够吗？", "编辑");
   await page.keyboard.type("明天要定");
   await dev({ patch: { record: "comment", id, remove: true } });
   await button(title, "保存").click();
   await expect.poll(() => written(title)).toBe("预算够吗？明天要定");
+  await dev({ release: "comments" });
 
   await page.getByRole("button", { name: "加载更多", exact: true }).click();
   const closed = "第三方地图 API 配额耗尽";
