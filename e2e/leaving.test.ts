@@ -1,3 +1,4 @@
+import { execFileSync } from "node:child_process";
 import { expect, test } from "vitest";
 import { dev, signIn, switchOrganization } from "./client";
 import { signedInClient } from "./signedInClient";
@@ -31,6 +32,33 @@ async function write(words: string) {
   await body().click();
   await page.keyboard.type(words);
 }
+
+/** A system without memory does that first. */
+function endNetworkProcess() {
+  const started = execFileSync("pgrep", ["-P", String(client.app.process().pid)], {
+    encoding: "utf8",
+  });
+  const chromium = started.trim().replaceAll("\n", ",");
+  execFileSync("pkill", ["-KILL", "-P", chromium, "-f", "NetworkService"]);
+}
+
+test("a page that no longer finds its own files comes anew, but not while a meeting is recorded", async () => {
+  const { page } = client;
+  const library = page.getByRole("link", { name: "知识库" });
+  const recording = page.getByRole("button", { name: "会议录音" });
+  await recording.click();
+  await page.locator("[aria-pressed=true]").and(recording).waitFor();
+  endNetworkProcess();
+  await library.click();
+  await page.getByRole("alert").getByText("并结束会议录音").waitFor();
+  await page.waitForTimeout(1000);
+  await recording.click();
+  await recording.waitFor({ state: "detached" });
+
+  await page.getByRole("link", { name: "同事圈" }).click();
+  await library.click();
+  await page.getByRole("link", { name: "新人手册" }).waitFor();
+});
 
 test("every way out asks before unsaved text is lost", async () => {
   const { app, page } = client;

@@ -12,6 +12,7 @@ import { tellCutTexts } from "./kit/cutTexts";
 import { whenWritten } from "./kit/storage";
 import { applyThemePreference, readStoredThemePreference, ThemeProvider } from "./kit/theme";
 import { App } from "./shell/App";
+import { followLostFiles } from "./shell/lostFiles";
 
 // The browser writes it to the disk up to a minute later, too late for a client that is killed.
 whenWritten(() => window.api?.writeStorage());
@@ -27,6 +28,7 @@ installExternalLinkInterceptor();
 installDesktopWebApiFetchInterceptor(zavikConfig.webBaseUrl, zavikConfig.apiBaseUrl);
 renewAfterSleep();
 tellCutTexts();
+followLostFiles();
 document.documentElement.dataset.platform = window.electron?.process.platform ?? "darwin";
 
 const router = createHashRouter([

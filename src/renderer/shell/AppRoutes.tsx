@@ -2,22 +2,12 @@ import { type ComponentType, useEffect, useState } from "react";
 import { Navigate, Route, Routes, useLocation } from "react-router";
 import { AgentPage } from "@/renderer/chat/AgentPage";
 import { resolveSignedOutNavigation } from "@/renderer/client/session/sessionEnd";
-import { hasUnsavedText } from "@/renderer/kit/leaving";
 import { Waiting } from "@/renderer/kit/Status";
 import { createStore } from "@/renderer/kit/store";
-import { isRecording } from "@/renderer/recording/meetingRecorder";
 import { AppShell } from "./AppShell";
+import { isPageGoing } from "./lostFiles";
 import { MemberScreens } from "./MemberScreens";
 import { RouteErrorBoundary } from "./RouteError";
-
-/** A page that is younger has only just come, and the next one would find no more. */
-const YOUNG_MS = 10_000;
-
-/**
- * When Chromium's network process ends, which a system without memory does first, the page finds none
- * of its own files any more. A new page does.
- */
-const mayReload = () => performance.now() > YOUNG_MS && !hasUnsavedText() && !isRecording();
 
 /** A screen whose code arrives with its first visit; when that fails, the next visit tries again. */
 function screen<Name extends string>(name: Name, load: () => Promise<Record<Name, ComponentType>>) {
@@ -28,8 +18,7 @@ function screen<Name extends string>(name: Name, load: () => Promise<Record<Name
     const Page = page.use();
     const [failure, setFailure] = useState<Error>();
     useEffect(() => {
-      const onFailure = (error: Error) =>
-        mayReload() ? window.location.reload() : setFailure(error);
+      const onFailure = (error: Error) => isPageGoing() || setFailure(error);
       if (!page.get()) void load().then((part) => page.set(() => part[name]), onFailure);
     }, []);
     if (failure) throw failure;
