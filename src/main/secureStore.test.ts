@@ -93,7 +93,7 @@ test("a file that is not JSON counts as empty, one that cannot be used is left a
   rmSync(file());
   mkdirSync(file());
   expect(() => secureStoreGet("key")).toThrow("EISDIR");
-  expect(() => secureStoreSet("key", "renewed")).toThrow("EISDIR");
+  secureStoreSet("key", "renewed");
   expect(secureStoreGet("key")).toBe("renewed");
   expect(readdirSync(system.folder)).toEqual(["secure-tokens.json"]);
 });

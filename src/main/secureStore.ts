@@ -84,10 +84,14 @@ export function secureStoreSet(key: string, value: string): void {
   }
   if (canEncrypt()) {
     const enc = safeStorage.encryptString(value).toString("base64");
-    // On a full disk it holds for this run at least: the service takes each renewed sign-in only once.
-    runOnlyValues.set(key, value);
-    changeEntries((entries) => entries.set(key, { enc }));
-    runOnlyValues.delete(key);
+    try {
+      changeEntries((entries) => entries.set(key, { enc }));
+      runOnlyValues.delete(key);
+    } catch (error) {
+      // On a full disk nobody is signed out: the service takes each renewed sign-in only once.
+      console.warn(`[secure-store] ${key} is kept for this run only:`, error);
+      runOnlyValues.set(key, value);
+    }
     return;
   }
   if (readEntries().has(key)) changeEntries((entries) => entries.delete(key));
