@@ -21,11 +21,14 @@ function resolveNetFetchInit(request: NetFetchRequest): RequestInit {
   };
 }
 
+/** Only the code tells why none of a server's several addresses was to be reached. */
+const reasonOf = ({ message, code }: NodeJS.ErrnoException) => message || `connect ${code}`;
+
 /** The HTTP client hides in the cause what went wrong. */
 function wrapNetFetchFailure(failure: unknown): Error {
   const parts =
     failure instanceof Error
-      ? [failure.message, failure.cause instanceof Error ? failure.cause.message : failure.cause]
+      ? [failure.message, failure.cause instanceof Error ? reasonOf(failure.cause) : failure.cause]
       : [String(failure)];
   const detail = parts
     .map((part) => (typeof part === "string" ? part.trim() : ""))

@@ -65,6 +65,14 @@ export function isRetryableDesktopFetchError(error: unknown) {
   return told ? isPassingStatus(Number(told)) : isDesktopNetworkFailureMessage(text);
 }
 
+/** What Node and Chromium say when they have found no way to a server. */
+const NO_WAY =
+  /getaddrinfo|connect e[a-z]+|connect timeout|err_(?:internet_disconnected|name_not_resolved|address_unreachable|connection_refused|connection_timed_out|proxy_connection_failed)/i;
+
+/** Whether a request cannot have reached anybody. */
+export const hasNotLeft = (error: unknown) =>
+  (error as { status?: number }).status === undefined && NO_WAY.test(String(error));
+
 /** There was no reply, or only that of a gateway which has waited for one in vain. */
 const UNANSWERED = [undefined, 0, 408, 502, 503, 504];
 

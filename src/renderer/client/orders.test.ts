@@ -31,6 +31,18 @@ test.each([
   expect(end instanceof UnknownOutcome ? UnknownOutcome : end).toBe(outcome);
 });
 
+test.each([
+  ["there was no way to the service", "fetch failed: getaddrinfo ENOTFOUND zavik.example", false],
+  ["the computer is offline", "net::ERR_INTERNET_DISCONNECTED", false],
+  ["the connection broke", "fetch failed: read ECONNRESET", true],
+])("an order may have been carried out or not when %s", async (_case, reason, mayBeDone) => {
+  await host.signIn("linyue");
+  const failure = new Error(`Desktop network request failed (${reason})`);
+  vi.spyOn(host.api, "netFetch").mockRejectedValueOnce(failure);
+  const end = await carryOut(() => api.post("/v1/events")).catch((error) => error);
+  expect(end instanceof UnknownOutcome).toBe(mayBeDone);
+});
+
 /** Lets the clock of the page go on by so many seconds. */
 async function wait(seconds: number) {
   const now = performance.now();

@@ -1,5 +1,6 @@
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
+import { hasNotLeft } from "../errors";
 import type { ServiceCredentials } from "../http";
 import { memberSignal } from "./memberScope";
 import { ensureFreshAccessToken, withUnauthorizedRetry } from "./renewal";
@@ -47,7 +48,7 @@ export async function callService<Reply>(
   } catch (error) {
     // One of its own, since others of the same member may have come less far.
     const failure = member.aborted ? new DOMException("Its member has left", "AbortError") : error;
-    stages.set(failure as object, stage);
+    stages.set(failure as object, hasNotLeft(error) ? "unsent" : stage);
     throw failure;
   }
 }
