@@ -17,10 +17,12 @@ test("an event that a further page repeats is listed once", () => {
 test.each([
   ["goes on", "xabcdef", "xabcd", "2"],
   ["goes on, and whose last event has gone", "xabcef", "xabc", "2"],
+  ["goes on before its last page", "xaefgh", "xae", "2"],
   ["ends there, too", "xabcd", "xabcd", "3"],
   ["has news alone", "wxyz", "wxyz", "3"],
 ])("a new list that %s ends where the shown one does", (_how, ids, shown, cursor) => {
-  const { events, nextCursor } = endLike(page("abcd", "1"), page(ids, "3"), "2");
+  const list = page(ids, "3");
+  const { events, nextCursor } = endLike(page("abcd", "1"), list, page(ids.slice(0, 3), "2"));
   expect([idsOf(events), nextCursor]).toEqual([shown, cursor]);
 });
 

@@ -8,18 +8,15 @@ export function appendPage(shown: FeedEventPage, page: FeedEventPage): FeedEvent
 }
 
 /**
- * Ends a new list where the one that is shown ends, or it would grow with all that happens. What its
- * last page, which `cursor` has brought, tells beyond that waits for whoever wants more.
+ * Ends a new list where the one that is shown ends, or it would grow with all that happens. What its last
+ * page tells beyond that waits for whoever wants more; `before` is the list without this page.
  */
-export function endLike(
-  shown: FeedEventPage,
-  list: FeedEventPage,
-  cursor: string | undefined,
-): FeedEventPage {
+export function endLike(shown: FeedEventPage, list: FeedEventPage, before?: FeedEventPage) {
   const known = new Set(shown.events.map(({ id }) => id));
   const end = list.events.findLastIndex(({ id }) => known.has(id)) + 1;
-  if (!cursor || end === 0 || end === list.events.length) return list;
-  return { events: list.events.slice(0, end), nextCursor: cursor };
+  if (!before || end === 0 || end === list.events.length) return list;
+  const events = list.events.slice(0, Math.max(end, before.events.length));
+  return { events, nextCursor: before.nextCursor };
 }
 
 /**

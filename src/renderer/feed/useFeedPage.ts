@@ -50,17 +50,17 @@ export function useFeedPage() {
     "feed",
     async (signal) => {
       let page = await fetchPage(unreadOnly);
-      let cursor: string | undefined;
+      let withoutLast: FeedEventPage | undefined;
       signal.throwIfAborted();
       const shown = shownList.current;
       const goesOn = shown?.unreadOnly === unreadOnly && !isOrdered.current;
       // Any event may have been read or deleted elsewhere, and whoever is far down stays there.
       while (goesOn && page.nextCursor && !goesAsFar(page, shown)) {
-        cursor = page.nextCursor;
-        page = appendPage(page, await fetchPage(unreadOnly, cursor));
+        withoutLast = page;
+        page = appendPage(page, await fetchPage(unreadOnly, page.nextCursor));
         signal.throwIfAborted();
       }
-      const { events, nextCursor } = goesOn ? endLike(shown, page, cursor) : page;
+      const { events, nextCursor } = goesOn ? endLike(shown, page, withoutLast) : page;
       return {
         events: keepRows(events, shown?.events ?? [], isInUse),
         nextCursor,
