@@ -1,3 +1,7 @@
+import { untilVisible } from "@/renderer/kit/visibility";
+import { isRetryableDesktopFetchError } from "./errors";
+import { memberSignal } from "./session/memberScope";
+
 const RETRY_DELAYS_MS = [400, 1200];
 
 /** A service that is not well may be again a moment later, so it is asked three times. */
@@ -15,8 +19,27 @@ export async function askPatiently<Answer>(
   }
 }
 
+const ASK_AGAIN_MS = 5000;
+
+/** Asks what somebody waits to know until there is an answer, for as long as they can see it. */
+export async function askUntilAnswered<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+  const member = memberSignal();
+  try {
+    return await ask();
+  } catch (error) {
+    if (member.aborted || !isRetryableDesktopFetchError(error)) throw error;
+    await new Promise((resolve) => setTimeout(resolve, ASK_AGAIN_MS));
+    await untilVisible(member);
+    member.throwIfAborted();
+    return askUntilAnswered(ask);
+  }
+}
+
 const LONGEST_OPENING_MS = 2000;
 
 /** Lets an edit begin with what others have written by now, unless that takes too long to come. */
-export const reloadInTime = (reload: () => Promise<unknown>) =>
-  Promise.race([reload(), new Promise((resolve) => setTimeout(resolve, LONGEST_OPENING_MS))]);
+export const reloadInTime = <Value>(reload: () => Promise<Value>) =>
+  Promise.race([
+    reload(),
+    new Promise<undefined>((resolve) => setTimeout(resolve, LONGEST_OPENING_MS)),
+  ]);

@@ -4,6 +4,8 @@ import {
   type TimelineEventProposal,
 } from "@/renderer/client/chats/confirmations";
 import { getEventById } from "@/renderer/client/events/events";
+import { DesktopHttpError } from "@/renderer/client/http";
+import { askUntilAnswered } from "@/renderer/client/patience";
 import { recordOrNull, type ServiceRecord, trimmedText } from "@/renderer/client/serviceRecords";
 import { fingerprintOf } from "@/renderer/kit/fingerprint";
 import { type CardReply, callForCard, isSuccess, reasonOf } from "../cardCalls";
@@ -88,9 +90,13 @@ const failure = (reply: CardReply) => reasonOf(reply) || `HTTP ${reply.status}`;
 
 /** Whether an event was taken back, also from another computer. */
 async function isGone(eventId: string) {
-  if (!eventId) return false;
-  const reply = await callForCard(() => getEventById(eventId));
-  return reply.status === 404;
+  try {
+    await getEventById(eventId);
+    return false;
+  } catch (error) {
+    if (error instanceof DesktopHttpError && error.status === 404) return true;
+    throw error;
+  }
 }
 
 /**
@@ -112,7 +118,8 @@ export async function create(event: TimelineEvent, proposal: TimelineEventPropos
   const known = recordOrNull(reply.body.event);
   const eventId = trimmedText(known?.id);
   const url = trimmedText(known?.path);
-  settle(event, content, { mode: (await isGone(eventId)) ? "retracted" : "done", eventId, url });
+  const isRetracted = eventId !== "" && (await isGone(eventId).catch(() => false));
+  settle(event, content, { mode: isRetracted ? "retracted" : "done", eventId, url });
 }
 
 export function dismiss(event: TimelineEvent, proposal: TimelineEventProposal) {
@@ -127,7 +134,10 @@ export async function retract(event: TimelineEvent) {
   const memory = { eventId, sessionId: sessionId ?? undefined };
   const reply = await callForCard(() => retractAgentMemory(memory));
   // An event that is gone has been taken back elsewhere, or by a try whose answer was lost.
-  const isRetracted = isSuccess(reply) || reply.status === 404 || (await isGone(eventId));
+  const isRetracted =
+    isSuccess(reply) ||
+    reply.status === 404 ||
+    (await askUntilAnswered(() => isGone(eventId)).catch(() => false));
   if (isRetracted) settle(event, created, { mode: "retracted", eventId, url });
   else event.change({ mode: "done", error: failure(reply) });
 }
