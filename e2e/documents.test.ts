@@ -130,6 +130,8 @@ test("who comes back to an open document, or edits it, has what others have chan
   await client.page.evaluate(() => dispatchEvent(new Event("focus")));
   await text().getByText("陈默刚改的。").waitFor();
   await changeElsewhere("meetingrules", "又改了。");
+  // The first letters are typed before it has come.
+  await dev({ rules: [{ path: "/v1/documents/by-slug/*", delayMs: 500 }] });
   await write("我也");
   await button("保存").click();
   await expect.poll(async () => (await saves()).at(-1)?.body).toBe("我也又改了。");

@@ -43,3 +43,15 @@ export function mergeTexts(base: string, mine: string, theirs: string) {
   const linesOf = (text: string) => text.split("\n");
   return mergeLines(linesOf(base), linesOf(mine), linesOf(theirs)).join("\n");
 }
+
+/** Adds what somebody has just typed in a text to what others have made of it; null where that is gone. */
+export function addTyped(mine: string, before: string, theirs: string) {
+  const base = [...before];
+  const now = [...theirs];
+  const typed = changeIn([...mine], base);
+  const changed = changeIn(now, base);
+  const isBelow = typed.start >= changed.end;
+  if (typed.end > typed.start || !(isBelow || typed.start <= changed.start)) return null;
+  const place = isBelow ? typed.start + now.length - base.length : typed.start;
+  return now.toSpliced(place, 0, ...typed.lines).join("");
+}

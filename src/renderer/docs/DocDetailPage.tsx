@@ -34,9 +34,7 @@ export function DocDetailPage() {
   return (
     <WorkspacePage variant="detail">
       <LoadedContent of={loaded} placeholder={text.docDetailLoading}>
-        {loaded.value && (
-          <OpenDocument key={loaded.value.id} record={loaded.value} reload={loaded.reload} />
-        )}
+        {loaded.value && <OpenDocument key={loaded.value.id} record={loaded.value} />}
       </LoadedContent>
       {loaded.error !== undefined && <LeftDraft key={slug} slug={slug} />}
     </WorkspacePage>

@@ -10,7 +10,6 @@ import { Button, buttonVariants } from "@/renderer/kit/Button";
 interface DocumentHeaderProps {
   record: RuntimeDocument;
   isEditing: boolean;
-  isOpening: boolean;
   canSave: boolean;
   isSaving: boolean;
   isDeleting: boolean;
@@ -22,7 +21,7 @@ interface DocumentHeaderProps {
 
 /** The title and what can be done. It stays in reach while the text scrolls. */
 export function DocumentHeader(props: DocumentHeaderProps) {
-  const { record, isEditing, isOpening, canSave, isSaving, isDeleting } = props;
+  const { record, isEditing, canSave, isSaving, isDeleting } = props;
   const text = getDesktopPagesMessages(useLocale().locale);
   // Whoever has just made the document goes on with its text.
   const isNew = useLocation().state?.isNew === true;
@@ -48,7 +47,9 @@ export function DocumentHeader(props: DocumentHeaderProps) {
               size="sm"
               variant="outline"
               disabled={isSaving}
-              // This one and "edit" take each other's place: the second click of a double one is not meant.
+              // This one and "edit" take each other's place: the second press of a double click is not
+              // meant, nor does it take the cursor out of the text.
+              onMouseDown={(press) => press.detail > 1 && press.preventDefault()}
               onClick={({ detail }) => detail < 2 && props.onCancel()}
             >
               <X />
@@ -60,7 +61,6 @@ export function DocumentHeader(props: DocumentHeaderProps) {
             autoFocus={isNew}
             size="sm"
             variant="outline"
-            busy={isOpening}
             onClick={({ detail }) => detail < 2 && props.onEdit()}
           >
             <Pencil />

@@ -5,7 +5,6 @@ import { ActionError } from "@/renderer/client/ActionError";
 import { useIsConnected } from "@/renderer/client/connection";
 import type { RuntimeDocument } from "@/renderer/client/documents/documents";
 import { stripAgentMetaAppendix } from "@/renderer/client/events/eventPreview";
-import { reloadInTime } from "@/renderer/client/patience";
 import { stripDocumentBodyLeadHeading } from "@/renderer/editor/documentBody";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
@@ -26,13 +25,8 @@ export const DocumentRichEditor = lazy(async () => ({
   default: (await editor).DocumentRichEditor,
 }));
 
-interface OpenDocumentProps {
-  record: RuntimeDocument;
-  reload(): Promise<unknown>;
-}
-
 /** A document on the screen. The component belongs to this one, with its id as `key`. */
-export function OpenDocument({ record, reload }: OpenDocumentProps) {
+export function OpenDocument({ record }: { record: RuntimeDocument }) {
   const text = getDesktopPagesMessages(useLocale().locale);
   const sync = useDocumentSync(record);
   const isConnected = useIsConnected();
@@ -40,24 +34,22 @@ export function OpenDocument({ record, reload }: OpenDocumentProps) {
   const [isEditing, setEditing] = useState(() => hasUnstoredText(sync));
   // Which text counts is to be decided first.
   const review = useRevisionReview(record, sync, !isEditing && !sync.conflict);
-  const opening = useAction();
   const saving = useAction();
   const deletion = useAction();
   const [isDeleted, setDeleted] = useState(false);
   useLeaveGuard(!isDeleted && (hasUnstoredText(sync) || sync.conflict !== null));
 
-  const edit = () =>
-    opening.run(async () => {
-      await reloadInTime(reload);
-      setEditing(true);
-    });
+  function edit() {
+    setEditing(true);
+    // Without an answer, the save finds out.
+    sync.catchUp().catch(() => {});
+  }
 
   const save = () =>
     saving.run(async () => {
-      const { body } = sync.get();
       await sync.save();
       // What was typed meanwhile is still to be saved.
-      if (sync.get().body === body) setEditing(false);
+      setEditing(hasUnstoredText(sync.get()));
     });
 
   async function cancel() {
@@ -84,7 +76,6 @@ export function OpenDocument({ record, reload }: OpenDocumentProps) {
       <DocumentHeader
         record={record}
         isEditing={isEditing}
-        isOpening={opening.busy}
         canSave={sync.canSave}
         isSaving={saving.busy}
         isDeleting={deletion.busy}

@@ -33,6 +33,15 @@ const refuse = (status: number, body: unknown = "") =>
 /** The next request for the document reaches the service; nobody hears what has become of it. */
 const loseAnswer = () => host.dev({ rules: [{ path: PATH, status: 502, body: "", done: true }] });
 
+let changes = 0;
+
+/** Somebody else changes the document. */
+function changeElsewhere(set: Partial<RuntimeDocument>) {
+  changes += 1;
+  const updatedAt = new Date(Date.UTC(2030, 0, changes)).toISOString();
+  return host.dev({ patch: { record: "document", id: "handbook", set: { ...set, updatedAt } } });
+}
+
 test("saves follow each other, each from the version that the last one has left", async () => {
   const sync = createDocumentSync(handbook);
   await host.dev({ rules: [{ path: PATH, hold: "save" }] });
@@ -138,6 +147,27 @@ test("a newer version takes the place of a text that is read, and of none that i
   expect(sync.get()).toMatchObject({ body: "mine", baseUpdatedAt: newer.updatedAt });
 });
 
+test.each([
+  ["nothing yet", "一。二。", "一。二。三。"],
+  ["a few words", "我。一。二。", "我。一。二。三。"],
+  ["words in the same place", "一。二。我。", "一。二。三。我。"],
+  ["other words for those that others have changed", "一。我。", null],
+])(
+  "an edit goes on with what others have written before it, also after %s",
+  async (_, mine, both) => {
+    await changeElsewhere({ body: "一。二。" });
+    const sync = createDocumentSync(await load());
+    await changeElsewhere({ body: both ? "一。二。三。" : "一。二三。" });
+    const begun = sync.catchUp();
+    sync.setBody(mine);
+    if (mine !== sync.get().savedBody) await sync.save();
+    await begun;
+    if (both) expect(sync.get()).toMatchObject({ body: both, storedBody: null, conflict: null });
+    else expect(sync.get()).toMatchObject({ body: mine, conflict: expect.anything() });
+    await sync.resolveConflictDiscardLocal();
+  },
+);
+
 test("without a connection a text waits here, for its writer alone, and follows once there is one", async () => {
   const sync = createDocumentSync(handbook);
   const end = sync.follow();
@@ -164,16 +194,6 @@ test("without a connection a text waits here, for its writer alone, and follows 
   expect(createDocumentSync(await load()).get().storedBody).toBeNull();
   endAgain();
 });
-
-/** Somebody else changes the document. */
-const changeElsewhere = (set: Partial<RuntimeDocument>) =>
-  host.dev({
-    patch: {
-      record: "document",
-      id: "handbook",
-      set: { ...set, updatedAt: "2030-01-01T00:00:00Z" },
-    },
-  });
 
 /** The service fails while the document is saved, and its screen goes. */
 async function leaveUnsent(text: string) {

@@ -8,7 +8,9 @@ import {
 import { isRetryableDesktopFetchError, refusalOf } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
 import { openEdit } from "@/renderer/client/interruptedEdits";
+import { addTyped } from "@/renderer/client/mergedText";
 import { carryOut } from "@/renderer/client/orders";
+import { reloadInTime } from "@/renderer/client/patience";
 import { inMemberScope, memberSignal } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
@@ -227,6 +229,23 @@ export function createDocumentSync(opened: OpenedDocument) {
     }
   }
 
+  /**
+   * Has an edit that has just begun go on with what others have written before. It begins at once, also
+   * when that takes its time: what has been typed by then is laid on it.
+   */
+  async function catchUp() {
+    const newest = await reloadInTime(load);
+    if (!newest) return;
+    take(newest);
+    const { body, savedBody, storedBody, sent } = store.get();
+    const isTyped = unseen === newest && sent.length === 0 && (storedBody ?? body) === body;
+    const laid = isTyped ? addTyped(body, savedBody, newest.body) : null;
+    if (laid === null) return;
+    goOnFrom(newest);
+    change({ body: laid });
+    if (storedBody !== null) keep(laid);
+  }
+
   async function discardLocal() {
     const newest = await load();
     keep(null);
@@ -294,6 +313,7 @@ export function createDocumentSync(opened: OpenedDocument) {
     take,
     setBody: (body: string) => change({ body }),
     cancel,
+    catchUp: () => inTurn(catchUp),
     /** Without a connection the text waits on this computer until there is one. */
     save: () => order(save),
     resolveConflictKeepLocal: () => order((body) => send(body)),
