@@ -288,16 +288,17 @@ test("a Cursor agent gets a key, which is tried once typing rests, and a reposit
 });
 
 test("an agent whose form can't be drawn can still be renamed", async () => {
-  const unreadable = { status: 200, body: { endpoints: [{ id: "odd", name: {} }] }, times: 9 };
-  await dev({ patch: { record: "agent", id: "scout", set: { modelEndpointId: "odd" } } });
-  await dev({ rules: [{ path: "/v1/model-endpoints", ...unreadable }] });
   await openAgent("行研小探 Scout");
-  // Until the endpoints have come, the whole form stands there.
+  await openTab("人设");
+  // React fails where something else has changed what it has drawn.
+  await screen()
+    .getByText("暂无自定义建议。")
+    .evaluate((drawn) => drawn.remove());
+  await press("添加");
   await screen().getByRole("group", { name: "MCP 连接" }).waitFor();
   await screen().getByLabel("名称").fill("小探");
   await press("保存");
   await client.page.getByText("已保存", { exact: true }).waitFor();
-  await dev({ rules: [] });
   await screen().getByRole("link", { name: "返回插件" }).click();
   await screen().getByRole("link", { name: "小探" }).waitFor();
 });

@@ -99,5 +99,6 @@ test("a refused renewal leads from any screen back to the sign-in, which says wh
   await expect.poll(async () => (await said()).at(-1)).toContain("登录已失效，请重新登录");
   // The test itself may have stored the expiry once more.
   const { "zavik.desktop.expiresAt": _, ...kept } = storedEntries();
-  expect(Object.keys(kept)).toEqual(["zavik.desktop.hostIdentity:linyue:qingyu"]);
+  const registration = expect.stringMatching(/^zavik\.desktop\.hostIdentity:linyue:qingyu:/);
+  expect(Object.keys(kept)).toEqual([registration]);
 });
