@@ -103,6 +103,25 @@ test("the question goes when the turn is stopped, and the user can write at once
   ]);
 });
 
+test("what the user allows on another device is asked no more while it runs", async () => {
+  await ask(client, "run sleep 30");
+  await answersOffered();
+  const { session } = await dev<{ session: { accessToken: string } }>({
+    signIn: { user: "linyue" },
+  });
+  const approvals = "http://127.0.0.1:12001/v1/desktop/approvals";
+  const headers = { Authorization: `Bearer ${session.accessToken}` };
+  const poll = (await requests({ path: "/v1/desktop/executor/poll" })).at(-1);
+  const { hostId } = (poll?.body ?? {}) as { hostId?: string };
+  const open = await fetch(`${approvals}?hostId=${hostId}`, { headers });
+  const [{ id }] = (await open.json()).approvals;
+  const body = JSON.stringify({ decision: "approve" });
+  await fetch(`${approvals}/${id}/decide`, { method: "POST", headers, body });
+  await button("允许").waitFor({ state: "detached" });
+  await client.page.getByRole("button", { name: "停止生成" }).click();
+  await client.page.getByRole("button", { name: "发送" }).waitFor();
+});
+
 test("whoever looks at another screen is led to the chat that asks them", async () => {
   const { page } = client;
   await ask(client, `run ${command}`);

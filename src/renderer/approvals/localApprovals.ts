@@ -127,7 +127,8 @@ export function selectPendingForSession(
   return (sessionId && queue.findLast((approval) => approval.sessionId === sessionId)) || null;
 }
 
-const isOfService = ({ requestId }: PendingDesktopLocalApproval) =>
+/** Whether the service keeps the question until it is answered, on whatever device. */
+export const isOfService = ({ requestId }: PendingDesktopLocalApproval) =>
   requestId.startsWith(CLOUD_APPROVAL_REQUEST_PREFIX);
 
 /** The chats in which the user is asked, once for each question, the most urgent first. */

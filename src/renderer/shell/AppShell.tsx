@@ -1,5 +1,6 @@
 import { type ReactNode, useRef } from "react";
 import { Outlet, useLocation } from "react-router";
+import { useAnsweredElsewhere } from "@/renderer/chat/answeredElsewhere";
 import { useAuth } from "@/renderer/client/session/auth";
 import { cn } from "@/renderer/kit/classes";
 import { useOrganizationSwitch } from "./account/organizationSwitch";
@@ -25,6 +26,7 @@ export function AppShell({ fallback }: { fallback?: ReactNode }) {
   const sidebarWidth = useSidebarWidth();
   useDesktopAgentSessionsHost();
   useDesktopHostPresence();
+  useAnsweredElsewhere();
   useDocumentDrafts();
   useRequestOsNotifications();
   useNotificationNavigate();
