@@ -288,6 +288,7 @@ test("a Cursor agent gets a key, which is tried once typing rests, and a reposit
 });
 
 test("an agent whose form can't be drawn can still be renamed", async () => {
+  await dev({ patch: { record: "agent", id: "scout", set: { suggestedPrompts: [] } } });
   await openAgent("行研小探 Scout");
   await openTab("人设");
   // React fails where something else has changed what it has drawn.
