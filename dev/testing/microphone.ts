@@ -1,7 +1,7 @@
 import { Blob } from "node:buffer";
 import { vi } from "vitest";
 
-const stream = { getTracks: () => [], getVideoTracks: () => [], getAudioTracks: () => ["track"] };
+const stream = { getTracks: () => [], getVideoTracks: () => [], getAudioTracks: () => [] };
 
 /** Gives a test's page a microphone that hears what the test says. */
 export function installTestMicrophone() {
@@ -9,6 +9,7 @@ export function installTestMicrophone() {
   let isOpen = false;
   let isMissing = false;
   let track = new EventTarget();
+  let played: EventTarget[] = [];
   let currentTime = 0;
   const stop = () => {
     isOpen = false;
@@ -73,13 +74,15 @@ export function installTestMicrophone() {
         recorder?.hear(sound);
       }
     },
-    /** What the computer plays: its audio tracks, or null when the system refuses. */
-    playOnComputer(tracks: string[] | null) {
+    /** How many audio tracks the computer's own sound has, or null when the system refuses it. */
+    playOnComputer(tracks: number | null) {
       const getDisplayMedia = async () => {
-        if (!tracks) throw new Error("Permission denied");
-        return { ...stream, getAudioTracks: () => tracks };
+        if (tracks === null) throw new Error("Permission denied");
+        played = Array.from({ length: tracks }, () => new EventTarget());
+        return { ...stream, getAudioTracks: () => played };
       };
       Object.assign(navigator.mediaDevices, { getDisplayMedia });
+      for (const earlier of played) earlier.dispatchEvent(new Event("ended"));
     },
   };
 }

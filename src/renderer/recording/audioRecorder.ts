@@ -25,6 +25,16 @@ function silence(stream: MediaStream) {
   for (const track of stream.getTracks()) track.stop();
 }
 
+const noMicrophone = () => new Error("无法使用麦克风，请在系统设置中检查权限。");
+
+interface Listeners {
+  onSlice(slice: Blob): void;
+  /** Nothing can be recorded any more. */
+  onBroken(): void;
+  /** From now on the microphone is recorded alone. */
+  onSystemAudioLost(notice: string): void;
+}
+
 export type AudioRecorder = Awaited<ReturnType<typeof openAudioRecorder>>;
 
 /** Opens the microphone and, where it can be had, the computer's own sound beside it. */
@@ -37,6 +47,10 @@ export async function openAudioRecorder() {
   const sources: MediaStream[] = [];
   let ended: Promise<unknown> = Promise.resolve();
   let closed: Promise<void> | undefined;
+  let listeners: Listeners | undefined;
+  let isBroken = false;
+  /** Why the computer's own sound is missing. */
+  let systemAudioNotice: string | null = null;
 
   function add(source: MediaStream) {
     sources.push(source);
@@ -49,8 +63,24 @@ export async function openAudioRecorder() {
     if (closed) return silence(microphone);
     add(microphone);
     microphone.getTracks()[0]?.addEventListener("ended", () => {
-      addMicrophone().catch(() => recorder.dispatchEvent(new Event("error")));
+      addMicrophone().catch(() => {
+        isBroken = true;
+        if (!closed) listeners?.onBroken();
+      });
     });
+  }
+
+  /** It ends with the device that the computer plays on, as when headphones are plugged in. */
+  async function addSystemAudio() {
+    const system = await openSystemAudio();
+    if (typeof system === "string") {
+      systemAudioNotice = system;
+      if (!closed) listeners?.onSystemAudioLost(system);
+      return;
+    }
+    if (closed) return silence(system);
+    add(system);
+    system.getAudioTracks()[0]?.addEventListener("ended", addSystemAudio);
   }
 
   async function close() {
@@ -62,22 +92,21 @@ export async function openAudioRecorder() {
 
   await addMicrophone().catch(async () => {
     await context.close();
-    throw new Error("无法使用麦克风，请在系统设置中检查权限。");
+    throw noMicrophone();
   });
-  const system = await openSystemAudio();
-  const systemAudio = typeof system !== "string";
-  if (systemAudio) add(system);
+  await addSystemAudio();
 
   return {
     mimeType: mimeType ?? DEFAULT_MIME_TYPE,
-    systemAudio,
-    systemAudioNotice: systemAudio ? null : system,
+    systemAudioNotice: () => systemAudioNotice,
 
-    start(onSlice: (slice: Blob) => void, onError: () => void) {
+    start(told: Listeners) {
+      if (isBroken) throw noMicrophone();
+      listeners = told;
       recorder.addEventListener("dataavailable", ({ data }) => {
-        if (data.size > 0) onSlice(data);
+        if (data.size > 0) told.onSlice(data);
       });
-      recorder.addEventListener("error", onError);
+      recorder.addEventListener("error", told.onBroken);
       ended = new Promise((resolve) => recorder.addEventListener("stop", resolve));
       recorder.start(SLICE_MS);
     },

@@ -183,6 +183,37 @@ test("a meeting goes on with another microphone, and ends when there is none", a
   expect(await completed()).toEqual([[1]]);
 });
 
+test("no meeting is recorded in silence by a microphone that has gone before it begins", async () => {
+  await host.dev({ rules: [{ path: "/v1/meeting-recordings", hold: "creation" }] });
+  const recorder = new DesktopMeetingRecordingService("linyue");
+  const started = recorder.start(null);
+  await expect.poll(() => microphone.isOpen()).toBe(true);
+  microphone.pullOut(false);
+  await host.dev({ release: "creation" });
+  await started;
+  expect(recorder.getSnapshot()).toMatchObject({
+    status: "failed",
+    error: expect.stringContaining("麦克风"),
+  });
+});
+
+test("whoever records a call hears when the others are no longer in it", async () => {
+  vi.stubGlobal("electron", { process: { platform: "win32" } });
+  microphone.playOnComputer(1);
+  const recorder = new DesktopMeetingRecordingService("linyue");
+  await recorder.start(null);
+  // Headphones were plugged in.
+  microphone.playOnComputer(1);
+  await new Promise((resolve) => setImmediate(resolve));
+  expect(recorder.getSnapshot()).toMatchObject({ status: "recording", systemAudio: true });
+  microphone.playOnComputer(null);
+  await expect.poll(() => recorder.getSnapshot().systemAudio).toBe(false);
+  expect(recorder.getSnapshot().systemAudioNotice).toMatch("仅麦克风录音");
+  expect(toasts.get()).toHaveLength(1);
+  expect(showOsNotification).toHaveBeenCalledOnce();
+  await settled(recorder.stop());
+});
+
 test("a recording can be ended, and is as long as its sound, whatever the clocks say", async () => {
   const recorder = new DesktopMeetingRecordingService("linyue");
   await recorder.start(null);
@@ -287,9 +318,9 @@ test.each(["has room", "is full"])(
 );
 
 test.each([
-  ["darwin", ["track"], "MICROPHONE", "当前平台不支持系统音频，已降级为仅麦克风录音。"],
-  ["win32", ["track"], "MIXED", null],
-  ["win32", [], "MICROPHONE", "Windows 系统音频不可用，已降级为仅麦克风录音。"],
+  ["darwin", 1, "MICROPHONE", "当前平台不支持系统音频，已降级为仅麦克风录音。"],
+  ["win32", 1, "MIXED", null],
+  ["win32", 0, "MICROPHONE", "Windows 系统音频不可用，已降级为仅麦克风录音。"],
   ["win32", null, "MICROPHONE", "Windows 系统音频未启用，已降级为仅麦克风录音。"],
 ])("on %s with %j the computer's own sound is %s", async (platform, tracks, source, notice) => {
   vi.stubGlobal("electron", { process: { platform } });

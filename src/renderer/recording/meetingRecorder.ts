@@ -1,24 +1,14 @@
-import {
-  createMeetingRecording,
-  type RecordingOwner,
-} from "@/renderer/client/chats/meetingRecordings";
+import { createMeetingRecording } from "@/renderer/client/chats/meetingRecordings";
 import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
-import { buildChatPath } from "@/renderer/client/links/inAppPaths";
 import { currentMember, subscribeMember, useMember } from "@/renderer/client/session/memberScope";
-import { readStoredLocale } from "@/renderer/i18n/locale";
-import { messageTable } from "@/renderer/i18n/messageTable";
 import { createStore } from "@/renderer/kit/store";
-import { toast } from "@/renderer/kit/toast";
 import { type AudioRecorder, openAudioRecorder } from "./audioRecorder";
 import { collectParts } from "./recordedParts";
+import { warnAtOnce, warnOfLoss } from "./recordingNotices";
 import { type MeetingRecordingSnapshot, recorderAtRest } from "./recordingSnapshot";
 import { getLocalMeta, type LocalRecordingChunk, type LocalRecordingMeta } from "./recordingStore";
-import {
-  finishRecordingUpload,
-  loadRecordingUpload,
-  type RecordingUpload,
-  uploadPart,
-} from "./recordingUpload";
+import { finishRecordingUpload, type RecordingUpload, uploadPart } from "./recordingUpload";
+import { belongsHere, createUnsentRecordings } from "./unsentRecordings";
 
 /** A second click that comes sooner belongs to the first one. */
 const DOUBLE_CLICK_MS = 1000;
@@ -34,29 +24,8 @@ interface RunningRecording {
   stored(): Promise<unknown>;
 }
 
-const getRecordingMessages = messageTable(
-  {
-    onlyInMemory:
-      "磁盘已满，服务也无法连接：会议录音暂时只在内存中。请腾出磁盘空间，上传完成前不要退出客户端。",
-    incomplete: "会议录音已上传，但缺少其中一部分：客户端退出时，磁盘和服务都没有保存它。",
-    brokenOff: "会议录音已中断，此前录下的内容已保留。要继续录音，请重新开始。",
-  },
-  {
-    onlyInMemory:
-      "The disk is full and the service cannot be reached, so the recording is only in memory. Free some space, and do not quit before it has been uploaded.",
-    incomplete:
-      "The recording has been uploaded without a part of it, which neither the disk nor the service had when the client ended.",
-    brokenOff:
-      "The meeting recording has broken off. What was recorded before is kept; to go on, start again.",
-  },
-);
-
 const messageOf = (error: unknown, fallback: string) =>
   (error instanceof Error && error.message) || fallback;
-
-/** Where somebody works, a recording of another organisation is out of place. */
-const belongsHere = ({ organizationId }: RecordingOwner) =>
-  organizationId === undefined || organizationId === currentMember()?.organizationId;
 
 /**
  * Records one person's meetings in parts. Each part is stored on this computer, sent to the service
@@ -76,12 +45,10 @@ export class DesktopMeetingRecordingService {
   #uploads: Promise<unknown> = Promise.resolve();
   /** The last one that the user was told to be at risk. */
   #endangered: RecordingUpload | null = null;
-  /** Recordings whose upload has failed in this window. */
-  readonly #unfinished = new Map<string, RecordingUpload>();
-  /** Those that the service has refused twice: the next start offers them again. */
-  readonly #setAside = new Set<string>();
+  readonly #unsent: ReturnType<typeof createUnsentRecordings>;
 
   constructor(readonly personId: string) {
+    this.#unsent = createUnsentRecordings(personId);
     window.api?.meetingRecording.onAppQuit(() => this.persistPendingOnAppQuit());
     subscribeMember(() => this.#followMember());
     void this.refreshRecoverableCount();
@@ -91,15 +58,7 @@ export class DesktopMeetingRecordingService {
   async #lookForBreak() {
     const stored = await getLocalMeta(this.personId).catch(() => []);
     const latest = Date.now() - JUST_NOW_MS;
-    if (stored.some((meta) => !meta.isEnded && meta.updatedAt > latest)) this.#tellOfBreak();
-  }
-
-  /** Whoever is in a meeting looks elsewhere, and would believe that it is still recorded. */
-  #tellOfBreak() {
-    const { brokenOff } = getRecordingMessages(readStoredLocale());
-    toast.warning(brokenOff, 0);
-    const ext = { appNotificationId: "", href: buildChatPath(null) };
-    void window.api?.showOsNotification({ title: "Zavik Feed", body: brokenOff, ext });
+    if (stored.some((meta) => !meta.isEnded && meta.updatedAt > latest)) warnAtOnce("brokenOff");
   }
 
   #followMember() {
@@ -120,7 +79,7 @@ export class DesktopMeetingRecordingService {
     if (this.getSnapshot().status !== "uploading") this.#state.set(recorderAtRest);
     if (!running) return;
     const { audio, upload } = running;
-    this.#unfinished.set(upload.meta.id, upload);
+    this.#unsent.keep(upload);
     await audio.close();
     window.api?.meetingRecording.leaveRoom().catch(() => {});
   }
@@ -138,16 +97,21 @@ export class DesktopMeetingRecordingService {
       const upload = await this.#announce(audio, sessionId);
       signal.throwIfAborted();
       const parts = collectParts(upload, audio, (part, stored) => this.#send(part, stored, upload));
-      audio.start(
-        (slice) => {
+      audio.start({
+        onSlice: (slice) => {
           parts.take(slice);
           this.#count(upload);
         },
-        () => this.#endBroken(),
-      );
+        onBroken: () => this.#endBroken(),
+        onSystemAudioLost: (systemAudioNotice) => {
+          this.#change({ systemAudio: false, systemAudioNotice });
+          warnAtOnce("microphoneAlone");
+        },
+      });
       window.api?.meetingRecording.takeRoom().catch(() => {});
       this.#running = { audio, upload, startedAt: performance.now(), stored: parts.stored };
-      const { systemAudio, systemAudioNotice } = audio;
+      const systemAudioNotice = audio.systemAudioNotice();
+      const systemAudio = systemAudioNotice === null;
       this.#change({ status: "recording", id: upload.meta.id, systemAudio, systemAudioNotice });
     } catch (error) {
       void audio?.close();
@@ -162,7 +126,7 @@ export class DesktopMeetingRecordingService {
     const { id } = await createMeetingRecording(owner, {
       title: "会议录音",
       sessionId: sessionId ?? undefined,
-      captureSource: audio.systemAudio ? "MIXED" : "MICROPHONE",
+      captureSource: audio.systemAudioNotice() ? "MICROPHONE" : "MIXED",
     });
     const meta = {
       id,
@@ -188,22 +152,22 @@ export class DesktopMeetingRecordingService {
         this.#change({ error: null });
       } catch (error) {
         this.#change({ error: messageOf(error, "Meeting recording upload failed") });
-        if (!isStored) this.#warnOfLoss(upload);
+        if (!isStored) this.#warnOfDanger(upload);
       }
       this.#count(upload);
     });
   }
 
   /** Neither the disk nor the service takes the sound, which would end with the client. */
-  #warnOfLoss(upload: RecordingUpload) {
+  #warnOfDanger(upload: RecordingUpload) {
     if (this.#endangered === upload) return;
     this.#endangered = upload;
-    toast.warning(getRecordingMessages(readStoredLocale()).onlyInMemory, 0);
+    warnOfLoss("onlyInMemory");
   }
 
   /** The recorder has given up by itself; what it has recorded is kept. */
   async #endBroken() {
-    this.#tellOfBreak();
+    warnAtOnce("brokenOff");
     await this.stop();
     if (this.getSnapshot().status === "idle") {
       this.#fail(null, "Desktop meeting recording failed");
@@ -248,19 +212,10 @@ export class DesktopMeetingRecordingService {
   readonly #goOn = () => void this.#resume(false);
 
   async #resume(isAsked: boolean) {
-    const stored = await getLocalMeta(this.personId).catch(() => []);
-    const left = stored.filter((meta) => meta.completionPending && !this.#unfinished.has(meta.id));
-    const uploads = [
-      ...this.#unfinished.values(),
-      ...(await Promise.all(left.map(loadRecordingUpload))),
-    ];
+    const uploads = await this.#unsent.load();
     const { status } = this.getSnapshot();
     if (status !== "idle" && status !== "failed") return;
-    await this.#finish(
-      uploads.filter(({ meta }) => belongsHere(meta)),
-      "Unable to resume desktop meeting recording",
-      isAsked,
-    );
+    await this.#finish(uploads, "Unable to resume desktop meeting recording", isAsked);
   }
 
   async #finish(uploads: RecordingUpload[], fallback: string, isAsked = true) {
@@ -273,12 +228,10 @@ export class DesktopMeetingRecordingService {
       this.#count(upload);
       try {
         await finishRecordingUpload(upload, () => this.#count(upload));
-        this.#unfinished.delete(id);
-        if (meta.confirmedParts.length < meta.totalParts) {
-          toast.warning(getRecordingMessages(readStoredLocale()).incomplete, 0);
-        }
+        this.#unsent.drop(id);
+        if (meta.confirmedParts.length < meta.totalParts) warnOfLoss("incomplete");
       } catch (error) {
-        this.#unfinished.set(id, upload);
+        this.#unsent.keep(upload);
         failure ??= { error, meta };
         if (isRetryableDesktopFetchError(error)) {
           const { signal } = this.#stay;
@@ -287,7 +240,7 @@ export class DesktopMeetingRecordingService {
           // Without a network the others would only fail, too.
           break;
         }
-        if (isRetry) this.#setAside.add(id);
+        if (isRetry) this.#unsent.setAside(id);
       }
     }
     window.api?.meetingRecording.leaveRoom().catch(() => {});
@@ -305,11 +258,7 @@ export class DesktopMeetingRecordingService {
 
   async refreshRecoverableCount() {
     try {
-      const stored = (await getLocalMeta(this.personId)).filter((meta) => meta.completionPending);
-      // A full disk has taken nothing of some.
-      const left = [...stored, ...[...this.#unfinished.values()].map(({ meta }) => meta)];
-      const pending = left.filter((meta) => !this.#setAside.has(meta.id) && belongsHere(meta));
-      this.#change({ recoverableCount: new Set(pending.map(({ id }) => id)).size });
+      this.#change({ recoverableCount: await this.#unsent.count() });
     } catch {
       // The count stays what it was.
     }

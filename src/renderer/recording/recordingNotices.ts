@@ -1,0 +1,40 @@
+import { buildChatPath } from "@/renderer/client/links/inAppPaths";
+import { readStoredLocale } from "@/renderer/i18n/locale";
+import { messageTable } from "@/renderer/i18n/messageTable";
+import { toast } from "@/renderer/kit/toast";
+
+const getRecordingNotices = messageTable(
+  {
+    onlyInMemory:
+      "磁盘已满，服务也无法连接：会议录音暂时只在内存中。请腾出磁盘空间，上传完成前不要退出客户端。",
+    incomplete: "会议录音已上传，但缺少其中一部分：客户端退出时，磁盘和服务都没有保存它。",
+    brokenOff: "会议录音已中断，此前录下的内容已保留。要继续录音，请重新开始。",
+    microphoneAlone:
+      "会议录音里不再有电脑播放的声音，只录麦克风。要录下其他人的声音，请重新开始录音。",
+  },
+  {
+    onlyInMemory:
+      "The disk is full and the service cannot be reached, so the recording is only in memory. Free some space, and do not quit before it has been uploaded.",
+    incomplete:
+      "The recording has been uploaded without a part of it, which neither the disk nor the service had when the client ended.",
+    brokenOff:
+      "The meeting recording has broken off. What was recorded before is kept; to go on, start again.",
+    microphoneAlone:
+      "The meeting recording no longer has the computer's own sound, only the microphone. To record the others, start again.",
+  },
+);
+
+type RecordingNotice = keyof ReturnType<typeof getRecordingNotices>;
+
+/** For what the user can learn on coming back: sound is lost, or may be. */
+export function warnOfLoss(notice: RecordingNotice) {
+  toast.warning(getRecordingNotices(readStoredLocale())[notice], 0);
+}
+
+/** Whoever is in a meeting looks elsewhere, and would believe that all of it is still recorded. */
+export function warnAtOnce(notice: RecordingNotice) {
+  warnOfLoss(notice);
+  const body = getRecordingNotices(readStoredLocale())[notice];
+  const ext = { appNotificationId: "", href: buildChatPath(null) };
+  void window.api?.showOsNotification({ title: "Zavik Feed", body, ext });
+}
