@@ -128,7 +128,7 @@ test("an event is hung under another, once", async () => {
   const relation = { parentEventId: "evt08", relationType: "GROUPING", sortOrder: 0 };
   await createEventRelation("evt03", relation);
   const { children } = await getEventRelations("evt08");
-  expect(children.map(({ peer }) => peer.id)).toContain("evt03");
+  expect(children).toContain("evt03");
   await expect(createEventRelation("evt03", relation)).rejects.toMatchObject({
     status: 409,
   });

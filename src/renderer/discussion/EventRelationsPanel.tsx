@@ -87,8 +87,8 @@ export function EventRelationsPanel({ eventId }: { eventId: string }) {
 
   function boundAs({ id }: FoundEvent): Side | null {
     const { parents = [], children = [] } = relations.value ?? {};
-    if (parents.some(({ peer }) => peer.id === id)) return "parent";
-    return children.some(({ peer }) => peer.id === id) ? "child" : null;
+    if (parents.includes(id)) return "parent";
+    return children.includes(id) ? "child" : null;
   }
 
   async function bind({ id }: FoundEvent, as: Side) {
@@ -96,7 +96,7 @@ export function EventRelationsPanel({ eventId }: { eventId: string }) {
     const relation = { parentEventId, relationType: "GROUPING", sortOrder: 0 };
     async function look() {
       const { parents } = await getEventRelations(childId);
-      if (parents.every(({ peer }) => peer.id !== parentEventId)) throw new Error("Not bound yet");
+      if (!parents.includes(parentEventId)) throw new Error("Not bound yet");
     }
     const isBound = await binding.run(async () => {
       try {

@@ -1,22 +1,15 @@
 import { api } from "../requests";
 import { servicePath } from "../servicePaths";
+import { recordOrNull, replyRecords, textOf } from "../serviceRecords";
 
-interface EventRelationLink {
-  relationId: string;
-  relationType: string;
-  sortOrder: number;
-  /** The event at the other end. */
-  peer: { id: string; slug: string; title: string };
-}
+/** The events at the other ends of such links. */
+const peersIn = (reply: unknown, side: "parents" | "children") =>
+  replyRecords(reply, side).map(({ peer }) => textOf(recordOrNull(peer)?.id));
 
-interface EventRelations {
-  parents: EventRelationLink[];
-  children: EventRelationLink[];
-}
-
-export function getEventRelations(eventId: string) {
-  const path = servicePath`/v1/events/by-id/${eventId}/relations`;
-  return api.get<EventRelations>(path);
+/** The ids of the events that this one hangs under, and of those that hang under it. */
+export async function getEventRelations(eventId: string) {
+  const reply = await api.get(servicePath`/v1/events/by-id/${eventId}/relations`);
+  return { parents: peersIn(reply, "parents"), children: peersIn(reply, "children") };
 }
 
 export function createEventRelation(
