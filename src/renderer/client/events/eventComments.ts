@@ -6,7 +6,10 @@ import {
   isTrue,
   listReader,
   readFields,
+  readRows,
   recordsOf,
+  replyRecord,
+  replyRecords,
   type ServiceRecord,
   strOrNull,
   textOf,
@@ -64,7 +67,7 @@ const readReactions = listReader({
   entries: listReader({ authorLabel: textOf }),
 });
 
-const readMentionAgents = listReader({ agentId: textOf, label: textOf, avatarUrl: strOrNull });
+const mentionAgentFields = { agentId: textOf, label: textOf, avatarUrl: strOrNull };
 
 /** Why a comment was not made. */
 class RuntimeEventCommentError extends RuntimeError {
@@ -81,9 +84,9 @@ const commentPath = (eventId: string, commentId: string) =>
   servicePath`/v1/events/by-id/${eventId}/comments/${commentId}`;
 
 export async function listEventComments(eventId: string): Promise<EventDiscussion> {
-  const reply = await api.get<ServiceRecord>(commentsPath(eventId));
+  const reply = replyRecord(await api.get(commentsPath(eventId)));
   return {
-    threads: recordsOf(reply.threads).map(runtimeCommentToFeedComment),
+    threads: replyRecords(reply, "threads").map(runtimeCommentToFeedComment),
     reactions: readReactions(reply.reactions).filter(({ reaction }) =>
       REACTIONS.includes(reaction),
     ),
@@ -131,5 +134,5 @@ export function getEventCommentAgentRunStage(eventId: string, commentId: string)
 
 export async function listEventMentionAgents(eventId: string) {
   const path = servicePath`/v1/events/by-id/${eventId}/agents-for-mention`;
-  return readMentionAgents((await api.get<ServiceRecord>(path)).agents);
+  return readRows(await api.get(path), "agents", mentionAgentFields);
 }
