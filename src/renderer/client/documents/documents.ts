@@ -178,13 +178,16 @@ export function fetchRuntimeDocumentImage(imageId: string, range?: string) {
   return failAs(RuntimeDocumentImageError, file);
 }
 
-const readHits = listReader({ id: textOf, title: textOf, slug: textOf });
+const hitFields = { id: textOf, title: textOf, slug: textOf };
 
 /** As many as a search answers; there may be more. */
 export const MOST_DOCUMENTS_FOUND = 12;
 
 /** Documents whose title holds the text, wherever they lie. */
 export async function searchDocuments(query: string) {
-  const reply = await listDocuments({ query, limit: MOST_DOCUMENTS_FOUND });
-  return readHits(recordOrNull(reply)?.documents);
+  return readRows(
+    await listDocuments({ query, limit: MOST_DOCUMENTS_FOUND }),
+    "documents",
+    hitFields,
+  );
 }
