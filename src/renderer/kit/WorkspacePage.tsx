@@ -105,7 +105,15 @@ export function WorkspaceError({
     >
       <CircleAlert aria-hidden className="size-4.5 text-destructive" />
       <span className="wrap-anywhere min-w-0 flex-1 basis-40">{message}</span>
-      <Button variant="ghost" size="sm" className="ml-auto" busy={pending} onClick={onRetry}>
+      <Button
+        variant="ghost"
+        size="sm"
+        className="ml-auto"
+        // A retry is no reason to tell the error again.
+        aria-live="off"
+        busy={pending}
+        onClick={onRetry}
+      >
         {retryLabel}
       </Button>
     </div>

@@ -17,11 +17,13 @@ function listen() {
 
 const heard = () => document.querySelector("body > [aria-live]")?.textContent;
 
-test("what is said at once is told in one go, each thing once, and what comes later by itself", async () => {
+test("what is said at once is told in one go, each thing once, and nothing that has gone", async () => {
   const told = listen();
   say("Library");
   say("An agent asks", { isUrgent: true });
   say("Library");
+  const takeBack = say("Thinking…");
+  takeBack();
   await expect.poll(() => told).toEqual(["high: Library\nAn agent asks"]);
   say("Library");
   await expect.poll(() => told.slice(1)).toEqual(["normal: Library"]);

@@ -13,8 +13,13 @@ export const readableText = (part: HTMLElement) => part.innerText;
 /** Long enough for the focus to move first, whose own words would cut off what is said before. */
 const MOMENT_MS = 100;
 
-/** What is said next, in one go: with some screen readers, the second of two texts cuts off the first. */
-let next: { texts: Set<string>; isUrgent: boolean } | undefined;
+/** What is said in one go: with some screen readers, the second of two texts cuts off the first. */
+interface Speech {
+  texts: Set<string>;
+  isUrgent: boolean;
+}
+
+let next: Speech | undefined;
 
 let region: HTMLElement | undefined;
 
@@ -27,27 +32,30 @@ function renewRegion() {
   document.body.append(region);
 }
 
-function sayNext() {
-  if (!next) return;
-  const words = [...next.texts].join("\n");
-  const priority = next.isUrgent ? "high" : "normal";
+function sayNext({ texts, isUrgent }: Speech) {
   next = undefined;
+  if (texts.size === 0) return;
+  const words = [...texts].join("\n");
+  const priority = isUrgent ? "high" : "normal";
   if (document.ariaNotify) document.ariaNotify(words, { priority });
   else if (region) region.textContent = words;
 }
 
 /**
  * Tells those who listen what others see happen. What several places say at once, such as two panes
- * with one chat, is told once. What is urgent interrupts other speech.
+ * with one chat, is told once. What is urgent interrupts other speech. Answers how to take back what
+ * has gone before anybody could see it.
  */
 export function say(text: string, { isUrgent = false } = {}) {
   if (!next) {
     next = { texts: new Set(), isUrgent };
     if (!document.ariaNotify) renewRegion();
-    setTimeout(sayNext, MOMENT_MS);
+    setTimeout(sayNext, MOMENT_MS, next);
   }
-  next.texts.add(text);
-  next.isUrgent ||= isUrgent;
+  const speech = next;
+  speech.texts.add(text);
+  speech.isUrgent ||= isUrgent;
+  return () => void speech.texts.delete(text);
 }
 
 /**

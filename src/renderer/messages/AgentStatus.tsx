@@ -1,7 +1,5 @@
-import { useEffect } from "react";
 import { DesktopAgentAvatar } from "@/renderer/client/pictures/DesktopAgentAvatar";
 import { RunningText } from "@/renderer/kit/RunningText";
-import { say } from "@/renderer/kit/spoken";
 import type { ConversationAgent } from "./DesktopMessageRow";
 
 /** What an agent is doing, in words. */
@@ -11,7 +9,7 @@ export interface AgentStatus {
   label?: string;
 }
 
-/** It moves with the answer as that is written; the placeholder has said it. */
+/** It moves on as the answer is written; the list of messages says it once. */
 export function AgentStatusLine({ text, label }: AgentStatus) {
   return (
     <p
@@ -33,8 +31,6 @@ interface ReplyPlaceholderProps {
 
 /** Stands where the answer will begin, laid out as the answer will be. */
 export function ReplyPlaceholder({ agent, status }: ReplyPlaceholderProps) {
-  const spoken = status.label ?? status.text;
-  useEffect(() => say(spoken), [spoken]);
   return (
     <div
       data-agent-reply-placeholder

@@ -1,7 +1,8 @@
-import { startTransition, useEffect, useState } from "react";
+import { startTransition, useEffect, useEffectEvent, useState } from "react";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
-import { ReplyPlaceholder } from "./AgentStatus";
+import { say } from "@/renderer/kit/spoken";
+import { type AgentStatus, ReplyPlaceholder } from "./AgentStatus";
 import type { UiMessage } from "./chatMessage";
 import type { LocalCliExecutionStatus } from "./DesktopMessageRow";
 import { MessageSpan, type SharedRowProps } from "./MessageSpan";
@@ -46,8 +47,15 @@ function Messages(props: DesktopMessageListProps) {
 export function DesktopMessageList(props: DesktopMessageListProps) {
   const { messages, isStreaming, localCliExecutionStatus, agent } = props;
   const text = getDesktopAgentMessages(useLocale().locale);
-  const status = localCliExecutionStatus ?? (isStreaming ? { text: text.thinking } : null);
+  const status: AgentStatus | null =
+    localCliExecutionStatus ?? (isStreaming ? { text: text.thinking } : null);
   const hasAnswer = messages.at(-1)?.role === "assistant";
+
+  const sayStatus = useEffectEvent(() => say(status?.label ?? text.thinking));
+  useEffect(() => {
+    if (isStreaming) return sayStatus();
+  }, [isStreaming]);
+
   return (
     <TurnRunningProvider value={isStreaming}>
       {messages.length > 0 && <Messages {...props} />}

@@ -21,14 +21,18 @@ export function useOpenedScreen(view: RefObject<HTMLElement | null>) {
     if (!screen.contains(document.activeElement)) screen.focus({ preventScroll: true });
 
     const arrivals = new MutationObserver(sayTitle);
+    let takeBack: (() => void) | undefined;
     function sayTitle() {
       const title = screen?.querySelector("h1")?.textContent.trim();
       if (!title) return;
       arrivals.disconnect();
-      say(title);
+      takeBack = say(title);
     }
     arrivals.observe(screen, { childList: true, subtree: true });
     sayTitle();
-    return () => arrivals.disconnect();
+    return () => {
+      arrivals.disconnect();
+      takeBack?.();
+    };
   }, [name, view]);
 }
