@@ -1,4 +1,4 @@
-import type { ComponentType } from "react";
+import { type ComponentType, useState } from "react";
 import { ErrorBoundary } from "@/renderer/kit/ErrorBoundary";
 import { AgentMarkdown } from "@/renderer/messages/AgentMarkdown";
 import {
@@ -11,6 +11,7 @@ import { AgentEventCard } from "./AgentEventCard";
 import { AgentOutboundPreviewCard } from "./AgentOutboundPreviewCard";
 import { AgentProjectApprovalCard } from "./AgentProjectApprovalCard";
 import { AgentResourceListCard } from "./AgentResourceListCard";
+import { LastTitleContext } from "./CardFrame";
 import type { CardKind, CardProps, CardSegment } from "./cardTypes";
 import { AgentMcpConnectionDraftCard } from "./mcpConnections/AgentMcpConnectionDraftCard";
 import { AgentTimelineEventProposalCard } from "./timelineEvents/AgentTimelineEventProposalCard";
@@ -38,13 +39,16 @@ interface AgentCardProps {
 
 export function AgentCard({ card: { kind, payload }, ...context }: AgentCardProps) {
   const Card = cardComponents[kind] as ComponentType<CardProps<CardKind>>;
+  const [lastTitle] = useState<{ title?: string }>({});
   // A card that fails shows what it was sent.
   const drawPayload = () => (
     <AgentMarkdown content={`\`\`\`json\n${JSON.stringify(payload, null, 2)}\n\`\`\``} />
   );
   return (
     <ErrorBoundary name="card" place={kind} draw={drawPayload}>
-      <Card payload={payload} {...context} />
+      <LastTitleContext value={lastTitle}>
+        <Card payload={payload} {...context} />
+      </LastTitleContext>
     </ErrorBoundary>
   );
 }

@@ -1,9 +1,8 @@
 import { Check, type LucideIcon, X } from "lucide-react";
-import { type ComponentProps, type ReactNode, useEffect, useRef } from "react";
+import type { ComponentProps, ReactNode } from "react";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { Spinner } from "@/renderer/kit/Status";
-import { say } from "@/renderer/kit/spoken";
 
 interface FootProps {
   /** Why the last try has failed. */
@@ -60,16 +59,9 @@ interface CardOutcomeProps extends Omit<FootProps, "className"> {
 /** Takes the place of the actions once the card's matter is settled. */
 export function CardOutcome({ refused = false, error, aside, children }: CardOutcomeProps) {
   const Icon = refused ? X : Check;
-  const outcome = useRef<HTMLParagraphElement>(null);
-  useEffect(() => {
-    // The button that was pressed has gone with the focus.
-    const isOwnWork = document.activeElement === document.body;
-    if (isOwnWork && outcome.current) say(outcome.current.textContent);
-  }, []);
   return (
     <Foot error={error} className="min-h-10 py-1.5">
       <p
-        ref={outcome}
         className={cn(
           "flex min-w-0 flex-1 items-center gap-2",
           refused ? "text-destructive" : "text-success",

@@ -1,11 +1,15 @@
 import type { LucideIcon } from "lucide-react";
-import type { ReactNode } from "react";
+import { createContext, type ReactNode, useContext, useEffect } from "react";
 import { cn } from "@/renderer/kit/classes";
 import { Spinner } from "@/renderer/kit/Status";
+import { say } from "@/renderer/kit/spoken";
 
 /** Names and addresses that are copied to the letter. */
 export const codeClasses =
   "rounded-sm bg-surface-secondary px-1 py-0.5 font-mono text-xs wrap-anywhere";
+
+/** What a card has been called last, in whatever frame it was drawn then. */
+export const LastTitleContext = createContext<{ title?: string }>({});
 
 interface CardFrameProps {
   icon: LucideIcon;
@@ -19,9 +23,15 @@ interface CardFrameProps {
   children: ReactNode;
 }
 
-/** What all cards are drawn in: a head, then whatever the caller puts below it. */
+/** What all cards are drawn in: a head, which tells what has come of the card, then whatever the caller puts below it. */
 export function CardFrame(props: CardFrameProps) {
   const { icon: Icon, iconClass = "text-info", title, inactive = false, busy = false } = props;
+  const last = useContext(LastTitleContext);
+  useEffect(() => {
+    const isNews = last.title !== undefined && last.title !== title;
+    last.title = title;
+    if (isNews) return say(title);
+  }, [last, title]);
   return (
     <article
       aria-label={title}
