@@ -3,6 +3,7 @@ import { formatApiError } from "@/renderer/client/errors";
 import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
+import { say } from "@/renderer/kit/spoken";
 import { useMeetingRecorder } from "./meetingRecorder";
 import { type MeetingRecordingSnapshot, nextRecordingStep } from "./recordingSnapshot";
 
@@ -35,17 +36,20 @@ export function RecordingButton(props: RecordingButtonProps) {
   const isOver = snapshot.status === "idle" || (snapshot.status === "failed" && step === "start");
   if (endsOnly && isOver) return null;
 
-  function press() {
+  async function press() {
     if (recorder.hasJustBegun()) return;
-    if (step === "stop") void recorder.stop();
-    else if (step === "upload") void recorder.resumePending();
-    else void recorder.start(sessionId);
+    if (step === "stop") await recorder.stop();
+    else if (step === "upload") await recorder.resumePending();
+    else await recorder.start(sessionId);
+    const outcome = recorder.getSnapshot();
+    if (outcome.status === "failed") say(describe(outcome, locale));
   }
 
   return (
     <IconButton
       label={describe(snapshot, locale)}
       aria-label="会议录音"
+      aria-description={describe(snapshot, locale)}
       aria-pressed={step === "stop"}
       busy={busy}
       // Whatever the chat is doing, a running recording can be ended.
