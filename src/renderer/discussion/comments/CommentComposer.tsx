@@ -68,7 +68,7 @@ export function CommentComposer(props: CommentComposerProps) {
         <Button
           variant={maySend ? "default" : "secondary"}
           size="xs"
-          disabled={!maySend || saving || lost !== undefined}
+          disabled={!maySend || saving || lost !== null}
           focusableWhenDisabled
           onClick={() => {
             field.current?.focus();

@@ -53,7 +53,7 @@ export async function changeComment(
     const now = comments.find(({ id }) => id === commentId)?.body;
     // What it says by now may come from here, and not from others.
     const base = ordered && now === ordered.body ? encode(ordered.written) : unchanged;
-    if (now !== undefined && base !== undefined) {
+    if (now !== undefined && base !== null) {
       body = mergeTexts(base, body, writtenIn(now).unchanged);
     }
     followWriting(key).change({ unchanged: base, ordered: { written, body } });

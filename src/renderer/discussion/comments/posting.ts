@@ -37,7 +37,7 @@ export async function postComment(
   };
   const field = followWriting(eventId);
   const sent = { body, replyTo, earlier: earlier.map(({ id }) => id), sentAt: Date.now() };
-  const settle = () => field.change({ sent: undefined });
+  const settle = () => field.change({ sent: null });
   field.change({ text: "", images: [], replyTo: null, sent });
   try {
     const { id } = await carryOut(async () =>
@@ -67,7 +67,7 @@ export function settleSent(eventId: string, comments: readonly FeedComment[], as
   );
   if (!made && askedAt < sent.sentAt + LATEST_ARRIVAL_MS) return false;
   const field = followWriting(eventId);
-  field.change({ sent: undefined });
+  field.change({ sent: null });
   if (made) awaitAgents(eventId, made.id, made.body);
   else giveBack(field, sent);
   return !made;

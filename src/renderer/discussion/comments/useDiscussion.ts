@@ -56,8 +56,8 @@ export function useDiscussion(
   const { saving, error } = useProgress(eventId);
   const sent = useWriting(eventId, (writing) => writing.sent);
   /** The comment whose answer was lost. The next one waits until it is known what has become of it. */
-  const lost = saving ? undefined : sent;
-  useFollowed(loaded, lost !== undefined);
+  const lost = saving ? null : sent;
+  useFollowed(loaded, lost !== null);
 
   useEffect(() => {
     const { read, tell } = followProgress(eventId);

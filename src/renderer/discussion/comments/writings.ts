@@ -1,4 +1,12 @@
-import { recordOrNull, stringArray, strOrNull, textOf } from "@/renderer/client/serviceRecords";
+import {
+  type FieldsOf,
+  readFields,
+  recordOrNull,
+  recordReader,
+  stringArray,
+  strOrNull,
+  textOf,
+} from "@/renderer/client/serviceRecords";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 import type { Store } from "@/renderer/kit/store";
 import {
@@ -9,39 +17,53 @@ import {
 } from "../body/hostedImages";
 
 /** A new comment that has left its field, until it is known what has become of it. */
-export interface SentComment {
-  body: string;
-  replyTo: string | null;
+const readSent = recordReader({
+  body: textOf,
+  replyTo: strOrNull,
   /** The comments that stood there before. */
-  earlier: readonly string[];
+  earlier: stringArray,
   /** When it was last on its way. */
-  sentAt: number;
-}
+  sentAt: Number,
+});
 
-/** A change of a comment that was ordered, and may have been made although nobody has said so. */
-export interface OrderedChange {
-  /** What stood in the field. */
-  written: string;
-  /** What the comment was to say then. */
-  body: string;
-}
+export type SentComment = NonNullable<ReturnType<typeof readSent>>;
 
-/** What stands in a field for a new comment, or for a change of one. */
-interface Writing {
+const storedFields = {
+  /** The comment that a new one answers. */
+  replyTo: strOrNull,
+  sent: readSent,
+  /** The comment from which its change goes on. */
+  unchanged: strOrNull,
+  /** A change that was ordered, and may have been made although nobody has said so. */
+  ordered: recordReader({
+    /** What stood in the field. */
+    written: textOf,
+    /** What the comment was to say then. */
+    body: textOf,
+  }),
+};
+
+interface Words {
   /** With tokens for those whom it names. */
   text: string;
   images: readonly HostedImage[];
-  /** Pictures that are on their way to the service. */
-  uploads: readonly string[];
-  /** The comment that it answers. */
-  replyTo: string | null;
-  sent?: SentComment;
-  /** The comment from which its change goes on. */
-  unchanged?: string;
-  ordered?: OrderedChange;
 }
 
-const emptyWriting: Writing = { text: "", images: [], uploads: [], replyTo: null };
+/** What stands in a field for a new comment, or for a change of one. */
+interface Writing extends Words, FieldsOf<typeof storedFields> {
+  /** Pictures that are on their way to the service. */
+  uploads: readonly string[];
+}
+
+const emptyWriting: Writing = {
+  text: "",
+  images: [],
+  uploads: [],
+  replyTo: null,
+  sent: null,
+  unchanged: null,
+  ordered: null,
+};
 
 type Writings = Readonly<Record<string, Writing>>;
 
@@ -52,41 +74,18 @@ export function writtenIn(body: string) {
   return { text, images, unchanged: composeCommentBody(text, images) };
 }
 
-export const bodyOf = ({ text, images }: Pick<Writing, "text" | "images">) =>
-  composeCommentBody(text, images).trim();
+export const bodyOf = ({ text, images }: Words) => composeCommentBody(text, images).trim();
 
-export const isBlank = ({ text, images }: Pick<Writing, "text" | "images">) =>
-  !text.trim() && images.length === 0;
+export const isBlank = ({ text, images }: Words) => !text.trim() && images.length === 0;
 
 export const isUnchanged = ({ text, images, unchanged }: Writing) =>
   composeCommentBody(text, images) === unchanged;
 
-function readSent(value: unknown): SentComment | undefined {
-  const sent = recordOrNull(value);
-  if (!sent) return undefined;
-  return {
-    body: textOf(sent.body),
-    replyTo: strOrNull(sent.replyTo),
-    earlier: stringArray(sent.earlier),
-    sentAt: Number(sent.sentAt) || 0,
-  };
-}
-
-function readOrdered(value: unknown): OrderedChange | undefined {
-  const ordered = recordOrNull(value);
-  return ordered ? { written: textOf(ordered.written), body: textOf(ordered.body) } : undefined;
-}
-
 function readWritings(value: unknown): Writings {
   const entries = Object.entries(recordOrNull(value) ?? {}).map(([key, stored]) => {
-    const { body, replyTo, sent, unchanged, ordered } = recordOrNull(stored) ?? {};
-    const about = {
-      replyTo: strOrNull(replyTo),
-      sent: readSent(sent),
-      unchanged: strOrNull(unchanged) ?? undefined,
-      ordered: readOrdered(ordered),
-    };
-    return [key, { ...emptyWriting, ...writtenIn(textOf(body)), ...about }];
+    const writing = recordOrNull(stored) ?? {};
+    const written = writtenIn(textOf(writing.body));
+    return [key, { ...emptyWriting, ...written, ...readFields(writing, storedFields) }];
   });
   return Object.fromEntries(entries);
 }
@@ -139,7 +138,7 @@ export function followWriting(key: string) {
     read,
     change: (news: Partial<Writing>) => change(own, key, news),
     /** Puts in front of what is written there what has come to nothing elsewhere. */
-    giveBack({ text, images, replyTo }: Pick<Writing, "text" | "images" | "replyTo">) {
+    giveBack({ text, images, replyTo }: Words & Pick<Writing, "replyTo">) {
       const now = read() ?? emptyWriting;
       change(own, key, {
         text: [text, now.text].filter(Boolean).join("\n"),
