@@ -3,11 +3,14 @@ import { expect, test, vi } from "vitest";
 import { commentsOf, listEventComments } from "@/renderer/client/events/eventComments";
 import { UnknownOutcome } from "@/renderer/client/orders";
 import { installTestHost } from "../../../../dev/testing/host";
-import { changeComment, followChanges } from "./changing";
-import { beginChange, changeKey, changeWriting, hasWritings } from "./writings";
+import { changeComment, followComments } from "./changing";
+import { beginChange, changeKey, changeWriting, hasWritings, readWriting } from "./writings";
 
 const host = installTestHost();
 vi.spyOn(console, "info").mockImplementation(() => {});
+
+const look = async (eventId: string) =>
+  followComments(eventId, commentsOf(await listEventComments(eventId)));
 
 test("a change that was made without an answer ends, or goes on from there", async () => {
   await host.signIn("linyue");
@@ -16,7 +19,6 @@ test("a change that was made without an answer ends, or goes on from there", asy
   const path = `/v1/events/by-id/${eventId}/comments/${commentId}`;
   const lost = { method: "PATCH", path, times: 2, status: 502, done: true };
   const save = () => changeComment(eventId, commentId, []);
-  const look = async () => followChanges(eventId, commentsOf(await listEventComments(eventId)));
 
   await host.dev({ patch: { record: "comment", id: commentId, set: { body: "周四" } } });
   beginChange(key, "周四");
@@ -24,12 +26,20 @@ test("a change that was made without an answer ends, or goes on from there", asy
   await host.dev({ rules: [lost] });
   await expect(save()).rejects.toThrow(UnknownOutcome);
   changeWriting(key, { text: "周四\n下午\n三点" });
-  expect(await look()).toBe(false);
+  expect(await look(eventId)).toBe(false);
   await host.dev({ rules: [lost] });
   await expect(save()).rejects.toThrow(UnknownOutcome);
-  expect(await look()).toBe(true);
+  expect(await look(eventId)).toBe(true);
   expect(hasWritings(eventId)).toBe(false);
 
   const { threads } = await listEventComments(eventId);
   expect(threads).toContainEqual(expect.objectContaining({ body: "周四\n下午\n三点" }));
+});
+
+test("what is written to a comment that is gone, or into it, becomes a comment of its own", async () => {
+  await host.signIn("linyue");
+  changeWriting("evt02", { text: "收到", replyTo: "gone" });
+  beginChange(changeKey("evt02", "gone"), "改过");
+  await look("evt02");
+  expect(readWriting("evt02")).toMatchObject({ text: "改过\n收到", replyTo: null });
 });

@@ -11,7 +11,7 @@ import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
 import { confirm } from "@/renderer/kit/questions";
 import type { CandidateLists } from "../mentions/candidates";
 import { useAwaitedAnswer } from "./awaitedAnswers";
-import { changeComment, followChanges, removeComment } from "./changing";
+import { changeComment, followComments, removeComment } from "./changing";
 import { postComment, settleSent } from "./posting";
 import { followProgress, giveOrder, useProgress } from "./progress";
 import { changeKey, isBlank, readWriting, useWriting } from "./writings";
@@ -63,8 +63,9 @@ export function useDiscussion(
     const { read, tell } = followProgress(eventId);
     if (!value || read().saving) return;
     const comments = commentsOf(value);
-    if (followChanges(eventId, comments)) tell({ error: null });
-    if (settleSent(eventId, comments, value.askedAt)) tell({ error: text.sendFailed });
+    const isLost = settleSent(eventId, comments, value.askedAt);
+    if (followComments(eventId, comments)) tell({ error: null });
+    if (isLost) tell({ error: text.sendFailed });
   }, [eventId, value, text]);
 
   // The order may have been given on another screen.
