@@ -15,7 +15,8 @@ import { SpokenStatus } from "@/renderer/kit/Status";
 import { DocumentConflictBanner } from "./DocumentConflictBanner";
 import { DocumentDetails } from "./DocumentDetails";
 import { DocumentHeader } from "./DocumentHeader";
-import { hasUnstoredText, useDocumentSync } from "./documentSync";
+import { useDocumentSync } from "./documentSync";
+import { hasUnstoredText } from "./documentText";
 import { RevisionReviewBar } from "./RevisionReviewBar";
 import { useRevisionReview } from "./revisionReview";
 

@@ -7,7 +7,8 @@ import {
 import { switchDesktopOrganization } from "@/renderer/client/session/organizations";
 import { toasts } from "@/renderer/kit/toast";
 import { installTestHost } from "../../../dev/testing/host";
-import { createDocumentSync, hasUnstoredText, openDocumentSync, sendDrafts } from "./documentSync";
+import { createDocumentSync, openDocumentSync, sendDrafts } from "./documentSync";
+import { hasUnstoredText } from "./documentText";
 
 const host = installTestHost();
 const PATH = "/v1/documents/by-id/handbook";
@@ -84,6 +85,21 @@ test.each([
   await (choice === "keep" ? sync.resolveConflictKeepLocal() : sync.resolveConflictDiscardLocal());
   expect(sync.get()).toMatchObject({ body, savedBody: body, conflict: null });
   expect((await load()).body).toBe(body);
+});
+
+test("nobody's words are written over unseen, also after the user has decided to keep the own text", async () => {
+  const sync = createDocumentSync(handbook);
+  await changeElsewhere({ body: "theirs" });
+  sync.setBody("mine");
+  await sync.save();
+  const seen = sync.get().conflict;
+  await changeElsewhere({ body: "theirs, and more" });
+  await expect(sync.resolveConflictKeepLocal()).rejects.toThrow();
+  expect(sync.get()).toMatchObject({ body: "mine", storedBody: "mine" });
+  expect(sync.get().conflict).not.toEqual(seen);
+  expect((await load()).body).toBe("theirs, and more");
+  await sync.resolveConflictKeepLocal();
+  expect((await load()).body).toBe("mine");
 });
 
 test("a revision is made of the newest text, and of none that somebody types in", async () => {

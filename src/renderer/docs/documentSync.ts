@@ -7,8 +7,6 @@ import {
 } from "@/renderer/client/documents/documents";
 import { isRetryableDesktopFetchError, refusalOf } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
-import { openEdit } from "@/renderer/client/interruptedEdits";
-import { addTyped } from "@/renderer/client/mergedText";
 import { carryOut } from "@/renderer/client/orders";
 import { reloadInTime } from "@/renderer/client/patience";
 import { inMemberScope, memberSignal } from "@/renderer/client/session/memberScope";
@@ -16,38 +14,9 @@ import { readStoredLocale } from "@/renderer/i18n/locale";
 import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { fingerprintOf } from "@/renderer/kit/fingerprint";
 import { inOrder } from "@/renderer/kit/queue";
-import { createStore } from "@/renderer/kit/store";
 import { toast } from "@/renderer/kit/toast";
 import { openOfflineDrafts } from "./documentDrafts";
-
-/** The service's text that the own one is made from. */
-interface Base {
-  savedBody: string;
-  /** Its version. */
-  baseUpdatedAt: string;
-  /** Fingerprints of the own texts that were sent to replace it, of which any may have arrived. */
-  sent: string[];
-}
-
-interface SyncState extends Base {
-  /** The text as it is read or edited. */
-  body: string;
-  /** The text that the user has ordered to save, as long as the service does not have it. */
-  storedBody: string | null;
-  /** Somebody else has changed the document; when. */
-  conflict: { currentUpdatedAt: string } | null;
-}
-
-type Version = Pick<RuntimeDocument, "body" | "updatedAt">;
-type OpenedDocument = Version & Pick<RuntimeDocument, "id" | "slug" | "title">;
-
-/** Whether there is anything that the service does not have. */
-const canSave = ({ body, savedBody, storedBody }: SyncState) =>
-  body !== savedBody || storedBody !== null;
-
-/** Whether a text would be lost with the screen. */
-export const hasUnstoredText = ({ body, storedBody, savedBody }: SyncState) =>
-  body !== (storedBody ?? savedBody);
+import { canSave, type OpenedDocument, openDocumentText } from "./documentText";
 
 const isConflict = (error: unknown): error is DesktopHttpError =>
   error instanceof DesktopHttpError && error.status === 409;
@@ -66,90 +35,15 @@ function tellOfUnsaved(title: string, isKept: boolean) {
   toast.warning(formatDesktopPagesMessage(message, { title }), TELLING_MS);
 }
 
-/**
- * Keeps the text of a document in step with the service. What is typed becomes a text that waits when
- * the user saves it, and the saved one when the service has it.
- */
+/** Keeps the text of a document in step with the service. */
 export function createDocumentSync(opened: OpenedDocument) {
   const { id, slug, title } = opened;
   const member = memberSignal();
-  const drafts = openOfflineDrafts();
-  const draft = drafts.read(id);
-  const edit = openEdit<Base & { body: string }>(`document:${id}`);
-  const { savedBody, baseUpdatedAt, sent } = edit.found ??
-    draft ?? { savedBody: opened.body, baseUpdatedAt: opened.updatedAt, sent: [] };
-  const store = createStore<SyncState>({
-    body: edit.found?.body ?? draft?.body ?? opened.body,
-    storedBody: draft?.body ?? null,
-    savedBody,
-    baseUpdatedAt,
-    sent,
-    conflict: null,
-  });
-  const change = (news: Partial<SyncState>) => store.set((state) => ({ ...state, ...news }));
+  const text = openDocumentText(opened);
   /** The screen that shows the text; null once it has gone. */
   let screen: object | null = null;
-  /** What others have written while something is unsaved here. */
-  let unseen: Version | null = null;
   /** The service does not take the text that waits; its writer is to see why. */
   let isRefused = false;
-
-  /** Has a text wait for the service, and this computer keep it. A saved one need not wait. */
-  function keep(body: string | null) {
-    const { savedBody, baseUpdatedAt, sent } = store.get();
-    const storedBody = body === savedBody ? null : body;
-    change({ storedBody });
-    if (storedBody === null) return drafts.clear(id);
-    drafts.write({
-      documentId: id,
-      slug,
-      title,
-      body: storedBody,
-      savedBody,
-      baseUpdatedAt,
-      sent: [...sent, fingerprintOf(storedBody)],
-      dirty: true,
-      savedLocallyAt: new Date().toISOString(),
-    });
-  }
-
-  /** Whether the next start would find the text that waits. */
-  const isKept = () => drafts.read(id)?.body === store.get().storedBody;
-
-  /** The service has this text now: what is unsaved here is made from it, or is the same. */
-  function goOnFrom({ body: savedBody, updatedAt }: Version) {
-    const { body, storedBody, baseUpdatedAt, sent } = store.get();
-    unseen = null;
-    change({
-      body: canSave(store.get()) ? body : savedBody,
-      savedBody,
-      baseUpdatedAt: updatedAt,
-      sent: updatedAt === baseUpdatedAt ? sent : [],
-      conflict: null,
-    });
-    keep(storedBody);
-  }
-
-  /** Whether the service's text comes from here. Somebody else's is not to be written over. */
-  function isOwn({ body }: Version) {
-    const { savedBody, sent } = store.get();
-    return body === savedBody || sent.includes(fingerprintOf(body));
-  }
-
-  /** The document has been loaded. */
-  function take(version: Version) {
-    // A load may have begun before the last save.
-    if (Date.parse(version.updatedAt) <= Date.parse(store.get().baseUpdatedAt)) return;
-    if (isOwn(version) || !canSave(store.get())) goOnFrom(version);
-    else unseen = version;
-  }
-
-  /** Back to the text that waits here, or else to the last saved one. */
-  function cancel() {
-    const { storedBody, savedBody } = store.get();
-    change({ body: storedBody ?? savedBody });
-    if (unseen) take(unseen);
-  }
 
   async function load() {
     member.throwIfAborted();
@@ -159,9 +53,9 @@ export function createDocumentSync(opened: OpenedDocument) {
 
   async function send(body: string, expectedUpdatedAt?: string) {
     member.throwIfAborted();
-    change({ sent: [...new Set([...store.get().sent, fingerprintOf(body)])] });
+    text.change({ sent: [...new Set([...text.get().sent, fingerprintOf(body)])] });
     const { document } = await updateRuntimeDocument(id, { body, expectedUpdatedAt });
-    goOnFrom({ body, updatedAt: document.updatedAt });
+    text.goOnFrom({ body, updatedAt: document.updatedAt });
   }
 
   /**
@@ -169,7 +63,7 @@ export function createDocumentSync(opened: OpenedDocument) {
    * user decides. An own save whose answer was lost is no conflict, nor are another name or place.
    */
   async function sendWaiting(): Promise<void> {
-    const { storedBody, baseUpdatedAt } = store.get();
+    const { storedBody, baseUpdatedAt } = text.get();
     if (storedBody === null) return;
     try {
       await send(storedBody, baseUpdatedAt);
@@ -179,10 +73,10 @@ export function createDocumentSync(opened: OpenedDocument) {
       // While it can't be read, nobody knows whose change it is.
       const { body, updatedAt } = await load();
       const now = { body, updatedAt: updatedAt || currentUpdatedAt };
-      if (!isOwn(now) || now.updatedAt === baseUpdatedAt) {
-        return change({ conflict: { currentUpdatedAt } });
+      if (!text.isOwn(now) || now.updatedAt === baseUpdatedAt) {
+        return text.change({ conflict: { currentUpdatedAt, body } });
       }
-      goOnFrom(now);
+      text.goOnFrom(now);
       return sendWaiting();
     }
   }
@@ -195,16 +89,16 @@ export function createDocumentSync(opened: OpenedDocument) {
    */
   async function order(write: (body: string) => Promise<void>) {
     const orderedOn = screen;
-    const { body, storedBody: before } = store.get();
-    keep(body);
+    const { body, storedBody: before } = text.get();
+    text.keep(body);
     try {
       await inTurn(() => write(body));
     } catch (error) {
-      if (screen === orderedOn && !member.aborted) keep(before);
+      if (screen === orderedOn && !member.aborted) text.keep(before);
       throw error;
     } finally {
       const isSeen = screen === orderedOn || member.aborted;
-      if (!isSeen && store.get().storedBody !== null) tellOfUnsaved(title, isKept());
+      if (!isSeen && text.get().storedBody !== null) tellOfUnsaved(title, text.isKept());
     }
   }
 
@@ -213,14 +107,14 @@ export function createDocumentSync(opened: OpenedDocument) {
       await sendWaiting();
     } catch (error) {
       if (!isRetryableDesktopFetchError(error)) throw error;
-      if (isKept()) return;
+      if (text.isKept()) return;
       const { docDetailSaveError } = getDesktopPagesMessages(readStoredLocale());
       throw new Error(docDetailSaveError, { cause: error });
     }
   }
 
   async function sendDraft() {
-    if (isRefused || store.get().conflict) return;
+    if (isRefused || text.get().conflict) return;
     try {
       await sendWaiting();
     } catch (error) {
@@ -235,47 +129,52 @@ export function createDocumentSync(opened: OpenedDocument) {
    */
   async function catchUp() {
     const newest = await reloadInTime(load);
-    if (!newest) return;
-    take(newest);
-    const { body, savedBody, storedBody, sent } = store.get();
-    const isTyped = unseen === newest && sent.length === 0 && (storedBody ?? body) === body;
-    const laid = isTyped ? addTyped(body, savedBody, newest.body) : null;
-    if (laid === null) return;
-    goOnFrom(newest);
-    change({ body: laid });
-    if (storedBody !== null) keep(laid);
+    if (newest) text.takeBelow(newest);
+  }
+
+  /** Only what the user has decided on gives way, and not what others have written since. */
+  async function overwrite(body: string) {
+    const newest = await load();
+    const { conflict } = text.get();
+    if (!conflict || newest.body === conflict.body) return send(body);
+    if (text.isOwn(newest)) {
+      text.goOnFrom(newest);
+      return sendWaiting();
+    }
+    text.change({ conflict: { currentUpdatedAt: newest.updatedAt, body: newest.body } });
+    throw new Error(getDesktopPagesMessages(readStoredLocale()).docDetailChangedAgain);
   }
 
   async function discardLocal() {
     const newest = await load();
-    keep(null);
-    change({ body: store.get().savedBody });
-    goOnFrom(newest);
+    text.keep(null);
+    text.change({ body: text.get().savedBody });
+    text.goOnFrom(newest);
   }
 
   /** Saves what `revise` makes of the newest text. An own text that waits here goes first. */
   async function saveRevised(revise: (body: string) => string): Promise<void> {
-    if (!store.get().conflict) await sendWaiting();
-    take(await load());
+    if (!text.get().conflict) await sendWaiting();
+    text.take(await load());
     // Nobody has ordered to save what is typed meanwhile, and a conflict is the user's to decide.
-    if (canSave(store.get())) return;
-    const { body: before, baseUpdatedAt } = store.get();
+    if (canSave(text.get())) return;
+    const { body: before, baseUpdatedAt } = text.get();
     const body = revise(before);
     if (body === before) return;
-    change({ body });
+    text.change({ body });
     try {
       await carryOut(
         () => send(body, baseUpdatedAt),
         async () => {
-          take(await load());
-          if (store.get().savedBody !== body) throw new Error("It has not been saved yet");
+          text.take(await load());
+          if (text.get().savedBody !== body) throw new Error("It has not been saved yet");
         },
       );
     } catch (error) {
-      if (store.get().body === body) change({ body: before });
+      if (text.get().body === body) text.change({ body: before });
       if (!isConflict(error)) throw error;
-      take(await load());
-      if (store.get().baseUpdatedAt === baseUpdatedAt) throw error;
+      text.take(await load());
+      if (text.get().baseUpdatedAt === baseUpdatedAt) throw error;
       return saveRevised(revise);
     }
   }
@@ -283,7 +182,7 @@ export function createDocumentSync(opened: OpenedDocument) {
   async function remove() {
     member.throwIfAborted();
     await deleteRuntimeDocument(id);
-    keep(null);
+    text.keep(null);
   }
 
   /** Stands on a screen, until the user has left it, and with it what is not saved. */
@@ -291,32 +190,27 @@ export function createDocumentSync(opened: OpenedDocument) {
     const own = {};
     screen = own;
     isRefused = false;
-    change({ conflict: null });
+    text.change({ conflict: null });
     // A failure leaves the text where it is.
     inTurn(sendDraft).catch(() => {});
-    const endEdit = edit.follow(store, () => {
-      const { body, savedBody, baseUpdatedAt, sent } = store.get();
-      return hasUnstoredText(store.get()) ? { body, savedBody, baseUpdatedAt, sent } : null;
-    });
+    const leave = text.follow();
     return () => {
-      endEdit();
-      if (screen !== own) return;
-      screen = null;
-      cancel();
+      if (screen === own) screen = null;
+      leave();
     };
   }
 
-  take(opened);
+  const { get, use, take, cancel } = text;
   return {
-    get: store.get,
-    use: store.use,
+    get,
+    use,
     take,
-    setBody: (body: string) => change({ body }),
     cancel,
+    setBody: (body: string) => text.change({ body }),
     catchUp: () => inTurn(catchUp),
     /** Without a connection the text waits on this computer until there is one. */
     save: () => order(save),
-    resolveConflictKeepLocal: () => order((body) => send(body)),
+    resolveConflictKeepLocal: () => order(overwrite),
     resolveConflictDiscardLocal: () => inTurn(discardLocal),
     saveRevised: (revise: (body: string) => string) => inTurn(() => saveRevised(revise)),
     remove: () => inTurn(remove),

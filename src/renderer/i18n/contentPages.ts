@@ -86,6 +86,7 @@ export const zh = {
   docDetailOffline: "当前离线，编辑仍可继续，联网后再保存",
   docDetailLeftDraft: "你尚未保存的改动还在本机，可以复制：",
   docDetailKeptHere: "《{title}》未能保存，改动已留在本机，打开文档即可继续编辑",
+  docDetailChangedAgain: "刚刚又有人更新了这篇文档，请再决定一次",
   docDetailLost: "《{title}》未能保存，本机也没有空间保留改动",
 } as const;
 
@@ -178,5 +179,6 @@ export const en = {
   docDetailLeftDraft: "Your unsaved changes are still on this computer and can be copied:",
   docDetailKeptHere:
     "“{title}” was not saved. Your changes are kept on this computer; open the document to go on",
+  docDetailChangedAgain: "Somebody has just changed this document again. Please decide once more",
   docDetailLost: "“{title}” was not saved, and this computer has no room for your changes",
 } as const;
