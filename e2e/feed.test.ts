@@ -41,10 +41,17 @@ test("the feed goes on page by page, and a reload keeps what is below the first"
   expect([all.length, new Set(all).size]).toEqual([40, 40]);
 
   const read = card("补齐离线草稿提示文案");
-  await read.scrollIntoViewIfNeeded();
+  // Of the one before, which moves up as well, no more than the end is to be seen.
+  await read.evaluate((part) => {
+    part.scrollIntoView();
+    part.closest("main")?.scrollBy(0, -60);
+  });
   const place = await read.boundingBox();
+  await dev({
+    patch: { record: "event", id: "evt05", set: { lastActivityAt: new Date().toISOString() } },
+  });
   await returnToWindow();
-  await expect.poll(async () => (await titles())[0]).toBe("搭建 crash report 看板");
+  await expect.poll(async () => (await titles())[0]).toBe("客户电话：海港物流希望离线可用");
   await expect.poll(async () => (await read.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, 0);
   await expect.poll(async () => (await titles()).toSorted()).toEqual(all.toSorted());
 

@@ -25,6 +25,10 @@ function keepMovedParts(list: HTMLElement) {
 }
 
 interface Place {
+  part: Element;
+  /** How many parts stood before it. */
+  index: number;
+  /** What is to stay where it is. Parts change their margins with their places, so it is in there. */
   element: Element;
   top: number;
 }
@@ -39,27 +43,36 @@ export class SteadyList extends Component<{ children: ReactNode }> {
     if (this.list.current) keepMovedParts(this.list.current);
   }
 
-  /** Where somebody writes, or else the first part that can be seen. */
-  override getSnapshotBeforeUpdate(): Place | null {
+  /** Where somebody writes, or the part that fills most of the view, or else all that can be seen. */
+  override getSnapshotBeforeUpdate(): Place[] {
     const view = this.list.current?.closest("main");
-    if (!view) return null;
-    const { top, bottom } = view.getBoundingClientRect();
-    const seen = [...(this.list.current?.children ?? [])].filter((part) => {
+    if (!view) return [];
+    const { top, bottom, height } = view.getBoundingClientRect();
+    const seen = [...(this.list.current?.children ?? [])].flatMap((part, index) => {
       const place = part.getBoundingClientRect();
-      return place.bottom > top && place.top < bottom;
+      const share = (Math.min(place.bottom, bottom) - Math.max(place.top, top)) / height;
+      const element = part.firstElementChild;
+      return element && share > 0 ? { part, index, element, top: topOf(element), share } : [];
     });
     const { activeElement } = document;
-    const isUsed = seen.some((part) => part.contains(activeElement));
-    // Whoever looks at the top sees what is new there, unless they are writing. Parts change their
-    // margins with their places, so what they hold counts.
-    const element = isUsed ? activeElement : view.scrollTop > 0 && seen[0]?.firstElementChild;
-    return element ? { element, top: topOf(element) } : null;
+    const used = seen.find(({ part }) => part.contains(activeElement));
+    if (used && activeElement) {
+      return [{ ...used, element: activeElement, top: topOf(activeElement) }];
+    }
+    // Whoever looks at the top sees what is new there.
+    if (view.scrollTop === 0) return [];
+    const read = seen.find(({ share }) => share > 0.5);
+    return read ? [read] : seen;
   }
 
-  override componentDidUpdate(_props: unknown, _state: unknown, place: Place | null) {
-    if (place?.element.isConnected) {
-      place.element.closest("main")?.scrollBy(0, topOf(place.element) - place.top);
-    }
+  /** What has news goes up. Whoever reads stays with those parts that go down, or nowhere, meanwhile. */
+  override componentDidUpdate(_props: unknown, _state: unknown, places: Place[]) {
+    const parts = [...(this.list.current?.children ?? [])];
+    const wayDown = ({ part, index }: Place) => parts.indexOf(part) - index;
+    const [place] = places
+      .filter(({ element }) => element.isConnected)
+      .toSorted((one, other) => wayDown(other) - wayDown(one));
+    place?.element.closest("main")?.scrollBy(0, topOf(place.element) - place.top);
   }
 
   override render() {
