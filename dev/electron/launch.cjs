@@ -45,3 +45,7 @@ require("./app.cjs").app.start(path.resolve(entry));
 if (inspectorPort !== undefined) require("node:inspector").open(inspectorPort);
 for (const file of preloaded) require(path.resolve(file));
 Module._load(path.resolve(entry), null, true);
+
+// An error that nobody has caught ends no Electron that has started. Node's own HTTP client throws some
+// that way when a request is given up.
+process.on("uncaughtException", (error) => console.error("(uncaught exception)", error));
