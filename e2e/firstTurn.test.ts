@@ -108,8 +108,10 @@ test("a question without an answer is neither lost nor asked twice by a restart"
   await dev({ rules: [{ ...turn, hold: "turn", status: 503 }] });
   await ask(client, "还没到");
   await expect.poll(async () => (await sent()).length).toBe(asked + 2);
+  await page.getByRole("button", { name: "停止生成" }).click();
+  await ask(client, "等着的");
   await page.reload();
-  await expect.poll(() => composer().inputValue()).toBe("还没到");
+  await expect.poll(() => composer().inputValue()).toBe("还没到\n等着的");
   await dev({ release: "turn" });
 });
 

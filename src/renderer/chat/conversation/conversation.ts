@@ -35,6 +35,7 @@ import type { Carrier, Carriers, Ending } from "./carrier";
 import { createMessageStore } from "./messageStore";
 import {
   ATTACHMENTS_ONLY,
+  endWay,
   giveBack,
   hasQuestion,
   settleQuestions,
@@ -203,26 +204,30 @@ export function createConversation(
     giveBack(record, order.ask);
   }
 
+  /** From now on the service has the question, and the draft does without it. */
+  function letGo(order: Order) {
+    if ("ask" in order) endWay(record, order.ask);
+  }
+
   async function carry(order: Order) {
     let isTaken = false;
     let ended: Ending;
-    record.change({ onItsWay: "ask" in order ? order.ask : null });
     try {
       const isOpen = "pickUp" in order || (await prepare(order));
       isTaken = !isOpen;
       const onTaken = () => {
         isTaken = true;
-        record.change({ onItsWay: null });
+        letGo(order);
         tell({ type: "taken" });
       };
       ended = isOpen && carrier ? await carrier.carry(order, onTaken) : { phase: "resting" };
     } catch (error) {
       ended = { phase: "resting", error };
     }
-    record.change({ onItsWay: null });
     // First, or the question before this one would seem to be asked now.
     tell({ type: "ended", ...ended });
-    if (!isTaken) takeBack(order);
+    if (isTaken) letGo(order);
+    else takeBack(order);
   }
 
   /** Answers whether the order is still to be carried out. */
@@ -361,7 +366,12 @@ export function createConversation(
       const { doubtful } = record.get();
       const again = doubtful?.text === question.text ? doubtful : { id: generateId() };
       const asked: SentQuestion = { ...again, ...question };
-      record.change({ files: [], fileError: null, isBeginning: !sessionId() });
+      record.change(({ onItsWay }) => ({
+        files: [],
+        fileError: null,
+        isBeginning: !sessionId(),
+        onItsWay: [...onItsWay, asked],
+      }));
       messages.await(messageOf(asked));
       tell({ type: "order", order: { ask: asked } });
     },

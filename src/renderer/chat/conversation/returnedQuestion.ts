@@ -23,7 +23,12 @@ export function giveBack(chat: OwnChat, question: SentQuestion) {
     doubtful: question.earlier ? question : doubtful,
   }));
   putInFront(chat, { text: question.text, files: question.attachments });
+  afterWord(() => endWay(chat, question));
 }
+
+/** The question has arrived, or is back in the composer. */
+export const endWay = (chat: OwnChat, question: SentQuestion) =>
+  chat.change(({ onItsWay }) => ({ onItsWay: onItsWay.filter((other) => other !== question) }));
 
 /** The text of a message that has files alone. */
 export const ATTACHMENTS_ONLY = "[附件]";

@@ -53,10 +53,11 @@ test("what is written is on the disk with every key", async () => {
   const before = await start();
   const { changeChat, chatOfSession } = before;
   const asked = { id: "q", text: "asked?", attachments: [], earlier: new Set(["m"]) };
+  const next = { id: "r", text: "next?", attachments: [] };
   const meant = { text: "half a question", chosenAgentId: "scout", connectionIds: [] };
   changeChat("new", meant);
   changeChat("other", { text: "another" });
-  changeChat(chatOfSession("a"), { text: "more", onItsWay: asked });
+  changeChat(chatOfSession("a"), { text: "more", onItsWay: [asked, next] });
   changeChat(chatOfSession("b"), { text: "sent" });
   changeChat(chatOfSession("b"), { text: "" });
 
@@ -65,7 +66,10 @@ test("what is written is on the disk with every key", async () => {
   expect(readChat(firstChatId())).toMatchObject(meant);
   const another = readChat(unbegunChat(undefined, [firstChatId()]));
   expect(another).toMatchObject({ text: "another", connectionIds: null });
-  expect(readChat(now.chatOfSession("a"))).toMatchObject({ text: "asked?\nmore", doubtful: asked });
+  expect(readChat(now.chatOfSession("a"))).toMatchObject({
+    text: "asked?\nnext?\nmore",
+    doubtful: asked,
+  });
   expect(readChat(now.chatOfSession("b")).text).toBe("");
   const { whenWritten } = await import("@/renderer/kit/storage");
   whenWritten(() => onDisk.push(stored()));

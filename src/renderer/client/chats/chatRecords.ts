@@ -48,8 +48,8 @@ export interface Chat extends Draft {
   settings: SessionLocalEntry | null;
   /** A new chat has asked its first question, and the service has not named its session yet. */
   isBeginning: boolean;
-  /** A question that the service has not taken yet. */
-  onItsWay: SentQuestion | null;
+  /** Questions that the service has not taken yet: the latest may wait until the one before has ended. */
+  onItsWay: readonly SentQuestion[];
   /** It came back into the draft, but the service may have it: it must not be asked twice. */
   doubtful: SentQuestion | null;
 }
@@ -68,7 +68,7 @@ const emptyChat: Chat = {
   modelId: null,
   settings: null,
   isBeginning: false,
-  onItsWay: null,
+  onItsWay: [],
   doubtful: null,
 };
 
@@ -126,8 +126,8 @@ function withStoredDrafts(value: unknown, before: Chats) {
 const draftsToStore = (all: Chats) =>
   Object.values(all).flatMap((chat) => {
     const { sessionId, chosenAgentId, connectionIds, text, onItsWay, doubtful } = chat;
-    const written = [onItsWay?.text, text].filter(Boolean).join("\n");
-    const question = onItsWay?.earlier ? onItsWay : doubtful;
+    const written = [...onItsWay, { text }].flatMap((part) => part.text || []).join("\n");
+    const question = onItsWay.find(({ earlier }) => earlier) ?? doubtful;
     const asked = question && {
       id: question.id,
       text: question.text,
