@@ -87,9 +87,10 @@ function Threads({ discussion, variant, onCollapse }: PanelProps) {
 
 function OpenPanel({ discussion, variant, onCollapse }: PanelProps) {
   const text = getTimelineUiMessages(useLocale().locale);
-  const { eventId, loaded, error, lost } = discussion;
+  const { eventId, loaded, error } = discussion;
   const { commentsClosed = false, closedReason, threads = [] } = loaded.value ?? {};
   const hasUnsent = useWriting(eventId, (writing) => !isBlank(writing));
+  const sent = useWriting(eventId, (writing) => writing.sent);
   return (
     <div className="flex flex-col gap-4 pt-2.5">
       {commentsClosed && (
@@ -101,7 +102,7 @@ function OpenPanel({ discussion, variant, onCollapse }: PanelProps) {
       <LoadedContent of={loaded} failure={text.commentsLoadFailed}>
         <Threads discussion={discussion} variant={variant} onCollapse={onCollapse} />
       </LoadedContent>
-      {lost && <SentComment body={lost.body} />}
+      {sent && <SentComment body={sent.body} />}
       {error && (
         // In view in a long discussion, too, wherever the order was given.
         <p role="alert" className="sticky bottom-0 z-1 bg-background py-1 text-destructive text-xs">

@@ -17,7 +17,7 @@ export const getDiscussionMessages = messageTable(
     agentGenerating: "数字员工正在生成回复…",
     agentWorking: "数字员工正在处理…",
 
-    lookingForSent: "没有收到回复，正在确认是否已发出…",
+    lookingForSent: "还没有收到回复，正在确认是否已发出…",
 
     relationsLoadFailed: "加载关系失败",
     searchPlaceholder: "按标题或 slug 搜索事件…",

@@ -19,7 +19,7 @@ interface CommentComposerProps {
 /** Where a new comment or a reply is written. */
 export function CommentComposer(props: CommentComposerProps) {
   const { discussion, rows, isClosed, onCollapse } = props;
-  const { eventId, loaded, saving, lost, send } = discussion;
+  const { eventId, loaded, saving, isLookingForSent, send } = discussion;
   const text = getTimelineUiMessages(useLocale().locale);
   const isSignedIn = useMember() !== null;
   const replyTo = useWriting(eventId, (writing) => writing.replyTo);
@@ -68,7 +68,7 @@ export function CommentComposer(props: CommentComposerProps) {
         <Button
           variant={maySend ? "default" : "secondary"}
           size="xs"
-          disabled={!maySend || saving || lost !== null}
+          disabled={!maySend || saving || isLookingForSent}
           focusableWhenDisabled
           onClick={() => {
             field.current?.focus();

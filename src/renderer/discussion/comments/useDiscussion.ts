@@ -54,10 +54,10 @@ export function useDiscussion(
   const { value, reload } = loaded;
   const awaited = useAwaitedAnswer(eventId, value?.threads ?? [], reload);
   const { saving, error } = useProgress(eventId);
-  const sent = useWriting(eventId, (writing) => writing.sent);
-  /** The comment whose answer was lost. The next one waits until it is known what has become of it. */
-  const lost = saving ? null : sent;
-  useFollowed(loaded, lost !== null);
+  const isSent = useWriting(eventId, ({ sent }) => sent !== null);
+  /** The next comment waits until it is known what has become of one whose answer was lost. */
+  const isLookingForSent = isSent && !saving;
+  useFollowed(loaded, isLookingForSent);
 
   useEffect(() => {
     const { read, tell } = followProgress(eventId);
@@ -116,7 +116,7 @@ export function useDiscussion(
     error,
     setError: (error: string | null) => followProgress(eventId).tell({ error }),
     saving,
-    lost,
+    isLookingForSent,
     send,
     saveChange,
     remove,
