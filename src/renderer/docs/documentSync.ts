@@ -132,17 +132,19 @@ export function createDocumentSync(opened: OpenedDocument) {
     if (newest) text.takeBelow(newest);
   }
 
-  /** Only what the user has decided on gives way, and not what others have written since. */
-  async function overwrite(body: string) {
-    const newest = await load();
-    const { conflict } = text.get();
-    if (!conflict || newest.body === conflict.body) return send(body);
-    if (text.isOwn(newest)) {
-      text.goOnFrom(newest);
-      return sendWaiting();
-    }
-    text.change({ conflict: { currentUpdatedAt: newest.updatedAt, body: newest.body } });
-    throw new Error(getDesktopPagesMessages(readStoredLocale()).docDetailChangedAgain);
+  /** Saves the own text in place of what the user has seen of others, and of nothing newer. */
+  function resolveConflictKeepLocal() {
+    const { conflict: seen } = text.get();
+    return order(async (body) => {
+      const newest = await load();
+      if (!seen || newest.body === seen.body) return send(body);
+      if (text.isOwn(newest)) {
+        text.goOnFrom(newest);
+        return sendWaiting();
+      }
+      text.change({ conflict: { currentUpdatedAt: newest.updatedAt, body: newest.body } });
+      throw new Error(getDesktopPagesMessages(readStoredLocale()).docDetailChangedAgain);
+    });
   }
 
   async function discardLocal() {
@@ -210,7 +212,7 @@ export function createDocumentSync(opened: OpenedDocument) {
     catchUp: () => inTurn(catchUp),
     /** Without a connection the text waits on this computer until there is one. */
     save: () => order(save),
-    resolveConflictKeepLocal: () => order(overwrite),
+    resolveConflictKeepLocal,
     resolveConflictDiscardLocal: () => inTurn(discardLocal),
     saveRevised: (revise: (body: string) => string) => inTurn(() => saveRevised(revise)),
     remove: () => inTurn(remove),
