@@ -3,6 +3,7 @@ import { ActionError } from "@/renderer/client/ActionError";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
+import { useJustShown } from "@/renderer/kit/settled";
 import { formatDocumentTime } from "./documentTimes";
 
 interface DocumentConflictBannerProps {
@@ -17,6 +18,7 @@ export function DocumentConflictBanner(props: DocumentConflictBannerProps) {
   const { currentUpdatedAt, onKeepLocal, onDiscardLocal } = props;
   const { locale } = useLocale();
   const { busy, isBusy, error, run } = useAction<"keep" | "discard">();
+  const disabled = useJustShown(currentUpdatedAt) || busy;
   return (
     <div
       role="alert"
@@ -37,7 +39,7 @@ export function DocumentConflictBanner(props: DocumentConflictBannerProps) {
           variant="outline"
           size="sm"
           busy={isBusy("discard")}
-          disabled={busy}
+          disabled={disabled}
           onClick={() => run(onDiscardLocal, "discard")}
         >
           放弃本地改动
@@ -45,7 +47,7 @@ export function DocumentConflictBanner(props: DocumentConflictBannerProps) {
         <Button
           size="sm"
           busy={isBusy("keep")}
-          disabled={busy}
+          disabled={disabled}
           onClick={() => run(onKeepLocal, "keep")}
         >
           保留本地并覆盖
