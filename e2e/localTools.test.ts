@@ -158,8 +158,20 @@ test("a turn that is stopped on its way runs nothing, and the next one need not 
   await expect.poll(() => readdirSync(project)).toEqual([".git", "more", "wanted"]);
 });
 
-/** All connections are lost then, without a word. */
-const sleepAndWake = () => client.app.evaluate(({ powerMonitor }) => powerMonitor.emit("resume"));
+/**
+ * All connections are lost then, without a word. What a test runs in the host may interrupt the reading
+ * from one of them, which Node does not survive; so the host wakes on a turn of its own.
+ */
+const sleepAndWake = () =>
+  client.app.evaluate(
+    ({ powerMonitor }) =>
+      new Promise<void>((resolve) =>
+        setImmediate(() => {
+          powerMonitor.emit("resume");
+          resolve();
+        }),
+      ),
+  );
 
 test("what this computer asks is still asked after a sleep, which leaves no trace", async () => {
   const { page } = client;
