@@ -1,6 +1,6 @@
 import { createStore } from "./store";
 
-interface Toast {
+export interface Toast {
   id: string;
   type: "SUCCESS" | "ERROR" | "WARNING" | "INFO";
   message: string;
