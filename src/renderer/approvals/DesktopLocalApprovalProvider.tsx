@@ -3,7 +3,8 @@ import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { isWriting, useKeyLayer } from "@/renderer/kit/keys";
 import { useJustShown } from "@/renderer/kit/settled";
-import { readableText, say } from "@/renderer/kit/spoken";
+import { readableText } from "@/renderer/kit/spoken";
+import { sayInChat } from "@/renderer/messages/sayInChat";
 import { CallQuestionProvider } from "@/renderer/messages/tools/callQuestion";
 import { alwaysAllowLocalApproval, resolveLocalApproval } from "./answer";
 import { DesktopLocalApprovalContext, type LocalApproval } from "./approvalContext";
@@ -77,7 +78,7 @@ export function DesktopLocalApprovalProvider({
   const sayQuestion = useEffectEvent(() => {
     if (!answerable || !place.current) return;
     const title = approvalTitle(answerable, text, approval);
-    say(`${title}\n${readableText(place.current)}`, { isUrgent: true });
+    sayInChat(place.current, `${title}\n${readableText(place.current)}`, { isUrgent: true });
   });
   const askedId = answerable?.requestId;
   useEffect(() => {

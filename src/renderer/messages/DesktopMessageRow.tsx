@@ -6,7 +6,7 @@ import {
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
-import { readableText, say } from "@/renderer/kit/spoken";
+import { readableText } from "@/renderer/kit/spoken";
 import { type AgentStatus, AgentStatusLine } from "./AgentStatus";
 import { useElapsedSeconds } from "./answers/thinking";
 import {
@@ -17,6 +17,7 @@ import {
 import { DesktopMessageActions } from "./DesktopMessageActions";
 import { DesktopMessageParts } from "./DesktopMessageParts";
 import { formatDesktopAgentMessageTimestamp, isDesktopAgentTimeClusterBreak } from "./messageTimes";
+import { sayInChat } from "./sayInChat";
 import { AskedCallProvider } from "./tools/callQuestion";
 
 /** Who answers in a conversation. */
@@ -61,12 +62,14 @@ function useSpokenAnswer(isWriting: boolean, author: string) {
   const column = useRef<HTMLDivElement>(null);
   const wasWriting = useRef(isWriting);
   const sayAnswer = useEffectEvent(() => {
-    const parts = column.current?.querySelectorAll<HTMLElement>(
+    if (!column.current) return;
+    const parts = column.current.querySelectorAll<HTMLElement>(
       ":scope > :not(header, section, [role=toolbar])",
     );
-    const words = Array.from(parts ?? [], readableText).join("\n");
+    const words = Array.from(parts, readableText).join("\n");
     const isLong = words.length > LONGEST_SPEECH;
-    say(`${author}\n${isLong ? `${words.slice(0, LONGEST_SPEECH)}…` : words}`);
+    const beginning = isLong ? `${words.slice(0, LONGEST_SPEECH)}…` : words;
+    sayInChat(column.current, `${author}\n${beginning}`);
   });
   useEffect(() => {
     const hasEnded = wasWriting.current && !isWriting;
