@@ -110,7 +110,11 @@ test.each([
   "when two have changed a document, both texts are safe until somebody decides: $choice",
   async ({ choice, kept }) => {
     await open("会议约定");
+    const reads = () => requests({ method: "GET", path: "/v1/documents/by-slug/*" });
+    const before = (await reads()).length;
     await write("我的。");
+    // Up to here, the edit takes along what others write.
+    await expect.poll(async () => (await reads())[before]?.status).toBe(200);
     const changedAt = await changeElsewhere("meetingrules", "别人的。");
     await button("保存").click();
     await client.page.getByText("这篇文档在你离线编辑期间被其他人更新了").waitFor();
