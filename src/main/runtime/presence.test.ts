@@ -5,7 +5,10 @@ import { operations } from "@/bridge/contract";
 import { clientOf } from "../../../dev/service/testClient";
 import { startTestComputer } from "../../../dev/testing/computer";
 import { resolveApproval, setLocalExecutorAuth } from "./localExecutor";
-import { setLocalExecutorFocusedSession } from "./permissions/cloudApprovals";
+import {
+  setLocalExecutorFocusedSession,
+  syncCloudApprovalsFromApi,
+} from "./permissions/cloudApprovals";
 import { setSessionPermissionMode } from "./permissions/permissions";
 import { knownHostIdentity } from "./registration";
 import { heldSignIn } from "./signIn";
@@ -78,10 +81,14 @@ test.each(["auto", "normal"])(
     await dev({ patch: { record: "chatSession", id: "ses01", set: { boundHostId: hostId } } });
     setLocalExecutorFocusedSession("ses01");
     await untilItPolls();
-    // The next question for work brings the call. It has been open for a while by then.
-    await dev({ rules: [{ path: POLL, drop: "after" }] });
-    const now = performance.now.bind(performance);
-    const clock = vi.spyOn(performance, "now").mockImplementation(() => now() * 1000);
+    // The next question for work brings the call, and the computer does not get through at once.
+    const losses = [
+      { path: POLL, drop: "after" },
+      { path: "/v1/chat/sessions", drop: "before" },
+    ];
+    await dev({ rules: losses });
+    // As the page does all the time.
+    const traffic = setInterval(syncCloudApprovalsFromApi, 200);
     const isAsked = permissionMode === "normal";
     if (!isAsked) await run(touch("plug"));
     await untilItPolls();
@@ -94,7 +101,7 @@ test.each(["auto", "normal"])(
     if (isAsked) await resolveApproval({ ...(await computer.nextQuestion()), approved: true });
     expect((await answer).body).toContain("It has not run");
     expect(isThere("lost")).toBe(false);
-    clock.mockRestore();
+    clearInterval(traffic);
   },
 );
 

@@ -3,20 +3,13 @@ import { untilReply } from "../network/netFetch";
 import { callsInHand, takeCall } from "./calls";
 import { noticeAbsence } from "./followedRuns";
 import { objectsOf, textOf } from "./json";
+import { searchLostCalls } from "./lostCalls";
 import { endLostTurns } from "./openTurns";
-import { isAsked, surfaceCloudApprovals } from "./permissions/cloudApprovals";
+import { surfaceCloudApprovals } from "./permissions/cloudApprovals";
 import { replaceHostIdentity, requireHostIdentity } from "./registration";
 import { failureText } from "./secrets";
-import {
-  callService,
-  parseReply,
-  postResult,
-  RETRY_MS,
-  ServiceError,
-  UnansweredError,
-} from "./service";
-import { awaitedCalls } from "./serviceChats";
-import { type ServiceScope, usableSignIn } from "./signIn";
+import { callService, parseReply, RETRY_MS, ServiceError, UnansweredError } from "./service";
+import { usableSignIn } from "./signIn";
 import { buildDesktopToolsManifest } from "./toolsManifest";
 
 /** How long the service may hold a poll open. */
@@ -25,20 +18,18 @@ const POLL_DEFAULT_WAIT_MS = 25_000;
 /** A laptop may be without a network for hours. */
 const OFFLINE_MS = 30_000;
 
-const LOST =
-  "连接中断，这次调用没有到达本机，没有执行 / The connection broke before this call had reached the computer. It has not run";
-
 /** This computer's presence for agents, from a sign-in to the sign-out. */
 let presence: AbortController | null = null;
 
 /** The question for work that is open, or being prepared. */
 let openPoll = new AbortController();
 
-async function pollOnce(signal: AbortSignal, waitMs: number, mayReregister = true) {
+async function pollOnce(signal: AbortSignal, mayReregister = true) {
   const identity = await requireHostIdentity();
   const { hostId, hostCredential, personId, organizationId, apiBaseUrl } = identity;
   const toolsManifest = buildDesktopToolsManifest();
   signal.throwIfAborted();
+  const waitMs = POLL_DEFAULT_WAIT_MS;
   try {
     const reply = await callService(identity, {
       name: "poll",
@@ -55,23 +46,7 @@ async function pollOnce(signal: AbortSignal, waitMs: number, mayReregister = tru
     if (!isForgotten || !mayReregister) throw error;
     console.warn("[local-executor] host missing on poll; re-registering");
     await replaceHostIdentity(identity);
-    return pollOnce(signal, waitMs, false);
-  }
-}
-
-/** The calls for which chats wait, and of which neither this computer nor its user has heard yet. */
-async function findMissingCalls(signal: AbortSignal): Promise<string[]> {
-  const inHand = callsInHand();
-  const awaited = await awaitedCalls(await requireHostIdentity(), signal);
-  return awaited.filter((callId) => !inHand.has(callId) && !isAsked(callId));
-}
-
-/** Tells chats that their calls have not run. Nobody else would, and they would wait for minutes. */
-function reportLostCalls(callIds: string[], scope: ServiceScope, signedOut: AbortSignal) {
-  for (const requestId of callIds) {
-    postResult(scope, { requestId, ok: false, text: LOST }, signedOut).catch((error) =>
-      console.warn("[local-executor] lost call not reported", failureText(error)),
-    );
+    return pollOnce(signal, false);
   }
 }
 
@@ -79,39 +54,31 @@ async function keepPresence(signedOut: AbortSignal) {
   await endLostTurns(signedOut).catch((error) => {
     if (!signedOut.aborted) console.warn("[local-cli] turns not ended", failureText(error));
   });
-  /** The service sends a call once, and the last answer may have got lost. */
-  let isDoubtful = false;
   while (!signedOut.aborted) {
     openPoll = new AbortController();
     const signal = AbortSignal.any([signedOut, openPoll.signal]);
     let asked = 0;
     try {
       await usableSignIn(signal);
-      const missing = isDoubtful ? await findMissingCalls(signal).catch(() => []) : [];
-      const waitMs = missing.length > 0 ? RETRY_MS : POLL_DEFAULT_WAIT_MS;
       asked = performance.now();
       const inHand = callsInHand();
-      const { requests, approvals, scope } = await pollOnce(signal, waitMs);
+      const { requests, approvals, scope } = await pollOnce(signal);
       signal.throwIfAborted();
       surfaceCloudApprovals(approvals);
       // A service may repeat what it has no result of, and must not be asked again at once then.
       const news = requests.filter(({ requestId }) => !inHand.has(textOf(requestId)));
       for (const request of news) void takeCall(request, scope, signedOut);
-      const named = new Set([...requests, ...approvals].map(({ requestId }) => requestId));
-      const lost = missing.filter((callId) => !named.has(callId));
-      reportLostCalls(lost, scope, signedOut);
-      isDoubtful = false;
       if (news.length < requests.length) await wait(RETRY_MS, undefined, { signal });
     } catch (error) {
       const isUnauthorized = error instanceof ServiceError && error.status === 401;
       if (signal.aborted || isUnauthorized) continue;
       console.warn("[local-executor] host presence poll error", failureText(error));
       noticeAbsence();
-      isDoubtful = true;
       // A question that is cut off after a while had found its way.
       const isOffline = error instanceof UnansweredError && performance.now() - asked < RETRY_MS;
       await wait(RETRY_MS, undefined, { signal }).catch(() => {});
       if (isOffline) await untilReply(OFFLINE_MS, signal).catch(() => {});
+      searchLostCalls(signedOut);
     }
   }
 }
