@@ -6,7 +6,6 @@ import type { SentQuestion } from "@/renderer/client/chats/chatRecords";
 import {
   type ChatSessionDetail,
   getChatSession,
-  listChatSessions,
   runIn,
 } from "@/renderer/client/chats/chatSessions";
 import { streamFromHost } from "@/renderer/client/hostStream";
@@ -17,7 +16,7 @@ import { withUnauthorizedRetry } from "@/renderer/client/session/renewal";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
 import { extentOf } from "./messageExtent";
-import { hasQuestion } from "./returnedQuestion";
+import { findBegunSession, hasQuestion } from "./returnedQuestion";
 import { HeldUp, hear, hearAll } from "./silentAnswer";
 
 /** What the pane has chosen for a turn, and what this computer offers for it. */
@@ -103,7 +102,9 @@ async function fetchAsMember(
 }
 
 /** How much the service has of the answer that it gives in a session. */
-function storedExtent(session: ChatSessionDetail) {
+function storedExtent(session: ChatSessionDetail | undefined) {
+  // What begins only now has not gone on without us.
+  if (!session) return Number.MAX_VALUE;
   const answer = mapSessionMessagesToUiMessages(session.messages.slice(-1))[0];
   return runIn(session) && answer ? extentOf(answer) : Infinity;
 }
@@ -139,19 +140,16 @@ export class AnswerTransport extends DefaultChatTransport<UiMessage> {
 /** Sends turns to the service, and picks up one that runs there already. */
 export function createDesktopAgentTransport(stream: ChatStream) {
   const api = `${zavikConfig.apiBaseUrl}/v1/chat/stream`;
-  /** Whether a session has what was sent last, although the service may not have answered. */
+  /** What was asked last. */
+  let question: SentQuestion | undefined;
+  /** Whether the session has what was sent last, although the service may not have answered. */
   let isTaken = (_: ChatSessionDetail) => false;
 
-  /** A new chat is one of those in which a turn runs. */
   async function findSession() {
-    const own = stream.sessionId();
-    const running = async () =>
-      (await listChatSessions()).sessions.filter((one) => one.activeRunId);
-    for (const { id } of own ? [{ id: own }] : await running()) {
-      const session = await getChatSession(id);
-      if (isTaken(session)) return session;
-    }
-    return null;
+    const id = stream.sessionId();
+    if (!id) return question && findBegunSession(question);
+    const session = await getChatSession(id);
+    return isTaken(session) ? session : undefined;
   }
 
   /** A proxy may hold an answer back from its first byte: then the looks at the session tell it. */
@@ -162,8 +160,7 @@ export function createDesktopAgentTransport(stream: ChatStream) {
     async function extent() {
       const session = await findSession();
       sessionId = session?.session.id ?? null;
-      // What begins only now has not gone on without us.
-      return session ? storedExtent(session) : Number.MAX_VALUE;
+      return storedExtent(session);
     }
     try {
       return await hear(fetchAsMember(address, { ...request, signal }), extent);
@@ -177,12 +174,11 @@ export function createDesktopAgentTransport(stream: ChatStream) {
   return new AnswerTransport({
     api,
     async prepareSendMessagesRequest({ body }) {
-      const question: SentQuestion | undefined = body?.question;
-      const turn = await stream.turn(question?.attachments.map(({ id }) => id) ?? []);
-      isTaken = ({ session, activeRunId, messages }) => {
-        if (!question) return activeRunId !== null;
-        return !question.earlier?.has(session.id) && hasQuestion(messages, question);
-      };
+      const asked: SentQuestion | undefined = body?.question;
+      const turn = await stream.turn(asked?.attachments.map(({ id }) => id) ?? []);
+      question = asked;
+      isTaken = ({ activeRunId, messages }) =>
+        asked ? hasQuestion(messages, asked) : activeRunId !== null;
       return { body: buildDesktopChatStreamRequestBody(turn) };
     },
     prepareReconnectToStreamRequest() {
@@ -196,16 +192,9 @@ export function createDesktopAgentTransport(stream: ChatStream) {
       if (!reply.ok || !reply.body) return reply;
       const named = reply.headers.get("X-Chat-Session-Id");
       stream.onAnswer(named);
-      const sessionId = named ?? stream.sessionId();
-      if (!sessionId) return reply;
-      return new Response(
-        hearAll(
-          reply.body,
-          async () => storedExtent(await getChatSession(sessionId)),
-          stream.arrived,
-        ),
-        reply,
-      );
+      const look = named ? () => getChatSession(named) : findSession;
+      const extent = async () => storedExtent(await look());
+      return new Response(hearAll(reply.body, extent, stream.arrived), reply);
     },
   });
 }

@@ -36,8 +36,8 @@ import { createMessageStore } from "./messageStore";
 import {
   ATTACHMENTS_ONLY,
   endWay,
+  findBegunSession,
   giveBack,
-  hasQuestion,
   settleQuestions,
   withoutQuestion,
 } from "./returnedQuestion";
@@ -218,6 +218,8 @@ export function createConversation(
       const onTaken = () => {
         isTaken = true;
         letGo(order);
+        // A session that the answer does not name is found by its question.
+        if ("ask" in order && !sessionId()) record.change({ doubtful: order.ask });
         tell({ type: "taken" });
       };
       ended = isOpen && carrier ? await carrier.carry(order, onTaken) : { phase: "resting" };
@@ -248,10 +250,15 @@ export function createConversation(
     throwIfStopped();
     // Another answer would take away what was said since, and what the user has not seen.
     if (!("ask" in order)) return messages.get().at(-1)?.id === lastSeen;
-    const { sessions } = getDesktopAgentSessionsState();
-    order.ask.earlier = new Set(sessionId() ? storedIds : sessions.map(({ id }) => id));
+    order.ask.earlier = new Set(sessionId() ? storedIds : await listedIds());
     record.change({ doubtful: null });
     return true;
+  }
+
+  /** Of all chats that there were before a new one. */
+  async function listedIds() {
+    const { loaded, sessions } = getDesktopAgentSessionsState();
+    return (loaded ? sessions : (await listChatSessions()).sessions).map(({ id }) => id);
   }
 
   /** In a new chat, the user may have chosen another one since. */
@@ -265,18 +272,18 @@ export function createConversation(
   async function findBegunChat() {
     const { doubtful } = record.get();
     if (sessionId() || !doubtful?.earlier) return;
-    const { sessions } = await listChatSessions();
-    for (const { id } of sessions.filter((session) => !doubtful.earlier?.has(session.id))) {
-      const { messages: stored } = await getChatSession(id);
-      if (hasQuestion(stored, doubtful)) return moveTo(id);
-    }
+    const begun = await findBegunSession(doubtful);
+    if (begun) moveTo(begun.session.id);
   }
 
   /** Answers whether there is a session to look at again. */
   async function look(signal: AbortSignal) {
     await findBegunChat();
     const id = sessionId();
-    if (!id) return false;
+    if (!id) {
+      tell({ type: "unseen" });
+      return false;
+    }
     const detail = await getChatSession(id);
     if (signal.aborted) return false;
     publishOpenedSession(detail.session);

@@ -6,7 +6,11 @@ import {
   type Question,
   type SentQuestion,
 } from "@/renderer/client/chats/chatRecords";
-import type { StoredChatMessage } from "@/renderer/client/chats/chatSessions";
+import {
+  getChatSession,
+  listChatSessions,
+  type StoredChatMessage,
+} from "@/renderer/client/chats/chatSessions";
 import { putInFront } from "@/renderer/composer/drafts";
 import { afterWord } from "@/renderer/composer/wordComposition";
 import { extractMessageText } from "@/renderer/messages/messageText";
@@ -41,6 +45,17 @@ export function hasQuestion(stored: StoredChatMessage[], { id, text, earlier }: 
     (message) =>
       message.role === "user" && extractMessageText(message) === (text || ATTACHMENTS_ONLY),
   );
+}
+
+/** The session that a question has begun, as it is by now, although no answer has named it. */
+export async function findBegunSession(question: SentQuestion) {
+  const { sessions } = await listChatSessions();
+  for (const { id } of sessions.filter((session) => !question.earlier?.has(session.id))) {
+    const session = await getChatSession(id);
+    const begin = session.messages.find(({ role }) => role === "user");
+    if (begin && hasQuestion([begin], question)) return session;
+  }
+  return undefined;
 }
 
 /** What was written around the question, when it still stands there. Changed, it is another one. */
