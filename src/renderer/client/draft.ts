@@ -1,10 +1,23 @@
 import { dequal } from "dequal";
 import { useEffect, useMemo, useState } from "react";
+import { readStoredLocale } from "@/renderer/i18n/locale";
+import { messageTable } from "@/renderer/i18n/messageTable";
 import { useLeaveGuard } from "@/renderer/kit/leaving";
 import { createStore } from "@/renderer/kit/store";
+import { toast } from "@/renderer/kit/toast";
 import { openEdit } from "./interruptedEdits";
 import { mergeRows, mergeTexts } from "./mergedText";
 import { recordOrNull } from "./serviceRecords";
+
+const TELLING_MS = 10_000;
+
+const getDraftMessages = messageTable(
+  { contested: "在你写完之前，有人改了同一处。保存时会以你写的为准。" },
+  {
+    contested:
+      "Somebody has changed the same passage before you were done. Saving puts yours in its place.",
+  },
+);
 
 type Fingerprint<Fields> = (copy: Fields) => string;
 type Table = Readonly<Record<string, unknown>>;
@@ -76,6 +89,17 @@ function editingOf<Fields extends object>(
   const pick = (from: Partial<Fields>) =>
     Object.fromEntries(names.map((name) => [name, from[name]]));
   return { record, typed: pick(typed) as Partial<Fields>, base: { ...record, ...pick(before) } };
+}
+
+/** Whether others have changed the very passages in which somebody has typed. */
+function isContested<Fields extends object>(
+  record: Fields,
+  { typed, base }: Pick<Editing<Fields>, "typed" | "base">,
+) {
+  return (Object.keys(typed) as (keyof Fields)[]).some((name) => {
+    const [before, mine, theirs] = [base[name], typed[name], record[name]];
+    return !isSame(merge(before, mine, theirs), merge(before, theirs, mine));
+  });
 }
 
 const copyOf = <Fields extends object>({ base, typed }: Editing<Fields>): Fields => ({
@@ -172,14 +196,19 @@ function openDraft<Fields extends object>(
 ) {
   const draft = createDraft(record, fingerprint);
   const edit = openEdit<Pick<Editing<Fields>, "typed" | "base">>(name);
-  if (edit.found) draft.set(editingOf(record, edit.found.typed, edit.found.base));
+  const { found } = edit;
+  if (found) draft.set(editingOf(record, found.typed, found.base));
 
-  const follow = () =>
-    edit.follow(draft, () => {
+  function follow() {
+    if (found && isContested(record, found)) {
+      toast.warning(getDraftMessages(readStoredLocale()).contested, TELLING_MS);
+    }
+    return edit.follow(draft, () => {
       const { typed, base } = draft.get();
       if (Object.keys(typed).length === 0) return null;
       return { typed: { ...typed, ...secrets }, base: { ...base, ...secrets } };
     });
+  }
 
   return { ...draft, follow };
 }
