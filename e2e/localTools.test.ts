@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { mkdtempSync, readdirSync } from "node:fs";
+import { existsSync, mkdtempSync, readdirSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { beforeAll, expect, test } from "vitest";
@@ -213,10 +213,10 @@ test("a question in one chat holds up no other", async () => {
 });
 
 test("the service hears after a restart that a command was cut off with the client", async () => {
-  await ask(client, "run sleep 5");
+  writeFileSync(join(project, "slow.sh"), "touch begun; sleep 30");
+  await ask(client, "run sh slow.sh");
   await button("允许").click();
-  await expect.poll(() => requests({ path: "/v1/desktop/approvals/*/decide" })).not.toEqual([]);
-  await client.page.waitForTimeout(500);
+  await expect.poll(() => existsSync(join(project, "begun"))).toBe(true);
   const ended = client.app.waitForEvent("close");
   client.app.process().kill("SIGKILL");
   await ended;

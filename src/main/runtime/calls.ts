@@ -3,7 +3,7 @@ import { dispatchInvoke, runsAtOnce } from "./dispatch";
 import { followRun } from "./followedRuns";
 import type { Invocation } from "./invocation";
 import { type JsonObject, objectOf, textOf } from "./json";
-import { CUT_OFF, forgetCall, rememberCall } from "./openTurns";
+import { CUT_OFF, forgetCall, rememberCall } from "./openCalls";
 import { failureText } from "./secrets";
 import { postResult } from "./service";
 import { resolveWorkspace, type SessionKey } from "./sessionSlots";

@@ -4,7 +4,7 @@ import { callsInHand, takeCall } from "./calls";
 import { noticeAbsence } from "./followedRuns";
 import { objectsOf, textOf } from "./json";
 import { searchLostCalls } from "./lostCalls";
-import { endLostTurns } from "./openTurns";
+import { reportCutOffCalls } from "./openCalls";
 import { surfaceCloudApprovals } from "./permissions/cloudApprovals";
 import { replaceHostIdentity, requireHostIdentity } from "./registration";
 import { failureText } from "./secrets";
@@ -51,8 +51,9 @@ async function pollOnce(signal: AbortSignal, mayReregister = true) {
 }
 
 async function keepPresence(signedOut: AbortSignal) {
-  await endLostTurns(signedOut).catch((error) => {
-    if (!signedOut.aborted) console.warn("[local-cli] turns not ended", failureText(error));
+  await reportCutOffCalls(signedOut).catch((error) => {
+    if (!signedOut.aborted)
+      console.warn("[local-executor] cut-off calls not reported", failureText(error));
   });
   while (!signedOut.aborted) {
     openPoll = new AbortController();

@@ -6,7 +6,7 @@ import { startTestComputer } from "../../../dev/testing/computer";
 import { readOrCreateDesktopClientDeviceId } from "../clientDeviceId";
 import { desktop } from "./desktop";
 import { setLocalExecutorAuth } from "./localExecutor";
-import { rememberCall } from "./openTurns";
+import { rememberCall } from "./openCalls";
 import { knownHostIdentity, requireHostIdentity } from "./registration";
 import { recognizeComputer, thisComputer } from "./thisComputer";
 

@@ -5,14 +5,14 @@ import { DESKTOP_CLIENT_DEVICE_ID_FILENAME } from "../clientDeviceId";
 import { readFileIfThere, replaceOwnFile } from "../files";
 import { runProgram } from "../programs/programs";
 import { desktop } from "./desktop";
-import { OPEN_TURNS_FILENAME } from "./openTurns";
+import { OPEN_CALLS_FILENAME } from "./openCalls";
 import { failureText } from "./secrets";
 
 /** Says on which computer the files of this folder were used last. */
 const COMPUTER_FILENAME = "zavik.desktop.computer";
 
 /** What must not go on elsewhere when the folder is copied. */
-const OWN_FILENAMES = [DESKTOP_CLIENT_DEVICE_ID_FILENAME, OPEN_TURNS_FILENAME];
+const OWN_FILENAMES = [DESKTOP_CLIENT_DEVICE_ID_FILENAME, OPEN_CALLS_FILENAME];
 
 const LIMITS = { timeoutMs: 5000, maxOutputBytes: 65_536 };
 

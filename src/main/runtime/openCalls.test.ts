@@ -7,7 +7,7 @@ import { heldSignIn } from "./signIn";
 
 const computer = await startTestComputer();
 
-test("a lost turn that the service knows no more does not hold up the next one", async () => {
+test("a cut-off call that the service knows no more does not hold up the next one", async () => {
   const path = join(computer.userDataFolder, "zavik.desktop.openTurns.json");
   const scope = { ...heldSignIn(), accessToken: undefined };
   await setLocalExecutorAuth(null);

@@ -6,23 +6,23 @@ import { failureText } from "./secrets";
 import { postResult, ServiceError } from "./service";
 import { type ServiceScope, usableSignIn } from "./signIn";
 
-export const OPEN_TURNS_FILENAME = "zavik.desktop.openTurns.json";
+export const OPEN_CALLS_FILENAME = "zavik.desktop.openTurns.json";
 
-const getOpenTurnsPath = () => join(desktop.userDataFolder, OPEN_TURNS_FILENAME);
+const getOpenCallsPath = () => join(desktop.userDataFolder, OPEN_CALLS_FILENAME);
 
-/** Whose turns hang on a call of this computer, by the ids of the calls. */
-type OpenTurns = Record<string, ServiceScope>;
+/** For whom this computer has taken calls, by their ids. */
+type OpenCalls = Record<string, ServiceScope>;
 
-const readOpenTurns = () =>
-  (parseJsonObject(readFileIfThere(getOpenTurnsPath()) ?? "") ?? {}) as OpenTurns;
+const readOpenCalls = () =>
+  (parseJsonObject(readFileIfThere(getOpenCallsPath()) ?? "") ?? {}) as OpenCalls;
 
-function changeOpenTurns(change: (turns: OpenTurns) => void) {
+function changeOpenCalls(change: (calls: OpenCalls) => void) {
   try {
-    const turns = readOpenTurns();
-    change(turns);
-    replaceOwnFile(getOpenTurnsPath(), `${JSON.stringify(turns, null, 2)}\n`);
+    const calls = readOpenCalls();
+    change(calls);
+    replaceOwnFile(getOpenCallsPath(), `${JSON.stringify(calls, null, 2)}\n`);
   } catch (error) {
-    console.warn("[local-cli] open turns not stored", failureText(error));
+    console.warn("[local-executor] open calls not stored", failureText(error));
   }
 }
 
@@ -31,22 +31,22 @@ function changeOpenTurns(change: (turns: OpenTurns) => void) {
  * for half an hour after a coding agent's turn, the chat would take no other question.
  */
 export const rememberCall = (requestId: string, scope: ServiceScope): void =>
-  changeOpenTurns((turns) => {
-    turns[requestId] = scope;
+  changeOpenCalls((calls) => {
+    calls[requestId] = scope;
   });
 
 export const forgetCall = (requestId: string): void =>
-  changeOpenTurns((turns) => {
-    delete turns[requestId];
+  changeOpenCalls((calls) => {
+    delete calls[requestId];
   });
 
 export const CUT_OFF =
   "客户端在本轮结束前已退出或登出 / The client was closed or signed out before this turn had ended";
 
-/** Tells the service which turns of the person who has signed in were cut off. */
-export async function endLostTurns(signal: AbortSignal): Promise<void> {
+/** Tells the service which calls of the person who has signed in were cut off. */
+export async function reportCutOffCalls(signal: AbortSignal): Promise<void> {
   const { personId, apiBaseUrl } = await usableSignIn(signal);
-  for (const [requestId, scope] of Object.entries(readOpenTurns())) {
+  for (const [requestId, scope] of Object.entries(readOpenCalls())) {
     if (scope.personId !== personId || scope.apiBaseUrl !== apiBaseUrl) continue;
     const cutOff = { requestId, ok: false, text: CUT_OFF };
     await postResult(scope, cutOff, signal).catch((error) => {
