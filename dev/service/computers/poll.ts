@@ -11,7 +11,7 @@ const knownApprovals = new Map<string, string>();
 
 /**
  * Waits until there is something new for the computer, or time is up. An unchanged state is never
- * an answer of its own, since the computer polls again without a pause.
+ * an answer of its own.
  */
 export async function poll(hostId: string, waitMs: number, gone: AbortSignal) {
   const leave = holdPresence(hostId);

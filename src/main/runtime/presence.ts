@@ -66,10 +66,13 @@ async function keepPresence(signedOut: AbortSignal) {
       const { requests, approvals, scope } = await pollOnce(signal);
       signal.throwIfAborted();
       surfaceCloudApprovals(approvals);
-      // A service may repeat what it has no result of, and must not be asked again at once then.
       const news = requests.filter(({ requestId }) => !inHand.has(textOf(requestId)));
       for (const request of news) void takeCall(request, scope, signedOut);
-      if (news.length < requests.length) await wait(RETRY_MS, undefined, { signal });
+      // A service may answer at once, with nothing or with what it has no result of yet. It must not be
+      // asked again at once then.
+      const isEarly = performance.now() - asked < RETRY_MS;
+      const isNews = news.length > 0 && news.length === requests.length;
+      if (isEarly && !isNews) await wait(RETRY_MS, undefined, { signal });
     } catch (error) {
       const isUnauthorized = error instanceof ServiceError && error.status === 401;
       if (signal.aborted || isUnauthorized) continue;
