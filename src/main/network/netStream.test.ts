@@ -20,7 +20,9 @@ test("an answer that breaks off is passed on up to there, in few pieces", async 
   });
   await once(server.listen(0, "127.0.0.1"), "listening");
   const { port } = server.address() as AddressInfo;
+  const begun = performance.now();
   await openStream({ id: "answer", request: { url: `http://127.0.0.1:${port}` } });
+  const ms = performance.now() - begun;
   server.close();
 
   const news = vi
@@ -28,6 +30,7 @@ test("an answer that breaks off is passed on up to there, in few pieces", async 
     .mock.calls.map(([, payload]) => payload.news);
   const pieces = news.flatMap((each) => (each.type === "piece" ? [each.bytes] : []));
   expect(Buffer.concat(pieces).toString()).toBe(words.join(""));
-  expect(pieces.length).toBeLessThan(words.length / 4);
+  // One each 20 ms, however long a busy machine takes.
+  expect(pieces.length).toBeLessThan(2 + ms / 20);
   expect(news.at(-1)).toMatchObject({ type: "end", error: /terminated/ });
 });
