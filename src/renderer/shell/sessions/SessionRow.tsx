@@ -1,5 +1,5 @@
 import { Archive, Pencil } from "lucide-react";
-import { type KeyboardEvent, memo, useRef, useState } from "react";
+import { type KeyboardEvent, memo, useEffect, useEffectEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { Link } from "react-router";
 import { setFocusedPaneSession } from "@/renderer/chat/workspace/splitLayout";
@@ -11,6 +11,7 @@ import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { Bead } from "@/renderer/kit/Status";
+import { say } from "@/renderer/kit/spoken";
 import { RenameField } from "./RenameField";
 import { SessionHostMark, SessionProviderMark } from "./SessionMarks";
 
@@ -60,6 +61,14 @@ export const SessionRow = memo(function SessionRow({
   };
   const { id } = session;
   const title = nextTitle ?? session.title;
+
+  const stateBefore = useRef(state);
+  const sayAnswered = useEffectEvent(() => say(`${title}\n${stateLabels.unread}`));
+  useEffect(() => {
+    const hasEnded = stateBefore.current === "running" && state === "unread";
+    stateBefore.current = state;
+    if (hasEnded) return sayAnswered();
+  }, [state]);
 
   async function finishRename(written: string | null, how: "key" | "leaving") {
     if (how === "leaving") setRenaming(false);
