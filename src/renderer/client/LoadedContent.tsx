@@ -50,7 +50,10 @@ export function LoadedContent(props: LoadedContentProps) {
         !failed &&
         loading &&
         (typeof placeholder === "object" ? (
-          <div className="animate-late">{placeholder}</div>
+          <>
+            <div className="animate-late">{placeholder}</div>
+            <Waiting className="sr-only">{text.loading}</Waiting>
+          </>
         ) : (
           <Waiting className={className}>{placeholder ?? text.loading}</Waiting>
         ))}
