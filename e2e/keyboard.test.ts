@@ -93,11 +93,13 @@ test("a held Enter opens the inbox, and none of its notices", async () => {
   await notice.waitFor({ state: "detached" });
 });
 
-test("whoever has decided on a card by keys writes on", async () => {
+test("whoever has decided on a card by keys hears what it has become and writes on", async () => {
   const { page } = client;
   await page.getByRole("link", { name: "待确认的事项" }).click();
   await page.getByRole("button", { name: "拒绝" }).last().focus();
+  const said = await listen(client);
   await press("Enter");
+  await expect.poll(said).toEqual(["外发消息已拒绝"]);
   await expect.poll(focused).toBe("");
   await page.keyboard.type("下一件");
   expect(await page.getByPlaceholder("描述你想完成的任务").inputValue()).toBe("下一件");
