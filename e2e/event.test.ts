@@ -120,6 +120,8 @@ test("what others have written meanwhile stays, whatever else is saved", async (
     .toBe("陈默的摘要");
   await screen().locator("#event-detail-title").fill("第四次周会");
   await write({ body: "陈默的正文" });
+  // Also when the service can't tell at first.
+  await dev({ rules: [{ method: "GET", path: "/v1/events/by-id/evt01", status: 503 }] });
   await press("保存");
   await client.page.getByRole("dialog").getByRole("button", { name: "保存" }).click();
   await screen().getByText("陈默的正文").waitFor();

@@ -91,7 +91,7 @@ export function useAgentForm({ initialData, facts, readOnly }: EditableAgent) {
     const probed = await connections.probedTools();
     ordered.throwIfAborted();
     return inMemberOrder(connectionsPath(id), async () => {
-      const now = id ? await readNow(() => loadAgentValues(id), null) : null;
+      const now = id ? await readNow(() => loadAgentValues(id)) : null;
       const values = mine(now ?? draft.saved);
       // Half a suggestion is known here alone.
       values.suggestedPrompts = mergeRows(

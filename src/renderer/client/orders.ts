@@ -1,6 +1,7 @@
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { isRetryableDesktopFetchError, isUnanswered } from "./errors";
+import { askPatiently } from "./patience";
 import { stageOf } from "./session/calls";
 import { memberSignal } from "./session/memberScope";
 import { createOwnedStore } from "./session/ownedStore";
@@ -53,17 +54,12 @@ export async function carryOut<Result>(
 }
 
 /**
- * A record as it is by now, for a change to be laid on. `loaded` stands in when the service can't
- * tell at the moment: it may well take what is written.
+ * Reads a record as it is by now, for a change to be laid on: laid on an older one, it would undo what
+ * others have changed since.
  */
-export async function readNow<Value>(read: () => Promise<Value>, loaded: Value) {
+export function readNow<Value>(read: () => Promise<Value>) {
   const hasTime = startPatience();
-  try {
-    return await read();
-  } catch (error) {
-    if (!isRetryableDesktopFetchError(error) || !hasTime()) throw error;
-    return loaded;
-  }
+  return askPatiently(read, (error) => !isRetryableDesktopFetchError(error) || !hasTime());
 }
 
 interface Making<Row extends { id: string }, Made> {

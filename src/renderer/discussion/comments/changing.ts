@@ -6,7 +6,7 @@ import {
   patchEventComment,
 } from "@/renderer/client/events/eventComments";
 import { mergeTexts } from "@/renderer/client/mergedText";
-import { carryOut, outcomeOf } from "@/renderer/client/orders";
+import { carryOut, outcomeOf, readNow } from "@/renderer/client/orders";
 import { encodeTypedMentions, extractMentionIds, type Mention } from "../mentions/tokens";
 import {
   beginChange,
@@ -50,7 +50,7 @@ export async function changeComment(
   const written = bodyOf(writing);
   let body = encode(written);
   await endWith(key, async () => {
-    const comments = commentsOf(await listEventComments(eventId));
+    const comments = commentsOf(await readNow(() => listEventComments(eventId)));
     const now = comments.find(({ id }) => id === commentId)?.body;
     // What it says by now may come from here, and not from others.
     const base = ordered && now === ordered.body ? encode(ordered.written) : unchanged;

@@ -23,15 +23,10 @@ const contentOf = ({ title, summary, body }: EventDetail): Content => ({
  * Saves what `change` makes of the event's texts as they are now, so that what others have written
  * since it was loaded stays. Answers what has been saved.
  */
-export function saveContent(
-  loaded: EventDetail,
-  change: (now: Content) => Content,
-  revision: Revision,
-) {
-  const { id } = loaded;
+export function saveContent(id: string, change: (now: Content) => Content, revision: Revision) {
   const read = async () => contentOf((await getEventById(id)).event);
   return inMemberOrder(`event:${id}`, async () => {
-    const content = change(await readNow(read, contentOf(loaded)));
+    const content = change(await readNow(read));
     const names = Object.keys(content) as (keyof Content)[];
     return carryOut(
       async () => {

@@ -30,7 +30,7 @@ export function useEventEditing(event: EventDetail, loaded: LoadedEvent) {
 
   /** What has been stored is the event from now on, whatever a reload that runs already brings. */
   async function store(change: Parameters<typeof saveContent>[1], revision: Revision) {
-    const stored = await saveContent(event, change, revision);
+    const stored = await saveContent(id, change, revision);
     loaded.put((now) => ({ ...now, ...stored }));
     return stored;
   }

@@ -53,7 +53,7 @@ export function AgentEmbedEditDialog(props: AgentEmbedEditDialogProps) {
   function save() {
     const send = () =>
       draft.save(async (mine) => {
-        const embeds = await readNow(() => listAgentEmbeds(agentId), []);
+        const embeds = await readNow(() => listAgentEmbeds(agentId));
         const now = embeds.find(({ id }) => id === embed.id) ?? embed;
         const { name, welcomeMessage, origins, ...theme } = mine(writtenPart(now));
         const change = { name, welcomeMessage, origins: originsIn(origins), theme };

@@ -37,7 +37,7 @@ export function ScheduleEditor({ agentId, schedule, onDone }: ScheduleEditorProp
     if (isBlank) return;
     const send = () =>
       draft.save(async (mine) => {
-        const schedules = await readNow(() => listAgentSchedules(agentId), []);
+        const schedules = await readNow(() => listAgentSchedules(agentId));
         const now = schedules.find(({ id }) => id === scheduleId) ?? schedule;
         const { cronExpression, taskPrompt } = mine(writtenPart(now));
         const change = { cronExpression: cronExpression.trim(), taskPrompt };
