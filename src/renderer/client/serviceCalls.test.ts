@@ -308,3 +308,11 @@ test("a new agent is found although the service does not name it", async () => {
   expect(quickSwitchAgents).toContainEqual(expect.objectContaining({ id, slug: "tplpm" }));
   expect(await host.requests(path)).toHaveLength(1);
 });
+
+test("a strange connection costs only itself, and what is not said of one is no no", async () => {
+  const body = { connections: [null, { id: "c", label: "C" }] };
+  await host.dev({ rules: [{ path: "/v1/mcp-connections/me", status: 200, body }] });
+  const [connection, ...others] = await listMcpConnections();
+  expect(others).toEqual([]);
+  expect(connection).toMatchObject({ id: "c", enabled: undefined, hasBearer: undefined });
+});

@@ -86,7 +86,7 @@ const connectionFields = {
   /** The market's preset that it was made from. */
   presetKey: strOrNull,
   /** Whether it holds a credential. */
-  hasBearer: isTrue,
+  hasBearer: flagIfSaid,
 };
 
 export type McpConnection = FieldsOf<typeof connectionFields>;
