@@ -87,7 +87,7 @@ export async function makeOnce<Row extends { id: string }, Made = Row>(making: M
   const own = unanswered.present();
   const member = memberSignal();
   const before = own.get()[what];
-  const known = before ?? making.known ?? (await list().catch(() => undefined));
+  const known = before ?? making.known ?? (await readNow(list).catch(() => undefined));
   const find = async () =>
     (await list()).find((row) => isIt(row) && known?.every(({ id }) => id !== row.id));
 
