@@ -213,7 +213,7 @@ test("without a connection a text waits here, for its writer alone, and follows 
 
 /** The service fails while the document is saved, and its screen goes. */
 async function leaveUnsent(text: string) {
-  const sync = createDocumentSync(await load());
+  const sync = openDocumentSync(await load());
   const leave = sync.follow();
   await refuse(503);
   sync.setBody(text);
@@ -228,11 +228,16 @@ test("a text that waits here is sent without its document being opened, unless t
 
   await leaveUnsent("two");
   await changeElsewhere({ body: "theirs" });
+  toasts.set([]);
   await sendDrafts();
   const attempts = await sent();
   await sendDrafts();
   expect(await sent()).toEqual(attempts);
-  const again = createDocumentSync(await load());
+  // Its writer may believe that it has been saved since.
+  expect(toasts.get().map(({ message }) => message)).toEqual([
+    expect.stringContaining(handbook.title),
+  ]);
+  const again = openDocumentSync(await load());
   expect(again.get().storedBody).toBe("two");
   await again.resolveConflictDiscardLocal();
   expect(again.get().body).toBe("theirs");

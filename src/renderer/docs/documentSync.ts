@@ -113,13 +113,16 @@ export function createDocumentSync(opened: OpenedDocument) {
     }
   }
 
+  /** What can't be sent waits for its writer, who is told where they don't see it. */
   async function sendDraft() {
     if (isRefused || text.get().conflict) return;
     try {
       await sendWaiting();
     } catch (error) {
-      isRefused = !isRetryableDesktopFetchError(error);
+      isRefused = !isRetryableDesktopFetchError(error) && !member.aborted;
       throw error;
+    } finally {
+      if (!screen && (isRefused || text.get().conflict)) tellOfUnsaved(title, text.isKept());
     }
   }
 
