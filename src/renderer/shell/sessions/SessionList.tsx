@@ -14,16 +14,18 @@ import { useSessionChanges } from "./sessionChanges";
 import { formatDesktopSessionRelativeTime } from "./sessionTime";
 import { isDesktopSessionUnread, useViewedSessions } from "./viewedSessions";
 
-/** The time labels tell whole minutes. While the window is hidden, the clock stands. */
+/** The time labels tell whole minutes. The clock stands while nobody can see them. */
 function useMinuteClock() {
   const [now, setNow] = useState(Date.now);
   useEffect(() => {
     const tick = () => document.hidden || setNow(Date.now());
     const timer = setInterval(tick, 60_000);
     document.addEventListener("visibilitychange", tick);
+    window.addEventListener("focus", tick);
     return () => {
       clearInterval(timer);
       document.removeEventListener("visibilitychange", tick);
+      window.removeEventListener("focus", tick);
     };
   }, []);
   return now;
