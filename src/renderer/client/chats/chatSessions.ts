@@ -2,6 +2,7 @@ import { api } from "../requests";
 import { servicePath, withQuery } from "../servicePaths";
 import {
   type FieldsOf,
+  isTrue,
   numberOrNull,
   readFields,
   recordOrNull,
@@ -106,12 +107,12 @@ export const sessionIn = (reply: unknown) =>
 export async function listChatSessions(
   page: { cursor?: string; limit?: number } = {},
 ): Promise<ChatSessionPage> {
-  const reply = await api.get<Omit<ChatSessionPage, "sessions">>(
-    withQuery("/v1/chat/sessions", page),
-  );
-  const { nextCursor, hasMore } = reply;
-  const sessions = replyRecords(reply, "sessions").map(normalizeSessionFromRow);
-  return { sessions, nextCursor, hasMore };
+  const reply = replyRecord(await api.get(withQuery("/v1/chat/sessions", page)));
+  return {
+    sessions: replyRecords(reply, "sessions").map(normalizeSessionFromRow),
+    nextCursor: strOrNull(reply.nextCursor),
+    hasMore: isTrue(reply.hasMore),
+  };
 }
 
 const sessionPath = (id: string) => servicePath`/v1/chat/sessions/${id}`;
