@@ -6,6 +6,7 @@ import { useLoaded, useRenewed } from "@/renderer/client/loading";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
+import { SpokenStatus } from "@/renderer/kit/Status";
 import { Tab, Tabs, TabsList } from "@/renderer/kit/Tabs";
 import { AgentAvatarDialog } from "./AgentAvatarDialog";
 import { AgentEditSections } from "./AgentEditSection";
@@ -185,11 +186,11 @@ export function AgentForm({ agent, roleDraftTemplateId, identityTokens }: AgentF
           </p>
         )}
         {readOnly && (
-          <p role="status" className="rounded-lg bg-accent px-4 py-2">
+          <SpokenStatus className="rounded-lg bg-accent px-4 py-2">
             {mayUse
               ? "你在当前组织中只有查看权限，可以对话，但不能修改数字员工。"
               : "你不在该数字员工的使用范围内，仅可查看，不能对话或修改。"}
-          </p>
+          </SpokenStatus>
         )}
         {TABS.map(({ id }) => (
           <LastingTabPanel key={id} value={id}>

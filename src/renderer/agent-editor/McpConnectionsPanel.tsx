@@ -14,7 +14,7 @@ import { Badge } from "@/renderer/kit/Badge";
 import { Button } from "@/renderer/kit/Button";
 import { Collapsible, CollapsibleContent, FoldTrigger } from "@/renderer/kit/Collapsible";
 import { LongList } from "@/renderer/kit/LongList";
-import { Spinner } from "@/renderer/kit/Status";
+import { Spinner, SpokenStatus } from "@/renderer/kit/Status";
 import { Switch } from "@/renderer/kit/Switch";
 import { AgentEditEmpty, AgentEditSectionHeading } from "./AgentEditSection";
 import { AgentMcpToolAllowlist } from "./AgentMcpToolAllowlist";
@@ -137,9 +137,9 @@ function ConnectionRow({ form, connection }: ConnectionRowProps) {
             <Badge>{hasBearer ? (isChosen ? "已授权" : "未授权") : "未配置"}</Badge>
           </span>
           {summary && (
-            <p role="status" className="wrap-anywhere text-muted-foreground text-xs/5">
+            <SpokenStatus className="wrap-anywhere text-muted-foreground text-xs/5">
               {summary}
-            </p>
+            </SpokenStatus>
           )}
         </div>
         <Button

@@ -3,6 +3,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopPagesMessages } from "@/renderer/i18n/pages";
 import { Button } from "@/renderer/kit/Button";
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from "@/renderer/kit/Collapsible";
+import { SpokenStatus } from "@/renderer/kit/Status";
 import { Section } from "./EditorSection";
 import type { PluginShelfAction } from "./shelfActions";
 import { useAwaitedScan } from "./shelfOrders";
@@ -34,9 +35,7 @@ export function WecomAuthorization({ busy, onAction }: WecomAuthorizationProps) 
         {isScanAwaited ? text.wecomAuthQrWaiting : text.wecomAuthQrAction}
       </Button>
       {isScanAwaited && (
-        <p role="status" className="text-muted-foreground">
-          {text.wecomAuthQrAgain}
-        </p>
+        <SpokenStatus className="text-muted-foreground">{text.wecomAuthQrAgain}</SpokenStatus>
       )}
       <Collapsible open={isManualOpen} onOpenChange={signInByHand}>
         <CollapsibleTrigger>{text.wecomAuthManualTitle}</CollapsibleTrigger>

@@ -25,7 +25,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
-import { Waiting } from "@/renderer/kit/Status";
+import { SpokenStatus, Waiting } from "@/renderer/kit/Status";
 import { WorkspaceError } from "@/renderer/kit/WorkspacePage";
 import { AgentEditEmpty, AgentEditSectionHeading } from "../AgentEditSection";
 import type { AgentPanelProps } from "./agentPanel";
@@ -117,12 +117,9 @@ export function AgentSkillPacksPanel({ agentId, readOnly }: AgentPanelProps) {
         action={
           <>
             {message ? (
-              <span
-                role="status"
-                className="rounded-full bg-success/10 px-2 text-success text-xs/5"
-              >
+              <SpokenStatus className="rounded-full bg-success/10 px-2 text-success text-xs/5">
                 {message}
-              </span>
+              </SpokenStatus>
             ) : (
               <>
                 <WebLink href={ORG_MARKET_PATH} className={linkClasses}>

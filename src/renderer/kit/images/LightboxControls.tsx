@@ -4,6 +4,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "../action";
 import { Button } from "../Button";
 import { IconButton } from "../IconButton";
+import { SpokenStatus } from "../Status";
 import { Tooltip } from "../Tooltip";
 import { getLightboxMessages } from "./lightboxMessages";
 import { savePicture } from "./savePicture";
@@ -33,9 +34,9 @@ function SaveButton({ title, address }: SaveButtonProps) {
         <span className="hidden sm:inline">{text.downloadShort}</span>
       </Button>
       {Boolean(saving.error) && (
-        <p role="status" className="fixed inset-x-0 bottom-20 text-center text-destructive text-xs">
+        <SpokenStatus className="fixed inset-x-0 bottom-20 text-center text-destructive text-xs">
           {text.downloadFailed}
-        </p>
+        </SpokenStatus>
       )}
     </>
   );

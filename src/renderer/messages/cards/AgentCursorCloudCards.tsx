@@ -39,6 +39,7 @@ export function AgentCursorCloudStatusCard({ payload }: CardProps<"cursor-cloud-
   return (
     <div
       role="status"
+      aria-live="off"
       className="flex items-center gap-2 rounded-lg border border-sky/25 bg-sky/6 px-3 py-2"
     >
       <StatusIcon status={status} />

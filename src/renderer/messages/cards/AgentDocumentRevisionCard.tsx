@@ -26,7 +26,11 @@ export function AgentDocumentRevisionCard({ payload }: CardProps<"document-revis
   const text = texts[locale];
   const { length } = payload.hunks;
   return (
-    <div role="status" className="flex gap-2.5 rounded-lg border bg-surface px-3 py-2.5">
+    <div
+      role="status"
+      aria-live="off"
+      className="flex gap-2.5 rounded-lg border bg-surface px-3 py-2.5"
+    >
       <FilePenLine className="mt-0.5 text-bead-warning" />
       <div>
         <b>{getDocumentRevisionCardCopy(locale).cardTitle}</b>

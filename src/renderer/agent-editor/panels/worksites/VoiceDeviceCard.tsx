@@ -14,7 +14,7 @@ import {
 } from "@/renderer/kit/Dialog";
 import { Field } from "@/renderer/kit/Field";
 import { Input } from "@/renderer/kit/Input";
-import { Bead } from "@/renderer/kit/Status";
+import { Bead, SpokenStatus } from "@/renderer/kit/Status";
 
 const DEVICE = "前台桌面音箱";
 
@@ -94,13 +94,13 @@ function VoiceDeviceBinding({ device, onChange }: VoiceDeviceBindingProps) {
           这是体验预览，不会写入设备或保存到服务器。真实设备将通过数字码完成绑定。
         </DialogDescription>
       </DialogHeader>
-      <p role="status" className="flex items-center gap-2">
+      <SpokenStatus className="flex items-center gap-2">
         <Bead
           state={isOnline ? "online" : "offline"}
           className={loading || isOnline ? "" : "bg-bead-warning"}
         />
         Selvan Runtime：{loading ? "检测中…" : state}
-      </p>
+      </SpokenStatus>
       <div className="grid gap-1">
         <span className="text-soft-foreground">可用设备</span>
         <Button

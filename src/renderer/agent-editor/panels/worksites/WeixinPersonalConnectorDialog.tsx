@@ -8,6 +8,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from "@/renderer/kit/Dialog";
+import { SpokenStatus } from "@/renderer/kit/Status";
 import { followWeixinLogin, type WeixinLoginStage } from "./weixinLogin";
 
 interface WeixinLoginProps {
@@ -95,9 +96,9 @@ function WeixinLogin({ onConnected }: WeixinLoginProps) {
             aria-label="微信 Kelbot 登录二维码"
             className="rounded-lg border"
           />
-          <p role="status">
+          <SpokenStatus>
             {stage.name === "scanned" ? "已扫码，等待你在微信内确认" : "用微信扫码登录"}
-          </p>
+          </SpokenStatus>
         </div>
       );
   }
