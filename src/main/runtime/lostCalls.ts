@@ -10,7 +10,7 @@ const LOST =
   "连接中断，这次调用没有到达本机，没有执行 / The connection broke before this call had reached the computer. It has not run";
 
 /** A call that is only late has come by then. */
-const PAUSE_MS = 2000;
+const PAUSE_MS = 1000;
 const MOST_LOOKS = 5;
 
 async function search(signal: AbortSignal, signedOut: AbortSignal) {

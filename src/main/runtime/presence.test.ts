@@ -105,6 +105,16 @@ test.each(["auto", "normal"])(
   },
 );
 
+test("a service that answers at once without news is not asked without a pause", async () => {
+  await untilItPolls();
+  const earlier = requests(POLL).length;
+  await dev({ rules: [{ path: POLL, status: 200, body: {}, times: 2 }] });
+  await run(touch("plug"));
+  await expect.poll(() => requests(POLL).length, { timeout: 5000 }).toBe(earlier + 3);
+  const [first, , third] = requests(POLL).slice(earlier);
+  expect(Date.parse(third?.at ?? "") - Date.parse(first?.at ?? "")).toBeGreaterThan(1500);
+});
+
 test("a refused sign-in is renewed by the page, and nothing is lost meanwhile", async () => {
   let expiries = 0;
   computer.onPage(operations.onSessionExpired, () => {

@@ -68,11 +68,9 @@ async function keepPresence(signedOut: AbortSignal) {
       surfaceCloudApprovals(approvals);
       const news = requests.filter(({ requestId }) => !inHand.has(textOf(requestId)));
       for (const request of news) void takeCall(request, scope, signedOut);
-      // A service may answer at once, with nothing or with what it has no result of yet. It must not be
-      // asked again at once then.
-      const isEarly = performance.now() - asked < RETRY_MS;
-      const isNews = news.length > 0 && news.length === requests.length;
-      if (isEarly && !isNews) await wait(RETRY_MS, undefined, { signal });
+      // A service may repeat what it has no result of, or not wait until there is something to tell.
+      const early = asked + RETRY_MS - performance.now();
+      if (news.length === 0 && early > 0) await wait(early, undefined, { signal });
     } catch (error) {
       const isUnauthorized = error instanceof ServiceError && error.status === 401;
       if (signal.aborted || isUnauthorized) continue;
