@@ -44,6 +44,8 @@ beforeEach(async () => {
 test("what was typed before a crash is still being typed, by its writer alone, until it is let go", async () => {
   const before = await open(page);
   await before.type({ body: "一，我的。\n\n二。" });
+  // Nobody is asked before the computer shuts down.
+  window.dispatchEvent(new Event("pagehide"));
   const again = await open(page);
   expect(again.value()).toEqual({ title: "周会", body: "一，我的。\n\n二。" });
   await host.signIn("suqing");

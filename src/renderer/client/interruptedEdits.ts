@@ -1,4 +1,4 @@
-import { isTextLetGo } from "@/renderer/kit/leaving";
+import { isTextLetGo, onPageLeft } from "@/renderer/kit/leaving";
 import type { Store } from "@/renderer/kit/store";
 import { recordOrNull } from "./serviceRecords";
 import { memberSignal } from "./session/memberScope";
@@ -6,7 +6,7 @@ import { createOwnedStore } from "./session/ownedStore";
 
 /**
  * What is typed on the screen and not saved yet, by the names of its records. It outlasts what ends
- * without a question: a session, or the page in a crash.
+ * without a question: a session, or the page in a crash or with the computer.
  */
 const edits = createOwnedStore<Record<string, unknown>>(() => ({}), {
   key: "zavik.desktop.interruptedEdits",
@@ -28,12 +28,11 @@ export function openEdit<Edit>(name: string) {
     keepLatest();
     const end = typing.subscribe(keepLatest);
     member.addEventListener("abort", onSessionEnd);
-    // Whoever quits or reloads has been asked.
-    window.addEventListener("pagehide", drop);
+    const endPage = onPageLeft(drop);
     return () => {
       end();
       member.removeEventListener("abort", onSessionEnd);
-      window.removeEventListener("pagehide", drop);
+      endPage();
       if (!member.aborted) drop();
     };
   }

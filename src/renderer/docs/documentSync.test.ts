@@ -355,7 +355,6 @@ test("a client that is closed during a save finds the text at its next start", a
   sync.setBody("mine");
   const saving = sync.save();
   await expect.poll(sent).toHaveLength(1);
-  window.dispatchEvent(new Event("pagehide"));
   expect(createDocumentSync(handbook).get().storedBody).toBe("mine");
   await host.dev({ release: "save" });
   await saving;

@@ -1,6 +1,7 @@
 import { useLayoutEffect } from "react";
 import { getDocDetailCopy } from "@/renderer/i18n/document";
 import { readStoredLocale } from "@/renderer/i18n/locale";
+import { createNotice } from "./notice";
 import { confirm } from "./questions";
 import { createStore } from "./store";
 
@@ -70,6 +71,18 @@ export async function letGoBy(act: () => unknown) {
   } finally {
     letGo = new Set();
   }
+}
+
+const pageLeft = createNotice();
+
+/** For what outlasts a page that ends unasked. Should the page stay after all, the text is unsaved again. */
+export const onPageLeft = pageLeft.subscribe;
+
+/** Ends the page by `act`, with a reload or a quit, unless unsaved text is to be kept. */
+export async function leavePageBy(act: () => unknown) {
+  if (!(await mayLeave())) return;
+  pageLeft.raise();
+  await act();
 }
 
 /** Leaves the screen, the organisation or the session by `act`, unless unsaved text is to be kept. */

@@ -3,6 +3,7 @@ import { type BlockerFunction, useBlocker } from "react-router";
 import {
   hasUnsavedText,
   isTextLetGo,
+  leavePageBy,
   mayLeave,
   tellHostOfUnsavedText,
 } from "@/renderer/kit/leaving";
@@ -17,17 +18,15 @@ const leadsAway: BlockerFunction = ({ currentLocation, nextLocation }) =>
   nextLocation.pathname !== currentLocation.pathname &&
   nextLocation.key !== currentLocation.key;
 
-async function quitIfAllowed() {
-  if (!(await mayLeave())) return;
-  tellHostOfUnsavedText(false);
-  await window.api?.quit();
-  // Something else has kept the client open.
-  tellHostOfUnsavedText();
-}
+const quitIfAllowed = () =>
+  leavePageBy(async () => {
+    tellHostOfUnsavedText(false);
+    await window.api?.quit();
+    // Something else has kept the client open.
+    tellHostOfUnsavedText();
+  });
 
-async function reloadIfAllowed() {
-  if (await mayLeave()) window.location.reload();
-}
+const reloadIfAllowed = () => leavePageBy(() => window.location.reload());
 
 /** Asks before links, the way back, a reload and a quit lead away from unsaved text; stands once, at the root. */
 export function useLeaveQuestions() {

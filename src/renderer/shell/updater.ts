@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { type DesktopUpdaterState, updaterAtStart } from "@/bridge/updater";
 import type { getDesktopShellMessages } from "@/renderer/i18n/shell";
-import { mayLeave } from "@/renderer/kit/leaving";
+import { leavePageBy } from "@/renderer/kit/leaving";
 
 /** What the host says of updates, and the orders that it takes. */
 export function useDesktopUpdater() {
@@ -39,7 +39,7 @@ export function useDesktopUpdater() {
       await window.api?.updater.dismiss();
     },
     async quitAndInstall() {
-      if (await mayLeave()) await window.api?.updater.quitAndInstall();
+      await leavePageBy(() => window.api?.updater.quitAndInstall());
     },
     openDownloadPage: () => window.api?.updater.openDownloadPage(),
   };
