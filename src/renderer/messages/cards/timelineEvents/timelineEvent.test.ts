@@ -8,7 +8,7 @@ vi.spyOn(console, "info").mockImplementation(() => {});
 
 test.each([
   ["has taken it back", true, { mode: "retracted", error: undefined }],
-  ["has not", false, { mode: "done", error: expect.any(String) }],
+  ["has not", false, { mode: "done", error: expect.stringContaining("可以重试") }],
 ])(
   "a retraction that nobody answers is told once the service can say that it %s",
   async (_, done, end) => {

@@ -128,8 +128,8 @@ export function dismiss(event: TimelineEvent, proposal: TimelineEventProposal) {
 
 /** Takes a created event back. */
 export async function retract(event: TimelineEvent) {
-  const { sessionId, eventId = "", url, created } = event.get();
-  if (!created) return;
+  const { sessionId, eventId, url, created } = event.get();
+  if (!created || !eventId) return;
   event.change({ mode: "retracting", error: undefined });
   const memory = { eventId, sessionId: sessionId ?? undefined };
   const reply = await callForCard(() => retractAgentMemory(memory));
@@ -139,5 +139,5 @@ export async function retract(event: TimelineEvent) {
     reply.status === 404 ||
     (await askUntilAnswered(() => isGone(eventId)).catch(() => false));
   if (isRetracted) settle(event, created, { mode: "retracted", eventId, url });
-  else event.change({ mode: "done", error: failure(reply) });
+  else event.change({ mode: "done", error: reply.isLost ? UNKNOWN_OUTCOME : failure(reply) });
 }
