@@ -4,7 +4,7 @@ import { afterAll } from "vitest";
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true });
 
 // A page takes its timers along when it goes. The one of a test would leave them to Node, to act on nothing.
-if (typeof document !== "undefined") {
+if ("document" in globalThis) {
   const { setTimeout } = globalThis;
   const timers: NodeJS.Timeout[] = [];
   const keep = (...order: Parameters<typeof setTimeout>) => {
