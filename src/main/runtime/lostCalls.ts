@@ -25,7 +25,9 @@ async function search(signal: AbortSignal, signedOut: AbortSignal) {
     const missing = awaited.filter((callId) => !inHand.has(callId) && !isAsked(callId));
     const lost = missing.filter((callId) => missingBefore.includes(callId));
     for (const requestId of lost) {
-      await postResult(identity, { requestId, ok: false, text: LOST }, signedOut);
+      postResult(identity, { requestId, ok: false, text: LOST }, signedOut).catch((error) =>
+        console.warn("[local-executor] lost call not told", failureText(error)),
+      );
     }
     if (lost.length === missing.length) return;
     missingBefore = missing;
@@ -43,7 +45,5 @@ export function searchLostCalls(signedOut: AbortSignal): void {
   searching.abort();
   searching = new AbortController();
   const signal = AbortSignal.any([searching.signal, signedOut]);
-  search(signal, signedOut).catch((error) => {
-    if (!signal.aborted) console.warn("[local-executor] lost calls not told", failureText(error));
-  });
+  search(signal, signedOut).catch(() => {});
 }
