@@ -93,10 +93,15 @@ test("what is being written goes along when the service goes on in another chat"
 });
 
 test("a chat that is bound to another computer uses no tool of this one", async () => {
-  await client.page.getByRole("link", { name: "远程控制测试" }).click();
-  await client.page.getByRole("main").getByText("本机工具仍在该电脑执行").waitFor();
-  await ask(client, "run pwd");
-  await conversation().getByText("没有成功：请打开并保持 Desktop 在线").waitFor();
+  // The list of chats does not know it yet.
+  const set = { boundHostId: "studio", updatedAt: new Date().toISOString() };
+  await dev({ patch: { record: "chatSession", id: "ses06", set } });
+  for (const title of ["看看这两张截图", "远程控制测试"]) {
+    await client.page.getByRole("link", { name: title }).click();
+    await client.page.getByRole("main").getByText("本机工具仍在该电脑执行").waitFor();
+    await ask(client, "run pwd");
+    await conversation().getByText("没有成功：请打开并保持 Desktop 在线").waitFor();
+  }
 });
 
 test("the same letter can be sent again", async () => {

@@ -36,11 +36,18 @@ const store = createPassingStore<DesktopAgentSessionsState>(() => ({
 export const useDesktopAgentSessions = store.use;
 export const getDesktopAgentSessionsState = store.get;
 
+/**
+ * A chat as the service told of it last. It may have been bound to another computer since the list was
+ * loaded.
+ */
 const summaryOf =
   (id: string | null) =>
   ({ sessions, openedSessions }: DesktopAgentSessionsState) => {
     const isMeant = (session: ChatSessionSummary) => session.id === id;
-    return sessions.find(isMeant) ?? openedSessions.find(isMeant);
+    const [listed, opened] = [sessions.find(isMeant), openedSessions.find(isMeant)];
+    const isListOlder =
+      opened && Date.parse(opened.updatedAt) > Date.parse(listed?.updatedAt ?? "");
+    return isListOlder ? opened : (listed ?? opened);
   };
 
 export const findSession = (id: string | null) => summaryOf(id)(store.get());
