@@ -4,10 +4,10 @@ import { hasUnsavedText } from "@/renderer/kit/leaving";
 import { isRecording } from "@/renderer/recording/meetingRecorder";
 
 const getLostFileMessages = messageTable(
-  { waits: "窗口重新载入后才能显示这一部分。请先保存正在写的内容，并结束会议录音，然后再试一次。" },
+  { waits: "这一部分暂时无法显示。请先保存正在写的内容，并结束会议录音，稍后再试一次。" },
   {
     waits:
-      "This part can be shown once the window has been loaded again. Save what you are writing, end the meeting recording, and try again.",
+      "This part cannot be shown right now. Save what you are writing, end the meeting recording, and try again in a moment.",
   },
 );
 
@@ -30,11 +30,12 @@ function hasJustComeAnew() {
  */
 export function followLostFiles() {
   window.addEventListener("vite:preloadError", ({ payload }) => {
-    if (hasUnsavedText() || isRecording()) {
+    if (isGoing) return;
+    if (hasJustComeAnew() || hasUnsavedText() || isRecording()) {
       payload.message = getLostFileMessages(readStoredLocale()).waits;
-    } else if (!isGoing && !hasJustComeAnew()) {
-      isGoing = true;
-      window.location.reload();
+      return;
     }
+    isGoing = true;
+    window.location.reload();
   });
 }
