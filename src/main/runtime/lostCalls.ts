@@ -3,14 +3,17 @@ import { callsInHand } from "./calls";
 import { isAsked } from "./permissions/cloudApprovals";
 import { requireHostIdentity } from "./registration";
 import { failureText } from "./secrets";
-import { postResult } from "./service";
+import { postResult, RETRY_MS } from "./service";
 import { awaitedCalls } from "./serviceChats";
 
 const LOST =
   "连接中断，这次调用没有到达本机，没有执行 / The connection broke before this call had reached the computer. It has not run";
 
-/** A call that is only late has come by then. */
-const PAUSE_MS = 1000;
+/**
+ * A call that is only late has come by then. And a service that refuses the next question for work, too,
+ * is not asked this besides.
+ */
+const PAUSE_MS = 1.5 * RETRY_MS;
 const MOST_LOOKS = 5;
 
 async function search(signal: AbortSignal, signedOut: AbortSignal) {
