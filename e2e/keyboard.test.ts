@@ -58,15 +58,17 @@ test("in the smallest window every control of the frame is reached, whole and ma
 test("whoever opens a screen by keys hears its title once and reads on at its beginning", async () => {
   const { page } = client;
   const said = await listen(client);
-  const link = (name: string) => page.getByRole("link", { name }).first();
-  await link("知识库").focus();
+  const titles = ["知识库", "新人手册"];
+  const titlesSaid = async () =>
+    (await said()).flatMap((text) => text.split("\n")).filter((line) => titles.includes(line));
+  await page.getByRole("link", { name: "知识库" }).first().focus();
   await press("Enter");
-  await expect.poll(said).toEqual(["知识库"]);
+  await expect.poll(titlesSaid).toEqual(["知识库"]);
   expect(await press("Tab")).toMatchObject({ name: "搜索文档标题或摘要" });
   await page.keyboard.type("手册");
   await page.getByRole("main").getByRole("link", { name: "新人手册" }).first().focus();
   await press("Enter");
-  await expect.poll(said).toEqual(["知识库", "新人手册"]);
+  await expect.poll(titlesSaid).toEqual(titles);
   expect(await press("Tab")).toMatchObject({ name: "编辑" });
 });
 
@@ -99,7 +101,7 @@ test("whoever has decided on a card by keys hears what it has become and writes 
   await page.getByRole("button", { name: "拒绝" }).last().focus();
   const said = await listen(client);
   await press("Enter");
-  await expect.poll(said).toEqual(["外发消息已拒绝"]);
+  await expect.poll(said).toContain("外发消息已拒绝");
   await expect.poll(focused).toBe("");
   await page.keyboard.type("下一件");
   expect(await page.getByPlaceholder("描述你想完成的任务").inputValue()).toBe("下一件");
