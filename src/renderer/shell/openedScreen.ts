@@ -17,8 +17,10 @@ export function useOpenedScreen(view: RefObject<HTMLElement | null>) {
   useEffect(() => {
     const screen = view.current;
     if (!screen || name === "chat") return;
-    // Some screens know a better place.
-    if (!screen.contains(document.activeElement)) screen.focus({ preventScroll: true });
+    const { activeElement } = document;
+    // Some screens know a better place, and who already writes elsewhere goes on there.
+    const isPlaced = screen.contains(activeElement) || activeElement?.matches("input, textarea");
+    if (!isPlaced) screen.focus({ preventScroll: true });
 
     const arrivals = new MutationObserver(sayTitle);
     let takeBack: (() => void) | undefined;
