@@ -27,7 +27,9 @@ function RouteErrorFallback({ message }: { message: string }) {
  * address and the next member are another try; the frame itself stays for all of them.
  */
 export function RouteErrorBoundary({ children }: { children: ReactNode }) {
-  const place = `${useLocation().key} ${useMemberScope()}`;
+  // Addresses that no link has led to share one key.
+  const { key, pathname } = useLocation();
+  const place = `${key} ${pathname} ${useMemberScope()}`;
   return (
     <ErrorBoundary
       name="frame"
