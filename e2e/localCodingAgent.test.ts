@@ -11,6 +11,14 @@ declare const window: Required<Window>;
 const project = mkdtempSync(join(tmpdir(), "project-"));
 const pidFile = join(project, "pid");
 let client: Client;
+let ownHostId: string;
+
+/** Has the agent work on that computer. */
+function placeAgent(hostId: string) {
+  const localCli = { provider: "claude", workspaceRoot: project, hostId };
+  const set = { name: "Claude · 极光", localCli };
+  return dev({ patch: { record: "agent", id: "codexqingyu", set } });
+}
 
 /** Plays Claude Code: it asks before it clears up, and says much around that or waits for ever when told to. */
 const script = `
@@ -44,9 +52,8 @@ beforeAll(async () => {
     window.api.localExecutor.ensureHostRegistered(),
   );
   const hostId = await host.evaluate((registered) => registered?.hostId);
-  const localCli = { provider: "claude", workspaceRoot: project, hostId };
-  const set = { name: "Claude · 极光", localCli };
-  await dev({ patch: { record: "agent", id: "codexqingyu", set } });
+  ownHostId = hostId as string;
+  await placeAgent(ownHostId);
   await client.page.reload();
 });
 afterAll(() => client?.close());
@@ -157,6 +164,20 @@ test("a new chat shows the coding agent at work although the service's answers w
   await conversation().getByText("先看看目录。").waitFor();
   await stop().click();
   await stop().waitFor({ state: "detached" });
+});
+
+test("a coding agent of another computer is not set to work there, where nobody would see it", async () => {
+  const turns = { method: "POST", path: "/v1/local-cli/sessions/*/turns" };
+  const before = (await requests(turns)).length;
+  await placeAgent("studio");
+  await beginChat();
+  await ask(client, "在那边干活");
+  await client.page.getByRole("alert").getByText("当前 Desktop 无法执行").waitFor();
+  const composer = client.page.getByPlaceholder("描述你想完成的任务");
+  await expect.poll(() => composer.inputValue()).toBe("在那边干活");
+  expect(await requests(turns)).toHaveLength(before);
+  await composer.clear();
+  await placeAgent(ownHostId);
 });
 
 test("a quit ends the coding agent that is at work", async () => {

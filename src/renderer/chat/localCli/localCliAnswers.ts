@@ -69,11 +69,18 @@ export function localCliAnswers({ chatId, messages, sessionId, ...inHand }: Chat
     return named;
   }
 
-  async function begin(prompt: string) {
+  /** The agent would work where nobody sees what it asks. */
+  function throwIfElsewhere() {
     const otherHost = otherHostName(findSession(sessionId()), getDesktopHost().hostId);
     if (otherHost) throw new Error(wrongHostText(otherHost));
+  }
+
+  async function begin(prompt: string) {
+    throwIfElsewhere();
     await prepareForTurn();
     const id = sessionId() ?? (await beginChat());
+    // Only a chat that has begun tells where its agent works.
+    throwIfElsewhere();
     await syncSessionLocalToMain(chatId);
     inHand.throwIfStopped();
     const show = listen();

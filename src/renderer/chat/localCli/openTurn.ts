@@ -1,5 +1,8 @@
 import { createChatSession, listChatSessions } from "@/renderer/client/chats/chatSessions";
-import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
+import {
+  getDesktopAgentSessionsState,
+  publishOpenedSession,
+} from "@/renderer/client/chats/chatSessionsStore";
 import { parseLocalCliTurnError, postLocalCliTurn } from "@/renderer/client/chats/localCliTurns";
 import { formatApiError } from "@/renderer/client/errors";
 import { makeOnce } from "@/renderer/client/orders";
@@ -46,6 +49,7 @@ export async function createLocalCliConnectorSession(chatId: string, agentId: st
     throw new Error(formatApiError(error));
   });
   if (session.executionMode !== "local_cli") throw new Error(text.connectorUnavailable);
+  publishOpenedSession(session);
   return session.id;
 }
 
