@@ -7,6 +7,7 @@ import {
 import { feedMarkdownPreview } from "@/renderer/client/events/eventPreview";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 import { say } from "@/renderer/kit/spoken";
+import { splitAgentContinueChat } from "../body/continueChat";
 
 const ASK_EVERY_MS = 2000;
 const WAIT_MS = 30 * ASK_EVERY_MS;
@@ -76,7 +77,9 @@ export function useAwaitedAnswer(
   const [stage, setStage] = useState<string>();
 
   const sayAnswer = useEffectEvent(() => {
-    if (answer) say(`${answer.authorLabel}\n${feedMarkdownPreview(answer.body)}`);
+    if (!answer) return;
+    const { body } = splitAgentContinueChat(answer.body);
+    say(`${answer.authorLabel}\n${feedMarkdownPreview(body)}`);
   });
   const answerId = answer?.id;
   useEffect(() => {
