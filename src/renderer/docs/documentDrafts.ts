@@ -15,7 +15,7 @@ interface DocumentOfflineDraft {
   title: string;
   body: string;
   /** The service's text that this one was made from, and its version. */
-  savedBody: string;
+  baseBody: string;
   baseUpdatedAt: string;
   /** Fingerprints of the own texts that the service may have got in its place, this one included. */
   sent: string[];
@@ -33,7 +33,7 @@ const normalizeDraft = recordReader({
   slug: writtenText,
   title: writtenText,
   body: writtenText,
-  savedBody: writtenText,
+  baseBody: writtenText,
   baseUpdatedAt: writtenText,
   sent: stringArray,
   dirty: Boolean,

@@ -239,7 +239,7 @@ export function openDocumentSync(document: OpenedDocument) {
 export async function sendDrafts() {
   const sent = openOfflineDrafts()
     .all()
-    .map(({ documentId: id, slug, title, savedBody: body, baseUpdatedAt: updatedAt }) =>
+    .map(({ documentId: id, slug, title, baseBody: body, baseUpdatedAt: updatedAt }) =>
       openDocumentSync({ id, slug, title, body, updatedAt }).sendDraft(),
     );
   await Promise.allSettled(sent);

@@ -43,8 +43,11 @@ export function openDocumentText(opened: OpenedDocument) {
   const drafts = openOfflineDrafts();
   const draft = drafts.read(id);
   const edit = openEdit<Base & { body: string }>(`document:${id}`);
-  const { savedBody, baseUpdatedAt, sent } = edit.found ??
-    draft ?? { savedBody: opened.body, baseUpdatedAt: opened.updatedAt, sent: [] };
+  const { savedBody, baseUpdatedAt, sent } = edit.found ?? {
+    savedBody: draft?.baseBody ?? opened.body,
+    baseUpdatedAt: draft?.baseUpdatedAt ?? opened.updatedAt,
+    sent: draft?.sent ?? [],
+  };
   const store = createStore<TextState>({
     body: edit.found?.body ?? draft?.body ?? opened.body,
     storedBody: draft?.body ?? null,
@@ -68,7 +71,7 @@ export function openDocumentText(opened: OpenedDocument) {
       slug,
       title,
       body: storedBody,
-      savedBody,
+      baseBody: savedBody,
       baseUpdatedAt,
       sent: [...sent, fingerprintOf(storedBody)],
       dirty: true,
