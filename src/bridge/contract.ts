@@ -148,6 +148,8 @@ export const operations = {
      * is still to learn what it may do, or that it was stopped.
      */
     setNewChatAwaited: request<(awaited: boolean) => void>("local-executor:set-new-chat-awaited"),
+    /** Tells of a coding agent's turn that the service has taken. Its call may get lost on the way here. */
+    expectCall: request<(requestId: string) => void>("local-executor:expect-call"),
 
     ensureHostRegistered: request<(wishes?: RegistrationWishes) => PublicHostState | null>(
       "local-executor:ensure-host-registered",

@@ -1,7 +1,8 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { callsInHand } from "./calls";
+import { forgetCall, openCallsOf, rememberCall } from "./openCalls";
 import { isAsked } from "./permissions/cloudApprovals";
-import { requireHostIdentity } from "./registration";
+import { knownHostIdentity, requireHostIdentity } from "./registration";
 import { failureText } from "./secrets";
 import { postResult, RETRY_MS } from "./service";
 import { awaitedCalls } from "./serviceChats";
@@ -16,6 +17,14 @@ const LOST =
 const PAUSE_MS = 1.5 * RETRY_MS;
 const MOST_LOOKS = 5;
 
+/** A turn that the page has begun with a coding agent. The service does not tell which call brings it. */
+export function expectCall(requestId: string): void {
+  const identity = knownHostIdentity();
+  if (!identity || !requestId || callsInHand().has(requestId)) return;
+  const { personId, organizationId, apiBaseUrl } = identity;
+  rememberCall(requestId, { personId, organizationId, apiBaseUrl });
+}
+
 async function search(signal: AbortSignal, signedOut: AbortSignal) {
   const identity = await requireHostIdentity();
   let missingBefore: string[] = [];
@@ -25,12 +34,13 @@ async function search(signal: AbortSignal, signedOut: AbortSignal) {
     const awaited = await awaitedCalls(identity, signal).catch(() => null);
     signal.throwIfAborted();
     if (!awaited) continue;
-    const missing = awaited.filter((callId) => !inHand.has(callId) && !isAsked(callId));
+    const open = new Set([...awaited, ...openCallsOf(identity)]);
+    const missing = [...open].filter((callId) => !inHand.has(callId) && !isAsked(callId));
     const lost = missing.filter((callId) => missingBefore.includes(callId));
     for (const requestId of lost) {
-      postResult(identity, { requestId, ok: false, text: LOST }, signedOut).catch((error) =>
-        console.warn("[local-executor] lost call not told", failureText(error)),
-      );
+      postResult(identity, { requestId, ok: false, text: LOST }, signedOut)
+        .then(() => forgetCall(requestId))
+        .catch((error) => console.warn("[local-executor] lost call not told", failureText(error)));
     }
     if (lost.length === missing.length) return;
     missingBefore = missing;

@@ -4,7 +4,7 @@ import { desktop } from "./desktop";
 import { parseJsonObject } from "./json";
 import { failureText } from "./secrets";
 import { postResult, ServiceError } from "./service";
-import { type ServiceScope, usableSignIn } from "./signIn";
+import { isSameScope, type ServiceScope, usableSignIn } from "./signIn";
 
 export const OPEN_CALLS_FILENAME = "zavik.desktop.openTurns.json";
 
@@ -42,6 +42,12 @@ export const forgetCall = (requestId: string): void =>
 
 export const CUT_OFF =
   "客户端在本轮结束前已退出或登出 / The client was closed or signed out before this turn had ended";
+
+/** The calls that this computer has taken, or is to take, for a person in an organisation. */
+export const openCallsOf = (owner: ServiceScope): string[] =>
+  Object.entries(readOpenCalls())
+    .filter(([, scope]) => isSameScope(scope, owner))
+    .map(([requestId]) => requestId);
 
 /** Tells the service which calls of the person who has signed in were cut off. */
 export async function reportCutOffCalls(signal: AbortSignal): Promise<void> {

@@ -17,6 +17,7 @@ import {
   stopLocalExecutor,
   welcomeNewPage,
 } from "./localExecutor";
+import { expectCall } from "./lostCalls";
 import { runsMcpServers, stopDesktopMcpHost } from "./mcp/stdioMcpHost";
 import {
   approveLocalExecutorPairing,
@@ -90,6 +91,7 @@ export function registerLocalExecutorIpc(): void {
     setTurnStopped(sessionId, stopped),
   );
   handle(localExecutor.setNewChatAwaited, setNewChatAwaited);
+  handle(localExecutor.expectCall, expectCall);
   // A token goes to the service that this client was built for, whatever the page names.
   handle(localExecutor.setAuth, (auth, sessions) =>
     setLocalExecutorAuth(auth && { ...auth, apiBaseUrl: zavikConfig.apiBaseUrl }, sessions),

@@ -5,6 +5,7 @@ import { operations } from "@/bridge/contract";
 import { clientOf } from "../../../dev/service/testClient";
 import { startTestComputer } from "../../../dev/testing/computer";
 import { resolveApproval, setLocalExecutorAuth } from "./localExecutor";
+import { expectCall } from "./lostCalls";
 import {
   setLocalExecutorFocusedSession,
   syncCloudApprovalsFromApi,
@@ -104,6 +105,21 @@ test.each(["auto", "normal"])(
     clearInterval(traffic);
   },
 );
+
+test("a coding agent's turn that was lost on its way is told, too", async () => {
+  const set = { boundHostId: knownHostIdentity()?.hostId };
+  await dev({ patch: { record: "chatSession", id: "ses08", set } });
+  await untilItPolls();
+  await dev({ rules: [{ path: POLL, drop: "after" }] });
+  const traffic = setInterval(syncCloudApprovalsFromApi, 200);
+  await run(touch("plug"));
+  await untilItPolls();
+  const turn = "POST /v1/local-cli/sessions/ses08/turns";
+  const { body } = await clientOf("linyue").runtime(turn, { prompt: "Tidy up" });
+  expectCall(body.requestId);
+  expect(await computer.resultOf(body.requestId)).toMatchObject({ ok: false });
+  clearInterval(traffic);
+});
 
 test("a service that answers at once without news is not asked without a pause", async () => {
   await untilItPolls();

@@ -85,6 +85,7 @@ export function localCliAnswers({ chatId, messages, sessionId, ...inHand }: Chat
     inHand.throwIfStopped();
     const show = listen();
     const { requestId, messageId } = await openLocalCliTurn(id, prompt);
+    window.api?.localExecutor.expectCall(requestId).catch(() => {});
     show(requestId, messageId);
   }
 
