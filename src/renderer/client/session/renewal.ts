@@ -36,7 +36,7 @@ let latest: { accessToken: string; at: number } | undefined;
 async function storeRenewal(refreshToken: string, { accessToken, expiresAt }: RenewalReply) {
   const stored = await updateSession(refreshToken, { accessToken, expiresAt: expiresAt ?? null });
   if (!stored) return null;
-  latest = { accessToken, at: performance.now() };
+  latest = { accessToken, at: Date.now() };
   lendToHost(accessToken).catch((error) =>
     console.warn("[auth] the host did not take the renewed token", error),
   );
@@ -73,7 +73,7 @@ function refreshDesktopAccessToken() {
   return running;
 }
 
-/** A token that is refused so soon after it came is not refused for its age. */
+/** A token that is refused so soon after it came is not refused for its age. A sleep adds to that. */
 const NEW_TOKEN_MS = 60_000;
 
 /**
@@ -83,7 +83,7 @@ const NEW_TOKEN_MS = 60_000;
 export async function renewAfterUnauthorized(sentToken: string | null) {
   const { accessToken } = await getTokens();
   if (accessToken !== sentToken) return accessToken;
-  const isNew = accessToken === latest?.accessToken && performance.now() - latest.at < NEW_TOKEN_MS;
+  const isNew = accessToken === latest?.accessToken && Date.now() - latest.at < NEW_TOKEN_MS;
   return isNew ? null : refreshDesktopAccessToken();
 }
 

@@ -7,7 +7,7 @@ import { createLoader } from "../loader";
 import { fetchZavikApi } from "./auth";
 import { fetchDesktopOrganizations, switchDesktopOrganization } from "./organizations";
 import { readStoredUserProfile } from "./profile";
-import { ensureFreshAccessToken } from "./renewal";
+import { ensureFreshAccessToken, renewAfterUnauthorized } from "./renewal";
 import { signOut } from "./signIn";
 import { getTokens } from "./tokens";
 
@@ -47,6 +47,15 @@ test("a refused token is renewed once, whatever the computer's clock says of it"
   await host.dev({ rules: [{ path: "/v1/organizations", status: 401, times: 9 }] });
   await expect(fetchZavikApi("/v1/organizations")).rejects.toMatchObject({ status: 401 });
   expect(await renewals()).toHaveLength(1);
+});
+
+test("a token that came just before a sleep is renewed after it", async () => {
+  await host.signIn("linyue", PAST);
+  const accessToken = await ensureFreshAccessToken();
+  expect(await renewAfterUnauthorized(accessToken)).toBeNull();
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 8 * 3_600_000 });
+  expect(await renewAfterUnauthorized(accessToken)).not.toBeNull();
+  vi.useRealTimers();
 });
 
 test("a token without an expiry is renewed only once it is refused", async () => {
