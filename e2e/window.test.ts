@@ -246,8 +246,11 @@ test("a crashed page is loaded anew; one that crashes again at once waits for th
     };
     const askedSoFar: number[] = [];
     for (const _crash of [1, 2]) {
+      // The page before it may only just be finished.
       const loaded = new Promise<void>((resolve) =>
-        window?.webContents.once("did-finish-load", resolve),
+        window?.webContents.once("render-process-gone", () =>
+          window.webContents.once("did-finish-load", resolve),
+        ),
       );
       window?.webContents.forcefullyCrashRenderer();
       await loaded;
