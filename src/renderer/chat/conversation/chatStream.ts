@@ -190,6 +190,7 @@ export function createDesktopAgentTransport(stream: ChatStream) {
       const reply = await openAnswer(address, request);
       // Without a body nothing runs that could be picked up.
       if (!reply.ok || !reply.body) return reply;
+      isTaken = () => true;
       const named = reply.headers.get("X-Chat-Session-Id");
       stream.onAnswer(named);
       const look = named ? () => getChatSession(named) : findSession;
