@@ -15,6 +15,11 @@ const inHand = new Map<string, Promise<void>>();
 
 export const callsInHand = (): ReadonlySet<string> => new Set(inHand.keys());
 
+/** All calls since the start. A service may repeat what it has no result of, but nothing runs twice. */
+const taken = new Set<string>();
+
+export const hasCome = (requestId: string): boolean => taken.has(requestId);
+
 const quitting = new AbortController();
 
 /** Stops all calls, and waits until the service knows. Nobody else could tell it later. */
@@ -47,9 +52,12 @@ async function answerCall(invocation: Invocation): Promise<void> {
     if (signedOut.aborted) return;
     const reason = failureText(error);
     console.warn("[local-executor] invoke failed", invocation.tool, reason);
-    await submitResult(false, `Error: ${reason}`).catch((failure) =>
-      console.warn("[local-executor] failed to report invoke error", failureText(failure)),
-    );
+    try {
+      await submitResult(false, `Error: ${reason}`);
+    } catch (failure) {
+      console.warn("[local-executor] failed to report invoke error", failureText(failure));
+      return;
+    }
   }
   forgetCall(requestId);
 }
@@ -64,6 +72,7 @@ export async function takeCall(
   const tool = textOf(request.tool);
   const sessionId = textOf(request.sessionId) || null;
   const call = { requestId, sessionId, scope };
+  taken.add(requestId);
   rememberCall(requestId, scope);
   const isAnswered = new AbortController();
   const ended = AbortSignal.any([isAnswered.signal, signedOut]);

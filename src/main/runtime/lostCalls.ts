@@ -1,14 +1,18 @@
 import { setTimeout as wait } from "node:timers/promises";
-import { callsInHand } from "./calls";
-import { forgetCall, openCallsOf, rememberCall } from "./openCalls";
+import { callsInHand, hasCome } from "./calls";
+import { openCallsOf, rememberCall, reportFailedCall } from "./openCalls";
 import { isAsked } from "./permissions/cloudApprovals";
 import { knownHostIdentity, requireHostIdentity } from "./registration";
 import { failureText } from "./secrets";
-import { postResult, RETRY_MS } from "./service";
+import { RETRY_MS } from "./service";
 import { awaitedCalls } from "./serviceChats";
 
 const LOST =
   "连接中断，这次调用没有到达本机，没有执行 / The connection broke before this call had reached the computer. It has not run";
+
+/** Of a call that has come, or was to come, this computer could not tell how it has ended. */
+const UNKNOWN =
+  "连接中断，无法确定这次调用是否已执行 / The connection broke, and it is unknown whether this call has run";
 
 /**
  * A call that is only late has come by then. And a service that refuses the next question for work, too,
@@ -20,7 +24,7 @@ const MOST_LOOKS = 5;
 /** A turn that the page has begun with a coding agent. The service does not tell which call brings it. */
 export function expectCall(requestId: string): void {
   const identity = knownHostIdentity();
-  if (!identity || !requestId || callsInHand().has(requestId)) return;
+  if (!identity || !requestId || hasCome(requestId)) return;
   const { personId, organizationId, apiBaseUrl } = identity;
   rememberCall(requestId, { personId, organizationId, apiBaseUrl });
 }
@@ -34,13 +38,16 @@ async function search(signal: AbortSignal, signedOut: AbortSignal) {
     const awaited = await awaitedCalls(identity, signal).catch(() => null);
     signal.throwIfAborted();
     if (!awaited) continue;
-    const open = new Set([...awaited, ...openCallsOf(identity)]);
-    const missing = [...open].filter((callId) => !inHand.has(callId) && !isAsked(callId));
+    const remembered = openCallsOf(identity);
+    const missing = [...new Set([...awaited, ...remembered])].filter(
+      (callId) => !inHand.has(callId) && !isAsked(callId),
+    );
     const lost = missing.filter((callId) => missingBefore.includes(callId));
     for (const requestId of lost) {
-      postResult(identity, { requestId, ok: false, text: LOST }, signedOut)
-        .then(() => forgetCall(requestId))
-        .catch((error) => console.warn("[local-executor] lost call not told", failureText(error)));
+      const text = remembered.includes(requestId) ? UNKNOWN : LOST;
+      reportFailedCall(identity, requestId, text, signedOut).catch((error) =>
+        console.warn("[local-executor] lost call not told", failureText(error)),
+      );
     }
     if (lost.length === missing.length) return;
     missingBefore = missing;
@@ -51,8 +58,8 @@ let searching = new AbortController();
 
 /**
  * The service sends a call once, and the answer that brought it may have got lost. What chats wait for,
- * and neither this computer nor its user has heard of, is told as not run: nobody else would do so, and
- * the chats would wait for minutes.
+ * and neither this computer nor its user has heard of, is told as not run, and what was remembered here
+ * as unknown: nobody else would do so, and the chats would wait for minutes.
  */
 export function searchLostCalls(signedOut: AbortSignal): void {
   searching.abort();

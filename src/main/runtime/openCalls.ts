@@ -49,16 +49,25 @@ export const openCallsOf = (owner: ServiceScope): string[] =>
     .filter(([, scope]) => isSameScope(scope, owner))
     .map(([requestId]) => requestId);
 
+/** Tells how a call has ended that is not carried out any more. */
+export async function reportFailedCall(
+  scope: ServiceScope,
+  requestId: string,
+  text: string,
+  signal: AbortSignal,
+): Promise<void> {
+  await postResult(scope, { requestId, ok: false, text }, signal).catch((error) => {
+    // One of which the service knows nothing any more holds up no chat, nor the next one here.
+    if (!(error instanceof ServiceError) || error.status >= 500) throw error;
+  });
+  forgetCall(requestId);
+}
+
 /** Tells the service which calls of the person who has signed in were cut off. */
 export async function reportCutOffCalls(signal: AbortSignal): Promise<void> {
   const { personId, apiBaseUrl } = await usableSignIn(signal);
   for (const [requestId, scope] of Object.entries(readOpenCalls())) {
     if (scope.personId !== personId || scope.apiBaseUrl !== apiBaseUrl) continue;
-    const cutOff = { requestId, ok: false, text: CUT_OFF };
-    await postResult(scope, cutOff, signal).catch((error) => {
-      // One of which the service knows nothing any more holds up no chat, nor the next one here.
-      if (!(error instanceof ServiceError) || error.status >= 500) throw error;
-    });
-    forgetCall(requestId);
+    await reportFailedCall(scope, requestId, CUT_OFF, signal);
   }
 }

@@ -1,4 +1,4 @@
-import { existsSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { operations } from "@/bridge/contract";
@@ -73,6 +73,29 @@ test("a result outlasts a lost connection or service, and one that is refused is
     ok: false,
     text: "Error: result failed (500): full",
   });
+});
+
+test("a result that finds no way for minutes is told as unknown, and its call runs only once", async () => {
+  const args = { command: "sh", args: ["-c", "echo >> once"] };
+  const call = { tool: "desktop_shell_run", args, preApproved: true };
+  await dev({ rules: [{ path: RESULT, drop: "before", times: 4 }] });
+  // Each look at the clock is a minute later.
+  let now = performance.now();
+  const clock = vi.spyOn(performance, "now").mockImplementation(() => (now += 60_000));
+  const sent = requests(RESULT).length;
+  const requestId = await computer.invoke(call);
+  await expect.poll(() => requests(RESULT).length - sent, { timeout: 9000 }).toBe(4);
+  await untilItPolls();
+  clock.mockRestore();
+  await dev({ rules: [{ path: POLL, status: 200, body: { requests: [{ ...call, requestId }] } }] });
+  await run(touch("plug"));
+  // As the page does all the time.
+  const traffic = setInterval(syncCloudApprovalsFromApi, 200);
+  await dev({ rules: [{ path: POLL, drop: "before" }] });
+  await run(touch("plug"));
+  expect((await computer.resultOf(requestId)).text).toContain("unknown whether this call has run");
+  clearInterval(traffic);
+  expect(readFileSync(join(computer.workspace, "once"), "utf8")).toBe("\n");
 });
 
 test.each(["auto", "normal"])(

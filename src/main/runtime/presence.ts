@@ -1,6 +1,6 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { untilReply } from "../network/netFetch";
-import { callsInHand, takeCall } from "./calls";
+import { hasCome, takeCall } from "./calls";
 import { noticeAbsence } from "./followedRuns";
 import { objectsOf, textOf } from "./json";
 import { searchLostCalls } from "./lostCalls";
@@ -62,13 +62,12 @@ async function keepPresence(signedOut: AbortSignal) {
     try {
       await usableSignIn(signal);
       asked = performance.now();
-      const inHand = callsInHand();
       const { requests, approvals, scope } = await pollOnce(signal);
       signal.throwIfAborted();
       surfaceCloudApprovals(approvals);
-      const news = requests.filter(({ requestId }) => !inHand.has(textOf(requestId)));
+      const news = requests.filter(({ requestId }) => !hasCome(textOf(requestId)));
       for (const request of news) void takeCall(request, scope, signedOut);
-      // A service may repeat what it has no result of, or not wait until there is something to tell.
+      // A service may not wait until there is something new to tell.
       const early = asked + RETRY_MS - performance.now();
       if (news.length === 0 && early > 0) await wait(early, undefined, { signal });
     } catch (error) {
