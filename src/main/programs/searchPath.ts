@@ -4,12 +4,14 @@ import { runProgram } from "./programs";
 
 const onWindows = process.platform === "win32";
 
-/** Where Homebrew, npm and the installers of many tools put their programs. */
+/** Where Homebrew, npm, the installers of many tools and Windows itself put their programs. */
 const usualFolders = onWindows
   ? [
       join(process.env.APPDATA ?? homedir(), "npm"),
       join(process.env.LOCALAPPDATA ?? homedir(), "cursor-agent"),
       join(homedir(), ".local", "bin"),
+      // Some installers cut the path off, and with it the programs that end others or name the computer.
+      join(process.env.SystemRoot ?? "C:\\Windows", "System32"),
     ]
   : [
       "/opt/homebrew/bin",
