@@ -1,6 +1,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import type { Invocation } from "./invocation";
 import { type JsonObject, objectsOf, textOf } from "./json";
+import { ServiceError } from "./service";
 import { readChat } from "./serviceChats";
 import { STOPPED } from "./stoppedTurns";
 
@@ -35,15 +36,19 @@ export function followRun(
 
   const isCall = ({ toolCallId }: JsonObject) => toolCallId === requestId;
 
-  /** Answers whether the service has told. */
+  /** Answers whether the next look can wait longer. */
   async function look(): Promise<boolean> {
-    const chat = await readChat(scope, sessionId ?? "", answered).catch(() => null);
-    if (!chat) return false;
-    const answer = chat.messages.find(({ parts }) => objectsOf(parts).some(isCall));
-    const hasEnded = ["done", "stopped", "error"].includes(textOf(answer?.streamStatus));
-    if (hasEnded || (run && chat.run !== run)) over.abort(STOPPED);
-    run = chat.run;
-    return true;
+    try {
+      const chat = await readChat(scope, sessionId ?? "", answered);
+      const answer = chat.messages.find(({ parts }) => objectsOf(parts).some(isCall));
+      const hasEnded = ["done", "stopped", "error"].includes(textOf(answer?.streamStatus));
+      if (hasEnded || (run && chat.run !== run)) over.abort(STOPPED);
+      run = chat.run;
+      return true;
+    } catch (error) {
+      // A service that refuses to tell will do so again. One that is not there may come back any moment.
+      return error instanceof ServiceError && error.status < 500;
+    }
   }
 
   async function follow() {
