@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { startTestComputer } from "../../../dev/testing/computer";
 import { setLocalExecutorAuth } from "./localExecutor";
 import { createLocalExecutorPairingSession, listLocalExecutorPairings } from "./pairing";
@@ -104,6 +104,10 @@ test("the registration of an earlier version goes on for whoever has stayed sign
   expect(knownHostIdentity()?.hostId).not.toBe(earlier.hostId);
   expect(await start("", "chenmo")).not.toBe(earlier.hostId);
 
+  // Also on a full disk, from which nothing can be removed.
+  vi.spyOn(computer.secureStore, "delete").mockImplementation(() => {
+    throw new Error("ENOSPC");
+  });
   stored.set(`zavik.desktop.hostIdentity:${personId}:qingyu`, JSON.stringify(earlier));
   await computer.signIn();
   expect(knownHostIdentity()?.hostId).toBe(earlier.hostId);

@@ -2,7 +2,7 @@ import type { PublicHostState, RegistrationWishes } from "@/bridge/localExecutor
 import { resolveDeviceDisplayName } from "../deviceName";
 import { desktop } from "./desktop";
 import { parseJsonObject, textOf } from "./json";
-import { keepSecret } from "./secrets";
+import { failureText, keepSecret } from "./secrets";
 import { callService, parseReply, ServiceError } from "./service";
 import { heldSignIn, isSameScope, type ServiceScope } from "./signIn";
 import { thisComputer } from "./thisComputer";
@@ -57,7 +57,12 @@ function claimEarlierIdentity(scope: ServiceScope): void {
     const place = placeOf({ ...scope, organizationId });
     if (!text || place === earlier) continue;
     secureStore.set(place, text);
-    secureStore.delete(earlier);
+    try {
+      secureStore.delete(earlier);
+    } catch (error) {
+      // On a full disk it goes on for this run, and is claimed again at the next start.
+      console.warn("[local-executor] earlier registration not removed", failureText(error));
+    }
   }
 }
 
