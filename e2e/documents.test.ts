@@ -226,7 +226,7 @@ test("what was being written when the client was killed is still being written, 
     .getByText(/^写到一半。/)
     .waitFor();
   await button("保存").waitFor();
-  expect((await saves()).at(-1)?.body).not.toMatch(/^写到一半。/);
+  expect((await saves()).at(-1)?.body ?? "").not.toMatch(/^写到一半。/);
 
   const quit = client.app.waitForEvent("close");
   void client.page.evaluate(() => void window.api.quit());

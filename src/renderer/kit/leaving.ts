@@ -75,13 +75,17 @@ export async function letGoBy(act: () => unknown) {
 
 const pageLeft = createNotice();
 
-/** For what outlasts a page that ends unasked. Should the page stay after all, the text is unsaved again. */
+/** For what outlasts a page that ends unasked: the user has left this one, and lets its text go. */
 export const onPageLeft = pageLeft.subscribe;
+
+/** A page that is still there after this time has been kept open by something else. */
+const LONGEST_LEAVING_MS = 30_000;
 
 /** Ends the page by `act`, with a reload or a quit, unless unsaved text is to be kept. */
 export async function leavePageBy(act: () => unknown) {
   if (!(await mayLeave())) return;
-  pageLeft.raise();
+  const signal = AbortSignal.timeout(LONGEST_LEAVING_MS);
+  window.addEventListener("pagehide", () => pageLeft.raise(), { signal });
   await act();
 }
 
