@@ -20,6 +20,7 @@ const agent = (id: string): QuickSwitchAgent => ({
 const bootstrap: AgentBootstrap = {
   landingAgentId: undefined,
   organizationName: undefined,
+  session: null,
   defaultAssistantAgentId: "assistant",
   welcomeForAgentId: "scout",
   agentWelcome: { name: "Scout", welcomeMessage: "Ask me about the market." },

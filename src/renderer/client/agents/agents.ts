@@ -4,6 +4,7 @@ import { api, web } from "../requests";
 import { servicePath, withQuery } from "../servicePaths";
 import {
   type FieldsOf,
+  isTrue,
   madeRecord,
   readRows,
   recordOrNull,
@@ -31,15 +32,18 @@ interface AgentProfileChange {
   isEnabled?: boolean;
 }
 
-/** An agent that the service offers for every organisation to copy. */
-export type OfficialTemplate = FieldsOf<typeof templateFields>;
-
 const templateFields = {
   id: textOf,
   name: textOf,
   slug: textOf,
   description: textOf,
+  isEnabled: isTrue,
+  createdAt: textOf,
+  updatedAt: textOf,
 };
+
+/** An agent that the service offers for every organisation to copy. */
+export type OfficialTemplate = FieldsOf<typeof templateFields>;
 
 const agentPath = (agentId: string) => servicePath`/api/agents/${agentId}`;
 

@@ -60,6 +60,8 @@ const bootstrapFields = {
   organizationName: textIfSaid,
   /** The connections that are chosen for this agent at first. */
   mcpConnectionIds: stringArray,
+  /** That of the session that was asked about. */
+  session: recordReader({ sessionAgentId: textOf }),
 };
 
 /** What a chat begins with: who answers, how they greet, and whom else the user may ask. */
