@@ -270,6 +270,8 @@ test("a restart loses no comment that is on its way, and brings none back that h
   await sendAndRestart("@陈默 已经到了");
   await toggle(title);
   await expect.poll(() => written(title)).toContain("已经到了");
+  // Nothing is left to arrive among the data of other tests.
+  await dev({ release: "comment" });
 });
 
 /** A photograph of 4000 × 3000 pixels in a file of 3 MiB. */
