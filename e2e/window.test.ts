@@ -236,6 +236,8 @@ test("the page hears of the quit before it goes, and whoever starts the client t
 
 test("a crashed page is loaded anew; one that crashes again at once waits for the user", async () => {
   await startAgain(client);
+  // Before that, there is nothing to be loaded anew.
+  await client.page.getByRole("main").waitFor();
   const asked = await client.app.evaluate(async ({ BrowserWindow, dialog }) => {
     const [window] = BrowserWindow.getAllWindows();
     window?.show();
