@@ -1,5 +1,7 @@
 import { useEffect, useState } from "react";
+import { useLocation } from "react-router";
 import { isAskedIn, useDesktopLocalApprovalStore } from "@/renderer/approvals/localApprovals";
+import { useShownSessionIds } from "@/renderer/chat/workspace/splitLayout";
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
 import { chatSessions, useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsStore";
 import { LoadedContent } from "@/renderer/client/LoadedContent";
@@ -8,6 +10,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { LongList } from "@/renderer/kit/LongList";
 import { Skeleton, SpokenStatus } from "@/renderer/kit/Status";
 import { useJustShown } from "@/renderer/kit/settled";
+import { isAgentRoute } from "../navigation";
 import { loadDesktopAgentSessions, useOpenSessionId, useWholeList } from "./chatList";
 import { SessionRow } from "./SessionRow";
 import { useSessionChanges } from "./sessionChanges";
@@ -45,6 +48,8 @@ export function SessionList({ search }: { search: string }) {
   const changes = useSessionChanges();
   const openSessionId = useOpenSessionId();
   const approvals = useDesktopLocalApprovalStore();
+  const isChatScreen = isAgentRoute(useLocation().pathname);
+  const shownIds = useShownSessionIds();
 
   function stateOf({ id, updatedAt, activeRunId }: ChatSessionSummary) {
     // An agent that waits for the user does not work on.
@@ -53,6 +58,10 @@ export function SessionList({ search }: { search: string }) {
     const unread = id !== openSessionId && isDesktopSessionUnread(updatedAt, viewedAt[id]);
     return unread ? "unread" : null;
   }
+
+  /** A pane tells of its own chat, and a notice of questions in others. */
+  const isSaidElsewhere = ({ id }: ChatSessionSummary) =>
+    (isChatScreen && shownIds.includes(id)) || isAskedIn(approvals, id);
 
   const words = search.trim().toLowerCase();
   const found = sessions.filter((session) => matches(session, words));
@@ -93,6 +102,7 @@ export function SessionList({ search }: { search: string }) {
                 session={session}
                 open={session.id === openSessionId}
                 state={stateOf(session)}
+                isSaidElsewhere={isSaidElsewhere(session)}
                 time={formatDesktopSessionRelativeTime(session.updatedAt, now)}
                 leaving={session.id === changes.archivingId}
                 onRename={changes.rename}

@@ -19,6 +19,8 @@ interface SessionRowProps {
   session: ChatSessionSummary;
   open: boolean;
   state: "running" | "unread" | null;
+  /** The row needn't say what has come in the chat. */
+  isSaidElsewhere: boolean;
   time: string;
   /** The row is on its way out of the list. */
   leaving: boolean;
@@ -44,6 +46,7 @@ export const SessionRow = memo(function SessionRow({
   session,
   open,
   state,
+  isSaidElsewhere,
   time,
   leaving,
   onRename,
@@ -63,7 +66,9 @@ export const SessionRow = memo(function SessionRow({
   const title = nextTitle ?? session.title;
 
   const stateBefore = useRef(state);
-  const sayAnswered = useEffectEvent(() => say(`${title}\n${stateLabels.unread}`));
+  const sayAnswered = useEffectEvent(() => {
+    if (!isSaidElsewhere) return say(`${title}\n${stateLabels.unread}`);
+  });
   useEffect(() => {
     const hasEnded = stateBefore.current === "running" && state === "unread";
     stateBefore.current = state;
