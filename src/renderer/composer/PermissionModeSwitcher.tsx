@@ -22,7 +22,7 @@ export function PermissionModeSwitcher({ chatId }: { chatId: string }) {
       label: text.workspacePermissionAuto,
       description: text.workspacePermissionAutoDesc,
     },
-  };
+  } satisfies Record<DesktopPermissionMode, object>;
   return (
     <Segmented<DesktopPermissionMode>
       aria-label={text.workspacePermissionLabel}

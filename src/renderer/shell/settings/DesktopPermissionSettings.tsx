@@ -21,7 +21,7 @@ export function DesktopPermissionSettings() {
       description: text.settingsPermissionNormalDesc,
     },
     auto: { label: text.settingsPermissionAuto, description: text.settingsPermissionAutoDesc },
-  };
+  } satisfies Record<DesktopPermissionMode, object>;
   return (
     <SettingsGroup
       title={text.settingsPermission}
