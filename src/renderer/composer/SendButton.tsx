@@ -34,10 +34,7 @@ export function SendButton(props: SendButtonProps) {
         label={chatText.stopGenerationLabel}
         aria-label={chatText.stopGenerationAriaLabel}
         className="rounded-lg"
-        onClick={({ detail }) => {
-          // The second click of a double click on "send" is not meant for this button.
-          if (detail < 2) onStop();
-        }}
+        onClick={onStop}
       >
         <span className="size-2.5 rounded-[2px] bg-current" />
       </IconButton>

@@ -43,26 +43,13 @@ export function DocumentHeader(props: DocumentHeaderProps) {
               <Check />
               {text.docDetailSaveButton}
             </Button>
-            <Button
-              size="sm"
-              variant="outline"
-              disabled={isSaving}
-              // This one and "edit" take each other's place: the second press of a double click is not
-              // meant, nor does it take the cursor out of the text.
-              onMouseDown={(press) => press.detail > 1 && press.preventDefault()}
-              onClick={({ detail }) => detail < 2 && props.onCancel()}
-            >
+            <Button size="sm" variant="outline" disabled={isSaving} onClick={props.onCancel}>
               <X />
               {text.docDetailCancelEdit}
             </Button>
           </>
         ) : (
-          <Button
-            autoFocus={isNew}
-            size="sm"
-            variant="outline"
-            onClick={({ detail }) => detail < 2 && props.onEdit()}
-          >
+          <Button autoFocus={isNew} size="sm" variant="outline" onClick={props.onEdit}>
             <Pencil />
             {text.docDetailEditBody}
           </Button>

@@ -10,6 +10,7 @@ import {
 } from "./Dialog";
 import { Input } from "./Input";
 import { openQuestions, type Question } from "./questions";
+import { useJustShown } from "./settled";
 
 interface Labels {
   confirmLabel: string;
@@ -26,6 +27,7 @@ function OpenQuestion({ question, confirmLabel, cancelLabel }: Labels & { questi
   const { message, text, cancellable, destructive } = question;
   const [headline, ...explanation] = message.split("\n");
   const [open, setOpen] = useState(true);
+  const justShown = useJustShown(question.id);
   const field = useRef<HTMLInputElement>(null);
   const yes = useRef<HTMLButtonElement>(null);
   const no = useRef<HTMLButtonElement>(null);
@@ -57,7 +59,11 @@ function OpenQuestion({ question, confirmLabel, cancelLabel }: Labels & { questi
           openQuestions.set((waiting) => waiting.filter(({ id }) => id !== question.id));
       }}
     >
-      <DialogContent showCloseButton={false} initialFocus={firstFocus}>
+      <DialogContent
+        showCloseButton={false}
+        initialFocus={firstFocus}
+        data-settling={justShown || undefined}
+      >
         <form onSubmit={submit}>
           <DialogHeader>
             <DialogTitle className="text-pretty leading-6">{headline}</DialogTitle>

@@ -1,27 +1,31 @@
 import { useEffect, useState } from "react";
 
-/** As long as the second press of a double click may take. */
-const SETTLING_MS = 500;
+/**
+ * For how long something must have been in sight until a press can be meant for it. With the time in
+ * which it comes, this covers the second press of a double click, and not the next one of somebody
+ * quick.
+ */
+export const SETTLING_MS = 400;
 
 const nextFrame = () => new Promise(requestAnimationFrame);
 
-/**
- * Resolves once the page as it is by now has been in sight for a moment. What the user presses until
- * then was meant for what stood there before; a slow computer takes its time to draw.
- */
-async function whenSettled() {
+/** Resolves once the page as it is by now has been in sight for a moment; a slow computer draws late. */
+async function whenSeen() {
   await nextFrame();
   // What the first frame brings has been drawn when the next one begins.
   await nextFrame();
   await new Promise((resolve) => setTimeout(resolve, SETTLING_MS));
 }
 
-/** True until what has this id has settled where another one may have stood. */
-export function useJustShown(id: string | undefined) {
-  const [settled, setSettled] = useState<string>();
+/**
+ * True until what has this id has been seen. For what comes by itself, or asks the next question with
+ * the same buttons. While a part is `data-settling`, its buttons let the pointer through.
+ */
+export function useJustShown(id: unknown) {
+  const [settled, setSettled] = useState<unknown>();
   useEffect(() => {
     let isLatest = true;
-    void whenSettled().then(() => isLatest && setSettled(id));
+    void whenSeen().then(() => isLatest && setSettled(id));
     return () => {
       isLatest = false;
     };

@@ -1,5 +1,6 @@
 import { useLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
+import { useDoublePresses } from "@/renderer/kit/doublePresses";
 import { useSinglePresses } from "@/renderer/kit/keys";
 import { useLostFocus } from "@/renderer/kit/lostFocus";
 import { QuestionDialog } from "@/renderer/kit/QuestionDialog";
@@ -18,6 +19,7 @@ export function App() {
   useSessionExpiredListener();
   useLeaveQuestions();
   useLostFocus();
+  useDoublePresses();
   useSinglePresses();
   return (
     <>

@@ -1,5 +1,5 @@
 import { GripVertical, Plus, X } from "lucide-react";
-import type { MouseEvent, ReactNode } from "react";
+import type { ReactNode } from "react";
 import { useSessionSummary } from "@/renderer/client/chats/chatSessionsStore";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
@@ -57,9 +57,7 @@ export function PaneHead(props: PaneHeadProps) {
     );
   }
 
-  function close({ detail }: MouseEvent) {
-    // The second click of a double one is not meant for the pane that has taken the place.
-    if (detail > 1) return;
+  function close() {
     giveUpChat(chatId);
     closePane(paneId);
   }

@@ -3,17 +3,16 @@ import type { ComponentProps, ReactNode } from "react";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { Spinner } from "@/renderer/kit/Status";
+import { useJustShown } from "@/renderer/kit/settled";
 
-interface FootProps {
+interface FootProps extends ComponentProps<"footer"> {
   /** Why the last try has failed. */
   error?: string | null;
-  className?: string;
-  children: ReactNode;
 }
 
-function Foot({ error, className, children }: FootProps) {
+function Foot({ error, className, children, ...props }: FootProps) {
   return (
-    <footer className={cn("flex flex-wrap items-center gap-2 border-t px-3", className)}>
+    <footer className={cn("flex flex-wrap items-center gap-2 border-t px-3", className)} {...props}>
       {children}
       {error && (
         <p role="alert" className="wrap-anywhere basis-full text-destructive text-xs">
@@ -24,9 +23,11 @@ function Foot({ error, className, children }: FootProps) {
   );
 }
 
-/** What the user can do with a card, at its foot. */
+/** What the user can do with a card, at its foot. It comes by itself, as part of an answer. */
 export function CardActions(props: Omit<FootProps, "className">) {
-  return <Foot className="py-2.5" {...props} />;
+  return (
+    <Foot data-settling={useJustShown("actions") || undefined} className="py-2.5" {...props} />
+  );
 }
 
 interface CardButtonProps extends ComponentProps<typeof Button> {

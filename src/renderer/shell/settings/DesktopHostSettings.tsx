@@ -9,6 +9,7 @@ import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
 import { formatLocalTime } from "@/renderer/kit/dates";
 import { Skeleton } from "@/renderer/kit/Status";
+import { useJustShown } from "@/renderer/kit/settled";
 import { describeDevice, useHostPairings } from "./hostPairings";
 import { SettingsError, SettingsGroup, SettingsRow } from "./SettingsGroup";
 
@@ -36,8 +37,10 @@ function PairingCode({ code }: { code: HostPairingSession }) {
 }
 
 function DeviceList(props: { devices: HostPairing[]; actions(id: string): ReactNode }) {
+  // Phones come and go by themselves.
+  const justMoved = useJustShown(props.devices.map(({ id }) => id).join(" "));
   return (
-    <ul className="flex flex-col gap-2">
+    <ul data-settling={justMoved || undefined} className="flex flex-col gap-2">
       {props.devices.map((device) => (
         <li key={device.id} className="-my-0.5 flex items-center gap-2">
           <span title={describeDevice(device)} className="min-w-0 flex-1 truncate">
