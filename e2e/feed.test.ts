@@ -188,7 +188,7 @@ test("the way back from an event leads to where the feed was left, a link to its
   const last = feed().getByRole("button", { name: "打开事件" }).last();
   await last.scrollIntoViewIfNeeded();
   const place = await last.boundingBox();
-  await last.click();
+  await last.press("Enter");
   await page.getByRole("button", { name: "编辑", exact: true }).waitFor();
   const news = { id: "evt10", set: { lastActivityAt: new Date().toISOString() } };
   await dev({
@@ -201,4 +201,6 @@ test("the way back from an event leads to where the feed was left, a link to its
   await dev({ release: "news" });
   await expect.poll(async () => (await titles())[0]).toMatch(/^Renew/);
   expect(await placeNow()).toBeCloseTo(place?.y ?? 0, 0);
+  // The next key goes on from there.
+  expect(await last.evaluate((button) => button === document.activeElement)).toBe(true);
 });

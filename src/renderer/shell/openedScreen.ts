@@ -4,6 +4,14 @@ import { useMember } from "@/renderer/client/session/memberScope";
 import { say } from "@/renderer/kit/spoken";
 import { isAgentRoute } from "./navigation";
 
+/** Moves the focus, but for whoever has a better place on the screen or already writes elsewhere. */
+export function leadFocus(screen: HTMLElement, target: HTMLElement) {
+  const { activeElement } = document;
+  const isOnScreen = activeElement !== screen && screen.contains(activeElement);
+  if (isOnScreen || activeElement?.matches("input, textarea")) return;
+  target.focus({ preventScroll: true });
+}
+
 /**
  * Leads whoever opens a screen to its beginning, so that the next key reads on there, and says its
  * title as soon as that has come. A chat does both by itself: the focus goes to where it is written,
@@ -17,10 +25,7 @@ export function useOpenedScreen(view: RefObject<HTMLElement | null>) {
   useEffect(() => {
     const screen = view.current;
     if (!screen || name === "chat") return;
-    const { activeElement } = document;
-    // Some screens know a better place, and who already writes elsewhere goes on there.
-    const isPlaced = screen.contains(activeElement) || activeElement?.matches("input, textarea");
-    if (!isPlaced) screen.focus({ preventScroll: true });
+    leadFocus(screen, screen);
 
     const arrivals = new MutationObserver(sayTitle);
     let takeBack: (() => void) | undefined;

@@ -1,11 +1,12 @@
 import { type RefObject, useLayoutEffect } from "react";
 import { NavigationType, useLocation, useNavigationType } from "react-router";
 import { endWithNextAct } from "@/renderer/kit/nextAct";
+import { leadFocus } from "./openedScreen";
 
 interface Place {
   scrolled: number;
   /** The named part of the screen that was pressed there, and how far down it stood. */
-  pressed?: { name: string; top: number };
+  pressed?: { name: string; top: number; isByKey: boolean };
 }
 
 /** Where each entry of the history was left. */
@@ -18,8 +19,13 @@ function scrollTo(screen: HTMLElement, { scrolled, pressed }: Place) {
   screen.scrollTop = scrolled;
   const isReached = screen.scrollTop > scrolled - 1;
   const part = pressed && screen.querySelector(`[data-place="${CSS.escape(pressed.name)}"]`);
-  // What stands above it may be open no more, or be new.
-  if (part) screen.scrollTop += topOf(part) - pressed.top;
+  if (part) {
+    // What stands above it may be open no more, or be new.
+    screen.scrollTop += topOf(part) - pressed.top;
+    // For a mouse's user, the space bar scrolls on.
+    const control = pressed.isByKey && part.querySelector<HTMLElement>("a, button");
+    if (control) leadFocus(screen, control);
+  }
   return isReached || Boolean(part);
 }
 
@@ -56,9 +62,10 @@ export function useScrollPlaces(view: RefObject<HTMLElement | null>) {
     screen.addEventListener("scroll", () => remember(), { signal });
     screen.addEventListener(
       "click",
-      ({ target }) => {
+      ({ target, detail }) => {
         const part = (target as Element).closest<HTMLElement>("[data-place]");
-        if (part) remember({ name: part.dataset.place ?? "", top: topOf(part) });
+        const name = part?.dataset.place;
+        if (part && name) remember({ name, top: topOf(part), isByKey: detail === 0 });
       },
       { capture: true, signal },
     );
