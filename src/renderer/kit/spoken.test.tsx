@@ -19,9 +19,9 @@ const heard = () => document.querySelector("body > [aria-live]")?.textContent;
 
 test("what is said at once is told in one go, each thing once, and nothing that has gone", async () => {
   const told = listen();
-  say("Library");
   say("An agent asks", { isUrgent: true });
-  say("Library");
+  say("An agent asks");
+  say("Library", { isTitle: true });
   const takeBack = say("Thinking…");
   takeBack();
   await expect.poll(() => told).toEqual(["high: Library\nAn agent asks"]);

@@ -43,17 +43,17 @@ function sayNext({ texts, isUrgent }: Speech) {
 
 /**
  * Tells those who listen what others see happen. What several places say at once, such as two panes
- * with one chat, is told once. What is urgent interrupts other speech. Answers how to take back what
- * has gone before anybody could see it.
+ * with one chat, is told once. What is urgent interrupts other speech, and a title comes before what
+ * stands below it. Answers how to take back what has gone before anybody could see it.
  */
-export function say(text: string, { isUrgent = false } = {}) {
+export function say(text: string, { isUrgent = false, isTitle = false } = {}) {
   if (!next) {
     next = { texts: new Set(), isUrgent };
     if (!document.ariaNotify) renewRegion();
     setTimeout(sayNext, MOMENT_MS, next);
   }
   const speech = next;
-  speech.texts.add(text);
+  speech.texts = new Set(isTitle ? [text, ...speech.texts] : [...speech.texts, text]);
   speech.isUrgent ||= isUrgent;
   return () => void speech.texts.delete(text);
 }

@@ -33,7 +33,7 @@ export function useOpenedScreen(view: RefObject<HTMLElement | null>) {
       const title = screen?.querySelector("h1")?.textContent.trim();
       if (!title) return;
       arrivals.disconnect();
-      takeBack = say(title);
+      takeBack = say(title, { isTitle: true });
     }
     arrivals.observe(screen, { childList: true, subtree: true });
     sayTitle();
