@@ -14,7 +14,7 @@ import { buildChatPath } from "@/renderer/client/links/inAppPaths";
 import { useOnward } from "@/renderer/client/links/onward";
 import { useLoaded } from "@/renderer/client/loading";
 import { mergeRows } from "@/renderer/client/mergedText";
-import { readNow } from "@/renderer/client/orders";
+import { readNow } from "@/renderer/client/patience";
 import { servicePath } from "@/renderer/client/servicePaths";
 import { inMemberOrder, memberSignal } from "@/renderer/client/session/memberScope";
 import { useAction } from "@/renderer/kit/action";

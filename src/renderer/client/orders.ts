@@ -1,7 +1,7 @@
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
-import { isRetryableDesktopFetchError, isUnanswered } from "./errors";
-import { askPatiently } from "./patience";
+import { isUnanswered } from "./errors";
+import { readNow, startPatience } from "./patience";
 import { stageOf } from "./session/calls";
 import { memberSignal } from "./session/memberScope";
 import { createOwnedStore } from "./session/ownedStore";
@@ -11,15 +11,6 @@ export class UnknownOutcome extends Error {
   constructor(cause: unknown) {
     super(getDesktopShellMessages(readStoredLocale()).outcomeUnknown, { cause });
   }
-}
-
-/** Whoever has waited this long for a silent service is not kept waiting for a second call. */
-const PATIENCE_MS = 10_000;
-
-/** Tells whether there is still time for another call. */
-function startPatience() {
-  const begun = performance.now();
-  return () => performance.now() - begun < PATIENCE_MS;
 }
 
 /** What has become of an order that ended so. One that is done has only lost whoever gave it. */
@@ -51,15 +42,6 @@ export async function carryOut<Result>(
       throw unknown;
     });
   }
-}
-
-/**
- * Reads a record as it is by now, for a change to be laid on: laid on an older one, it would undo what
- * others have changed since.
- */
-export function readNow<Value>(read: () => Promise<Value>) {
-  const hasTime = startPatience();
-  return askPatiently(read, (error) => !isRetryableDesktopFetchError(error) || !hasTime());
 }
 
 interface Making<Row extends { id: string }, Made> {

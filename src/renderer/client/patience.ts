@@ -19,6 +19,24 @@ export async function askPatiently<Answer>(
   }
 }
 
+/** Whoever has waited this long for a silent service is not kept waiting for a second call. */
+const PATIENCE_MS = 10_000;
+
+/** Tells whether there is still time for another call. */
+export function startPatience() {
+  const begun = performance.now();
+  return () => performance.now() - begun < PATIENCE_MS;
+}
+
+/**
+ * Reads a record as it is by now, for a change to be laid on: laid on an older one, it would undo what
+ * others have changed since.
+ */
+export function readNow<Value>(read: () => Promise<Value>) {
+  const hasTime = startPatience();
+  return askPatiently(read, (error) => !isRetryableDesktopFetchError(error) || !hasTime());
+}
+
 const ASK_AGAIN_MS = 5000;
 
 /** Asks what somebody waits to know until there is an answer, for as long as they can see it. */

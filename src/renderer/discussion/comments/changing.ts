@@ -6,7 +6,8 @@ import {
   patchEventComment,
 } from "@/renderer/client/events/eventComments";
 import { mergeTexts } from "@/renderer/client/mergedText";
-import { carryOut, outcomeOf, readNow } from "@/renderer/client/orders";
+import { carryOut, outcomeOf } from "@/renderer/client/orders";
+import { readNow } from "@/renderer/client/patience";
 import { encodeTypedMentions, extractMentionIds, type Mention } from "../mentions/tokens";
 import {
   beginChange,

@@ -1,6 +1,7 @@
 import type { EventDetail } from "@/renderer/client/events/eventDetails";
 import { getEventById, updateEventContent } from "@/renderer/client/events/events";
-import { carryOut, readNow } from "@/renderer/client/orders";
+import { carryOut } from "@/renderer/client/orders";
+import { readNow } from "@/renderer/client/patience";
 import { inMemberOrder } from "@/renderer/client/session/memberScope";
 import { normalizeDocumentBodyForEditor } from "@/renderer/editor/documentBody";
 

@@ -5,7 +5,7 @@ import {
   updateAgentEmbed,
 } from "@/renderer/client/agents/agentEmbeds";
 import { useDraft } from "@/renderer/client/draft";
-import { readNow } from "@/renderer/client/orders";
+import { readNow } from "@/renderer/client/patience";
 import { Button } from "@/renderer/kit/Button";
 import {
   Dialog,

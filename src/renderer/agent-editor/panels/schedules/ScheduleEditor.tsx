@@ -6,7 +6,7 @@ import {
   updateAgentSchedule,
 } from "@/renderer/client/agents/agentSchedules";
 import { useDraft } from "@/renderer/client/draft";
-import { readNow } from "@/renderer/client/orders";
+import { readNow } from "@/renderer/client/patience";
 import { Button } from "@/renderer/kit/Button";
 import { Field } from "@/renderer/kit/Field";
 import { Textarea } from "@/renderer/kit/Textarea";
