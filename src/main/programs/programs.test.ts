@@ -122,14 +122,22 @@ test("what runs ends also with a host that is killed, and a login shell can clea
     const script = "trap 'touch cleaned' EXIT; touch begun; sleep 60";
     runProgram("bash", ["-c", script], { ...limits, hangsUp: true });
     const stubborn = startProgram("sh", ["-c", "trap '' HUP TERM; echo $$; sleep 60"]);
-    stubborn.stdout.pipe(process.stdout);`;
+    stubborn.stdout.once("data", async (pid) => {
+      const leaving = ["-c", "sleep 60 >/dev/null 2>&1 & echo $!"];
+      const { stdout: left } = await runProgram("sh", leaving, limits);
+      console.log("[" + pid + "," + left + "]");
+    });`;
   const killed = spawn(process.execPath, ["--require", "tsx/cjs", "-e", host]);
-  const [pid] = await once(killed.stdout, "data");
+  const [told] = await once(killed.stdout, "data");
+  const [running, left] = JSON.parse(told);
   await expect.poll(() => existsSync(join(folder, "begun"))).toBe(true);
-  expect(isAlive(Number(pid))).toBe(true);
+  expect(isAlive(running)).toBe(true);
   killed.kill("SIGKILL");
-  await expect.poll(() => isAlive(Number(pid))).toBe(false);
+  await expect.poll(() => isAlive(running)).toBe(false);
   await expect.poll(() => existsSync(join(folder, "cleaned"))).toBe(true);
+  // The number of a program that has ended may be another's.
+  expect(isAlive(left)).toBe(true);
+  process.kill(left);
 });
 
 test("a program that cannot be started ends its output and tells why", async () => {
