@@ -129,6 +129,44 @@ test.each(["auto", "normal"])(
   },
 );
 
+test("what is only late, or still asked about, is not lost", async () => {
+  const answer = clientOf("linyue").runtime("POST /v1/chat/stream", {
+    sessionId: "ses01",
+    messages: [{ id: "q", role: "user", parts: [{ type: "text", text: "run touch asked" }] }],
+    hostId: knownHostIdentity()?.hostId,
+    desktopLocal: { permissionMode: "normal" },
+  });
+  const question = await computer.nextQuestion();
+  for (const requestId of ["never", "late"]) expectCall(requestId);
+  const late = { ...touch("belated"), requestId: "late", sessionId: "ses01" };
+  const losses = [
+    { path: POLL, drop: "before" },
+    { path: POLL, hold: "late", status: 200, body: { requests: [late] } },
+  ];
+  await dev({ rules: losses });
+  const traffic = setInterval(syncCloudApprovalsFromApi, 200);
+  const told = requests(RESULT).length;
+  const plug = await computer.invoke(touch("plug"));
+  const looks = () =>
+    requests("/v1/chat/sessions").filter(({ method, status }) => method === "GET" && status).length;
+  const before = looks();
+  await expect.poll(looks, { timeout: 8000, interval: 5 }).toBeGreaterThan(before);
+  await dev({ release: "late" });
+  expect((await computer.resultOf("late")).text).toBe("exitCode: 0");
+  expect(await computer.resultOf("never")).toMatchObject({ ok: false });
+  clearInterval(traffic);
+  const ended = requests(RESULT).slice(told);
+  expect(ended.map(({ body }) => (body as { requestId: string }).requestId)).toEqual([
+    plug,
+    "late",
+    "never",
+  ]);
+
+  await resolveApproval({ ...question, approved: true });
+  await answer;
+  expect(isThere("asked")).toBe(true);
+});
+
 test("a coding agent's turn that was lost on its way is told, too", async () => {
   const set = { boundHostId: knownHostIdentity()?.hostId };
   await dev({ patch: { record: "chatSession", id: "ses08", set } });

@@ -167,7 +167,9 @@ test("an answer arrives whole, and once, although replies get lost and the sign-
   const set = { boundHostId: knownHostIdentity()?.hostId, cliProvider: "claude", cliCwd: folder };
   await computer.dev({ patch: { record: "chatSession", id: "ses08", set } });
   const events = "/v1/desktop/executor/local-cli/events";
-  await computer.dev({ rules: ["after", "before"].map((drop) => ({ path: events, drop })) });
+  await computer.dev({
+    rules: ["after", "before", "after"].map((drop) => ({ path: events, drop })),
+  });
   const turn = { name: "turn", path: "/v1/local-cli/sessions/ses08/turns" };
   await callService(signIn, { ...turn, body: { prompt: "Is all well?" } });
 
