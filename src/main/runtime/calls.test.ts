@@ -75,6 +75,23 @@ test("a command ends with its turn also when that is stopped on another device",
   await expect.poll(() => callsInHand().size, { timeout: 8000 }).toBe(0);
 });
 
+test("a call that has waited does not begin for a turn that has ended meanwhile", async () => {
+  const setRun = (activeRunId: string | null) =>
+    computer.dev({ patch: { record: "chatSession", id: "ses01", set: { activeRunId } } });
+  const looks = () =>
+    computer.requests("/v1/chat/sessions/ses01").filter(({ status }) => status === 200).length;
+  await setRun("run");
+  await computer.dev({ rules: [{ path: "/v1/desktop/executor/result", hold: "first" }] });
+  const before = looks();
+  await computer.invoke(touch("ses01", "first"));
+  const second = run(touch("ses01", "second"));
+  await expect.poll(looks, { timeout: 5000 }).toBeGreaterThan(before + 1);
+  await setRun(null);
+  await computer.dev({ release: "first" });
+  expect(await second).toBe(STOPPED);
+  expect(["first", "second"].map(isThere)).toEqual([true, false]);
+});
+
 test("a new chat that was stopped at once is known by its session only later", async () => {
   setNewChatAwaited(true);
   const stopped = run(touch("ses98", "stopped"));
