@@ -24,7 +24,7 @@ export function openEdit<Edit>(name: string) {
   /** Keeps what `read` finds after each change, until the user leaves the screen. */
   function follow(typing: Pick<Store<unknown>, "subscribe">, read: () => Edit | null) {
     const keepLatest = () => keep(read());
-    const onSessionEnd = () => (isTextLetGo() ? drop() : keepLatest());
+    const onSessionEnd = () => isTextLetGo() && drop();
     keepLatest();
     const end = typing.subscribe(keepLatest);
     member.addEventListener("abort", onSessionEnd);
