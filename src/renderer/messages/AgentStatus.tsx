@@ -15,7 +15,6 @@ export function AgentStatusLine({ text, label }: AgentStatus) {
     <p
       role="status"
       aria-live="off"
-      aria-atomic
       aria-label={label}
       className="flex h-6 items-center text-muted-foreground"
     >

@@ -1,7 +1,6 @@
-import { useEffect } from "react";
 import { Button } from "@/renderer/kit/Button";
 import { cn } from "@/renderer/kit/classes";
-import { say } from "@/renderer/kit/spoken";
+import { useSpoken } from "@/renderer/kit/spoken";
 
 interface PaneNoticeProps {
   text: string;
@@ -12,10 +11,7 @@ interface PaneNoticeProps {
 
 /** A few words across a pane, with the one thing that can be done about it. */
 export function PaneNotice({ text, action, onAct, isError = false }: PaneNoticeProps) {
-  useEffect(() => {
-    // An alert is told as it comes.
-    if (!isError) say(text);
-  }, [isError, text]);
+  const words = useSpoken<HTMLParagraphElement>();
   return (
     <div
       role={isError ? "alert" : undefined}
@@ -24,7 +20,13 @@ export function PaneNotice({ text, action, onAct, isError = false }: PaneNoticeP
         isError ? "border-destructive/28 bg-destructive/6" : "bg-surface",
       )}
     >
-      <p className="wrap-anywhere min-w-[min(12rem,100%)] flex-1 whitespace-pre-line">{text}</p>
+      <p
+        // An alert is said by itself.
+        ref={isError ? undefined : words}
+        className="wrap-anywhere min-w-[min(12rem,100%)] flex-1 whitespace-pre-line"
+      >
+        {text}
+      </p>
       <Button variant={isError ? "ghost" : "outline"} size="xs" onClick={onAct}>
         {action}
       </Button>

@@ -42,12 +42,12 @@ export function VoiceDeviceCard({ readOnly }: { readOnly: boolean }) {
           把这个数字员工带到桌面音箱，绑定后可配置唤醒词与音色。
         </p>
         {isBound && (
-          <p role="status" className="flex items-center gap-1 text-success">
+          <SpokenStatus className="flex items-center gap-1 text-success">
             <Check aria-hidden className="size-3.5 shrink-0" />
             <span className="wrap-anywhere min-w-0">
               {DEVICE} · 唤醒词「{wakeWord}」
             </span>
-          </p>
+          </SpokenStatus>
         )}
       </div>
       <Button
