@@ -1,11 +1,12 @@
 import { AgentKind } from "@/renderer/client/agents/agents";
 import type { SuggestedPrompt } from "@/renderer/client/chats/agentBootstrap";
 import {
+  ifText,
   recordOrNull,
   recordsOf,
   type ServiceRecord,
   stringArray,
-  stringOrNull,
+  trimmedText,
 } from "@/renderer/client/serviceRecords";
 import {
   type McpToolAllowlists,
@@ -52,7 +53,7 @@ export interface AgentFacts {
 const ORG_FORK_NAME_SUFFIX = "（本组织）";
 
 /** A text as it is; null for a blank one. */
-const textOrNull = (value: unknown) => (stringOrNull(value)?.trim() ? (value as string) : null);
+const textOrNull = (value: unknown) => (ifText(value)?.trim() ? (value as string) : null);
 
 const booleanOr = (fallback: boolean, value: unknown) =>
   typeof value === "boolean" ? value : fallback;
@@ -69,8 +70,8 @@ function officialInstanceDisplayName(name: string) {
 /** The suggestions that are complete. */
 export function parseSuggestedPrompts(value: unknown): SuggestedPrompt[] {
   return recordsOf(value).flatMap((row) => {
-    const label = stringOrNull(row.label)?.trim();
-    const text = stringOrNull(row.text)?.trim();
+    const label = trimmedText(row.label);
+    const text = trimmedText(row.text);
     return label && text ? [{ label, text }] : [];
   });
 }
@@ -93,7 +94,7 @@ export function mapAgentToFormInitialData(record: ServiceRecord): AgentFormIniti
     welcomeMessage: textOrNull(record.welcomeMessage) ?? "",
     avatarUrl: textOrNull(record.avatarUrl),
     suggestedPrompts: parseSuggestedPrompts(record.suggestedPrompts),
-    systemPrompt: stringOrNull(record.systemPrompt) ?? "",
+    systemPrompt: ifText(record.systemPrompt) ?? "",
     modelEndpointId: textOrNull(record.modelEndpointId),
     mcpConnectionIds,
     mcpToolAllowlists: pruneMcpToolAllowlists(allowlists, mcpConnectionIds),
@@ -125,7 +126,7 @@ function isDefaultChatAgentFromAgent({ isDefaultChatAgent, slug, name }: Service
   const isCalledSo = name === "默认助手" || name === "Default assistant";
   return (
     booleanOr(isCalledSo, isDefaultChatAgent) ||
-    Boolean(stringOrNull(slug)?.startsWith("default-assistant-"))
+    Boolean(ifText(slug)?.startsWith("default-assistant-"))
   );
 }
 
@@ -133,7 +134,7 @@ export function mapAgentFacts(record: ServiceRecord): AgentFacts {
   return {
     runCount: countOf(record, "runs"),
     scheduleCount: countOf(record, "schedules"),
-    modelEndpointName: stringOrNull(recordOrNull(record.modelEndpoint)?.name),
+    modelEndpointName: ifText(recordOrNull(record.modelEndpoint)?.name),
     createdByLabel: creatorOf(record),
     isDefaultChatAgent: isDefaultChatAgentFromAgent(record),
     canOperateByUsage:

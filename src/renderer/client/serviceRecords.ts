@@ -9,10 +9,11 @@ export function strOrNull(value: unknown) {
 
 export const textOf = (value: unknown) => strOrNull(value) ?? "";
 
-export const stringOrNull = (value: unknown) => (typeof value === "string" ? value : null);
+/** Takes nothing but a text for one, where `strOrNull` also writes out a number. */
+export const ifText = (value: unknown) => (typeof value === "string" ? value : null);
 
 /** The text without the blanks around it; empty for anything else. */
-export const trimmedText = (value: unknown) => stringOrNull(value)?.trim() ?? "";
+export const trimmedText = (value: unknown) => ifText(value)?.trim() ?? "";
 
 export function numberOrNull(value: unknown) {
   const number = typeof value === "object" ? Number.NaN : Number(value);

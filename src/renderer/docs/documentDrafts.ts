@@ -1,9 +1,4 @@
-import {
-  recordOrNull,
-  recordReader,
-  stringArray,
-  stringOrNull,
-} from "@/renderer/client/serviceRecords";
+import { ifText, recordOrNull, recordReader, stringArray } from "@/renderer/client/serviceRecords";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 
 const DOC_OFFLINE_STORAGE_KEY = "zavik.desktop.docOffline.v1";
@@ -26,7 +21,7 @@ interface DocumentOfflineDraft {
 
 type Drafts = Record<string, DocumentOfflineDraft>;
 
-const writtenText = (value: unknown) => stringOrNull(value) ?? "";
+const writtenText = (value: unknown) => ifText(value) ?? "";
 
 const normalizeDraft = recordReader({
   documentId: writtenText,

@@ -1,6 +1,6 @@
 import { readStoredJson, writeStored } from "@/renderer/kit/storage";
 import { createStore } from "@/renderer/kit/store";
-import { stringOrNull } from "../serviceRecords";
+import { ifText } from "../serviceRecords";
 
 export interface DesktopOrganization {
   id: string;
@@ -32,9 +32,9 @@ function checkProfile(value: unknown): DesktopUserProfile | undefined {
   return {
     id: stored.id,
     email: stored.email,
-    displayName: stringOrNull(stored.displayName),
-    avatarUrl: stringOrNull(stored.avatarUrl),
-    organizationName: stringOrNull(stored.organizationName),
+    displayName: ifText(stored.displayName),
+    avatarUrl: ifText(stored.avatarUrl),
+    organizationName: ifText(stored.organizationName),
     organizations: Array.isArray(stored.organizations)
       ? stored.organizations.filter(isOrganization)
       : [],

@@ -1,4 +1,4 @@
-import { recordOrNull, stringOrNull } from "@/renderer/client/serviceRecords";
+import { ifText, recordOrNull } from "@/renderer/client/serviceRecords";
 
 /** How a web embed looks to its visitors. */
 export interface EmbedTheme {
@@ -39,8 +39,8 @@ function oneOf<Value extends string>(values: readonly Value[], value: unknown) {
 export function resolveEmbedTheme(value: unknown): EmbedTheme {
   const stored = recordOrNull(value) ?? {};
   const chosen = oneOf(["light", "dark"], stored.appearance);
-  const accent = stringOrNull(stored.accentColor);
-  const earlierAccent = stringOrNull(stored.color);
+  const accent = ifText(stored.accentColor);
+  const earlierAccent = ifText(stored.color);
   // There was only the dark look, and its colour was called otherwise.
   const isEarlier = !chosen && accent === null && earlierAccent !== null;
   const isDark = isEarlier || chosen === "dark";
