@@ -145,6 +145,20 @@ test.each<[string, Partial<Agent>, Partial<Agent>, Partial<Agent>, Partial<Agent
     { prompt: "a2\n\nb1\n\nb2\n\nc\n\nd1\n\ne2\n\ne1\n" },
   ],
   [
+    "the lines above and below one's own",
+    { prompt: "a\nb\nc" },
+    { prompt: "a\nb1\nc" },
+    { prompt: "a2\nb\nc2\nd2" },
+    { prompt: "a2\nb1\nc2\nd2" },
+  ],
+  [
+    "neighbouring lines, of which both have changed one",
+    { prompt: "a\nb\nc" },
+    { prompt: "a1\nb1\nc" },
+    { prompt: "a\nb2\nc2" },
+    { prompt: "a1\nb1\nc2" },
+  ],
+  [
     "paragraphs that both have added at the end",
     { prompt: "a\n\nb" },
     { prompt: "a\n\nb1\n\nc" },

@@ -1,5 +1,4 @@
-import { dequal } from "dequal";
-import { diff3Merge } from "node-diff3";
+import { diff3Merge, diffIndices } from "node-diff3";
 
 /** The part of a passage that has changed, and its lines now. */
 function changeIn(text: string[], before: string[]) {
@@ -11,19 +10,38 @@ function changeIn(text: string[], before: string[]) {
   return { start, end: before.length - same, lines: text.slice(start, text.length - same) };
 }
 
+interface Change {
+  start: number;
+  end: number;
+  lines: string[];
+}
+
+/** What makes `text` of `before`, from top to bottom; line by line where there are as many as before. */
+const changesIn = (text: string[], before: string[]) =>
+  diffIndices(before, text).flatMap(({ buffer1: [start, length], buffer2Content: lines }) =>
+    lines.length === length
+      ? lines.map((line, at) => ({ start: start + at, end: start + at + 1, lines: [line] }))
+      : [{ start, end: start + length, lines }],
+  );
+
+/** Changes that only touch are made of different lines. */
+const isSamePassage = (one: Change, other: Change) =>
+  one.start < other.end && other.start < one.end;
+
 function mergePassage(base: string[], mine: string[], theirs: string[]) {
-  if (dequal(mine, theirs)) return mine;
-  const changes = [changeIn(theirs, base), changeIn(mine, base)];
-  const [upper, lower] = changes.sort((a, b) => a.start - b.start || a.end - b.end);
+  const own = changesIn(mine, base);
   // Half of one passage and half of another make none.
-  if (!upper || !lower || upper.end > lower.start) return mine;
-  return [
-    ...base.slice(0, upper.start),
-    ...upper.lines,
-    ...base.slice(upper.end, lower.start),
-    ...lower.lines,
-    ...base.slice(lower.end),
-  ];
+  const others = changesIn(theirs, base).filter(
+    (change) => !own.some((each) => isSamePassage(change, each)),
+  );
+  const changes = [...others, ...own].sort((a, b) => a.start - b.start || a.end - b.end);
+  let done = 0;
+  const merged = changes.flatMap(({ start, end, lines }) => {
+    const before = base.slice(done, start);
+    done = end;
+    return [...before, ...lines];
+  });
+  return [...merged, ...base.slice(done)];
 }
 
 /** Keeps what two people have changed in one list. Where it is the same passage, `mine` counts. */
