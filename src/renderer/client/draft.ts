@@ -75,6 +75,8 @@ interface Editing<Fields> {
   typed: Partial<Fields>;
   /** The record, but in those fields as it was when they began: what they have changed starts there. */
   base: Fields;
+  /** Saves without an answer: what was typed, and what was to be stored. Any of them may have been. */
+  unanswered: { copy: Table; sent: Table }[];
 }
 
 /** Goes on with what is `typed` on another record, but for what changes nothing there. */
@@ -82,22 +84,33 @@ function editingOf<Fields extends object>(
   record: Fields,
   typed: Partial<Fields>,
   before: Fields,
+  unanswered: Editing<Fields>["unanswered"] = [],
 ): Editing<Fields> {
   const names = (Object.keys(typed) as (keyof Fields)[]).filter(
     (name) => !isSame(merge(before[name], typed[name], record[name]), record[name]),
   );
   const pick = (from: Partial<Fields>) =>
     Object.fromEntries(names.map((name) => [name, from[name]]));
-  return { record, typed: pick(typed) as Partial<Fields>, base: { ...record, ...pick(before) } };
+  const base = { ...record, ...pick(before) };
+  return { record, typed: pick(typed) as Partial<Fields>, base, unanswered };
+}
+
+/** Where the changes of a record start: what it says `now` may come from here, and not from others. */
+function baseBelow<Fields extends object>({ base, unanswered }: Editing<Fields>, now: object) {
+  const below = { ...base } as Record<string, unknown>;
+  for (const [name, value] of Object.entries(now)) {
+    const own = unanswered.findLast(({ sent }) => name in sent && isSame(sent[name], value));
+    if (own) below[name] = own.copy[name];
+  }
+  return below;
 }
 
 /** Whether others have changed the very passages in which somebody has typed. */
-function isContested<Fields extends object>(
-  record: Fields,
-  { typed, base }: Pick<Editing<Fields>, "typed" | "base">,
-) {
-  return (Object.keys(typed) as (keyof Fields)[]).some((name) => {
-    const [before, mine, theirs] = [base[name], typed[name], record[name]];
+function isContested<Fields extends object>(editing: Editing<Fields>) {
+  const record = editing.record as Table;
+  const base = baseBelow(editing, record);
+  return Object.entries(editing.typed).some(([name, mine]) => {
+    const [before, theirs] = [base[name], record[name]];
     return !isSame(merge(before, mine, theirs), merge(before, theirs, mine));
   });
 }
@@ -119,33 +132,24 @@ export function createDraft<Fields extends object>(
   let loaded = record;
   let lastSave: Promise<unknown> = Promise.resolve();
 
-  /** Saves without an answer: the copies, and what was to be stored. Any of them may have been. */
-  let unanswered: { copy: Table; sent: Table }[] = [];
-
   const changeOf = (editing: Editing<Fields>): Mine<Fields> => {
     const copy = copyOf(editing) as Table;
-    return <Now extends Partial<Fields>>(now: Now) => {
-      const base = { ...editing.base } as Record<string, unknown>;
-      // What is stored by now may come from here, and not from others.
-      for (const [name, value] of Object.entries(now)) {
-        const own = unanswered.findLast(({ sent }) => isSame(sent[name], value));
-        if (own) base[name] = own.copy[name];
-      }
-      return mergeEach(base, copy, now as Table) as Now;
-    };
+    return <Now extends Partial<Fields>>(now: Now) =>
+      mergeEach(baseBelow(editing, now), copy, now as Table) as Now;
   };
 
   const isChanged = (editing = store.get()) =>
     fingerprint(changeOf(editing)(editing.base)) !== fingerprint(editing.base);
 
   /** Drops what has been typed. After a deletion, it lets the user go unasked. */
-  const reset = (record = store.get().record) => store.set(editingOf(record, {}, record));
+  const reset = (record = store.get().record) =>
+    store.set(({ unanswered }) => editingOf(record, {}, record, unanswered));
 
   /** A reload has brought the record. */
   function take(record: Fields) {
     if (dequal(record, loaded)) return;
     loaded = record;
-    store.set(({ typed, base }) => editingOf(record, typed, base));
+    store.set(({ typed, base, unanswered }) => editingOf(record, typed, base, unanswered));
   }
 
   function change(fields: Partial<Fields> | ((copy: Fields) => Partial<Fields>)) {
@@ -165,12 +169,15 @@ export function createDraft<Fields extends object>(
       if (!isChanged()) return;
       const copy = copyOf(sent);
       const lay: Mine<Fields> = (now) => {
-        const laid = changeOf(sent)(now);
-        unanswered.push({ copy: copy as Table, sent: laid as Table });
+        const { unanswered } = store.get();
+        const laid = changeOf({ ...sent, unanswered })(now);
+        const typed = Object.entries(laid).filter(([name]) => name in sent.typed);
+        const order = { copy: sent.typed, sent: Object.fromEntries(typed) };
+        const others = unanswered.filter((each) => !dequal(each, order));
+        store.set((editing) => ({ ...editing, unanswered: [...others, order] }));
         return laid;
       };
       const stored = await send(lay, copy);
-      unanswered = [];
       store.set(({ typed, base }) => {
         const since = Object.entries(typed).filter(
           ([name, value]) => value !== sent.typed[name as keyof Fields],
@@ -195,18 +202,20 @@ function openDraft<Fields extends object>(
   secrets: Partial<Fields> = {},
 ) {
   const draft = createDraft(record, fingerprint);
-  const edit = openEdit<Pick<Editing<Fields>, "typed" | "base">>(name);
+  const hide = <Some extends object>(fields: Some): Some => ({ ...fields, ...secrets });
+  const edit = openEdit<Omit<Editing<Fields>, "record">>(name);
   const { found } = edit;
-  if (found) draft.set(editingOf(record, found.typed, found.base));
+  if (found) draft.set(editingOf(record, found.typed, found.base, found.unanswered));
 
   function follow() {
-    if (found && isContested(record, found)) {
+    if (found && isContested(draft.get())) {
       toast.warning(getDraftMessages(readStoredLocale()).contested, TELLING_MS);
     }
     return edit.follow(draft, () => {
-      const { typed, base } = draft.get();
+      const { typed, base, unanswered } = draft.get();
       if (Object.keys(typed).length === 0) return null;
-      return { typed: { ...typed, ...secrets }, base: { ...base, ...secrets } };
+      const orders = unanswered.map(({ copy, sent }) => ({ copy: hide(copy), sent: hide(sent) }));
+      return { typed: hide(typed), base: hide(base), unanswered: orders };
     });
   }
 

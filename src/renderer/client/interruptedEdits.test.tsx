@@ -70,3 +70,23 @@ test.each([
   await again.leave();
   await before.leave();
 });
+
+test("a save that nobody has answered before a crash counts as no change of others after it", async () => {
+  const before = await open(page);
+  await before.type({ body: "一。\n\n二。\n\n三" });
+  let stored = page;
+  await act(async () => {
+    const lost = form.save(async (mine) => {
+      stored = mine(stored);
+      throw new Error("No answer");
+    });
+    await expect(lost).rejects.toThrow("No answer");
+  });
+  await before.type({ body: "一。\n\n二。\n\n三，四。" });
+  const again = await open(stored);
+  expect(toasts.get()).toEqual([]);
+  await act(() => form.save(async (mine) => mine(stored)));
+  expect(again.value().body).toBe("一。\n\n二。\n\n三，四。");
+  await again.leave();
+  await before.leave();
+});
