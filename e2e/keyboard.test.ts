@@ -55,7 +55,7 @@ test("in the smallest window every control of the frame is reached, whole and ma
   );
 });
 
-test("whoever opens a screen by keys hears its title once and reads on at its beginning", async () => {
+test("whoever opens a screen by keys hears its title once, reads on at its beginning and finds back", async () => {
   const { page } = client;
   const said = await listen(client);
   const titles = ["知识库", "新人手册"];
@@ -70,6 +70,8 @@ test("whoever opens a screen by keys hears its title once and reads on at its be
   await press("Enter");
   await expect.poll(titlesSaid).toEqual(titles);
   expect(await press("Tab")).toMatchObject({ name: "编辑" });
+  await page.goBack();
+  await expect.poll(focused).toMatch(/^新人手册/);
 });
 
 test("the focus follows the button that collapses the sidebar", async () => {

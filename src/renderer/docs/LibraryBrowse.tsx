@@ -90,7 +90,7 @@ interface DocumentRowProps {
 export function DocumentRow({ slug, title, updatedAt, children }: DocumentRowProps) {
   const { locale } = useLocale();
   return (
-    <li>
+    <li data-place={slug}>
       <Link
         to={buildDocumentPath(slug)}
         className="-outline-offset-3 grid grid-cols-[minmax(0,1fr)_auto] gap-x-4 rounded-lg px-3 pt-[7px] pb-2 hover:bg-surface-secondary"

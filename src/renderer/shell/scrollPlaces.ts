@@ -14,7 +14,7 @@ const places = new Map<string, Place>();
 
 const topOf = (part: Element) => part.getBoundingClientRect().top;
 
-/** Answers whether the screen goes as far as that. */
+/** Answers whether all is there that it leads to. */
 function scrollTo(screen: HTMLElement, { scrolled, pressed }: Place) {
   screen.scrollTop = scrolled;
   const isReached = screen.scrollTop > scrolled - 1;
@@ -26,7 +26,7 @@ function scrollTo(screen: HTMLElement, { scrolled, pressed }: Place) {
     const control = pressed.isByKey && part.querySelector<HTMLElement>("a, button");
     if (control) leadFocus(screen, control);
   }
-  return isReached || Boolean(part);
+  return Boolean(part) || (isReached && !pressed?.isByKey);
 }
 
 /**
@@ -50,7 +50,7 @@ export function useScrollPlaces(view: RefObject<HTMLElement | null>) {
       if (screen && scrollTo(screen, place)) stop();
     }
 
-    if (place.scrolled > 0) {
+    if (place.scrolled > 0 || place.pressed) {
       arrivals.observe(screen, { childList: true, subtree: true });
       endWithNextAct(stop, signal);
     }
