@@ -72,6 +72,17 @@ test("what may have been made is looked for before it is made again", async () =
   expect(await order()).toMatchObject({ id: "new 2" });
 });
 
+test("what was there before is known although the service was not well when it was asked", async () => {
+  const rows = [{ id: "old" }];
+  const list = vi.fn(async () => [...rows]).mockRejectedValueOnce(gateway);
+  const making = { what: "another one", list, isIt: () => true };
+  async function make() {
+    rows.push({ id: "new" });
+    throw cut;
+  }
+  expect(await makeOnce({ ...making, make })).toEqual({ id: "new" });
+});
+
 test("what can be replaced or deleted twice is sent again, and what is gone is deleted", async () => {
   await host.signIn("linyue");
   const path = "/v1/agents/scout/skills";

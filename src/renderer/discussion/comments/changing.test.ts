@@ -36,6 +36,22 @@ test("a change that was made without an answer ends, or goes on from there", asy
   expect(threads).toContainEqual(expect.objectContaining({ body: "周四\n下午\n三点" }));
 });
 
+test("what is written while a change is being saved is still to be saved", async () => {
+  await host.signIn("linyue");
+  const key = changeKey("evt01", "cmt013");
+  const path = "/v1/events/by-id/evt01/comments/cmt013";
+  await host.dev({ rules: [{ method: "PATCH", path, hold: "change" }] });
+  beginChange(key, "周四");
+  changeWriting(key, { text: "周五" });
+  const before = (await host.requests(path)).length;
+  const saving = changeComment("evt01", "cmt013", []);
+  await expect.poll(async () => (await host.requests(path)).length).toBe(before + 1);
+  changeWriting(key, { text: "周五下午" });
+  await host.dev({ release: "change" });
+  await saving;
+  expect(readWriting(key).text).toBe("周五下午");
+});
+
 test("what is written to a comment that is gone, or into it, becomes a comment of its own", async () => {
   await host.signIn("linyue");
   changeWriting("evt02", { text: "收到", replyTo: "gone" });
