@@ -23,8 +23,10 @@ export function PluginCard({ item, busy, onAction, onRemove }: PluginCardProps) 
   const { kind, installed, slug, title, description, connectionId, isBuiltin } = item;
   const subtitle = humanPluginSlug(slug) ?? (kind === "expert" ? text.pluginsExpertSubtitle : null);
   const isRemovable = installed && !isBuiltin && (kind === "skill" || connectionId);
+  const path = buildPluginDetailPath(item);
   return (
     <li
+      data-place={path}
       className={cn(
         "relative flex h-20 items-center gap-3 rounded-xl border px-3 transition-colors hover:border-border-strong hover:bg-surface",
         busy && "opacity-55",
@@ -34,7 +36,7 @@ export function PluginCard({ item, busy, onAction, onRemove }: PluginCardProps) 
       <div className="min-w-0 flex-1">
         <h3 className="truncate text-sm">
           <Link
-            to={buildPluginDetailPath(item)}
+            to={path}
             title={description ? `${title}\n${description}` : title}
             aria-disabled={busy}
             // The whole tile is the link; its buttons lie on top.
