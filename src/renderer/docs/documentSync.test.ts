@@ -161,6 +161,8 @@ test("a newer version takes the place of a text that is read, and of none that i
   sync.setBody("mine");
   sync.take({ ...newer, body: "theirs again", updatedAt: "2999-01-01T00:00:00.000Z" });
   expect(sync.get()).toMatchObject({ body: "mine", baseUpdatedAt: newer.updatedAt });
+  sync.cancel();
+  expect(sync.get().body).toBe("theirs again");
 });
 
 test.each([
@@ -178,11 +180,23 @@ test.each([
     sync.setBody(mine);
     if (mine !== sync.get().savedBody) await sync.save();
     await begun;
-    if (both) expect(sync.get()).toMatchObject({ body: both, storedBody: null, conflict: null });
+    if (both) expect(sync.get()).toMatchObject({ body: both, savedBody: both, conflict: null });
     else expect(sync.get()).toMatchObject({ body: mine, conflict: expect.anything() });
     await sync.resolveConflictDiscardLocal();
   },
 );
+
+test("words that may have arrived are not laid on what others have made of them", async () => {
+  await changeElsewhere({ body: "一。" });
+  const sync = createDocumentSync(await load());
+  await loseAnswer();
+  sync.setBody("一。我。");
+  await sync.save();
+  await changeElsewhere({ body: "一。我。二。" });
+  await sync.catchUp();
+  expect(sync.get().body).toBe("一。我。");
+  await sync.resolveConflictDiscardLocal();
+});
 
 test("without a connection a text waits here, for its writer alone, and follows once there is one", async () => {
   const sync = createDocumentSync(handbook);
@@ -237,10 +251,30 @@ test("a text that waits here is sent without its document being opened, unless t
   expect(toasts.get().map(({ message }) => message)).toEqual([
     expect.stringContaining(handbook.title),
   ]);
+  await changeElsewhere({ body: "theirs, and more" });
   const again = openDocumentSync(await load());
+  const leave = again.follow();
+  await expect.poll(() => again.get().conflict?.body).toBe("theirs, and more");
   expect(again.get().storedBody).toBe("two");
   await again.resolveConflictDiscardLocal();
-  expect(again.get().body).toBe("theirs");
+  expect(again.get().body).toBe("theirs, and more");
+  leave();
+});
+
+test("a waiting text that the service refuses is not sent again until its writer sees it", async () => {
+  await leaveUnsent("mine");
+  await host.dev({ rules: [{ path: PATH, status: 403, times: 9 }] });
+  toasts.set([]);
+  const before = (await sent()).length;
+  await sendDrafts();
+  await sendDrafts();
+  expect(await sent()).toHaveLength(before + 1);
+  expect(toasts.get()).toHaveLength(1);
+  const sync = openDocumentSync(handbook);
+  const leave = sync.follow();
+  await expect.poll(sent).toHaveLength(before + 2);
+  await sync.resolveConflictDiscardLocal();
+  leave();
 });
 
 test("a save whose answer names no version leaves later changes of others alone", async () => {
@@ -390,6 +424,19 @@ test("an own save whose answer is lost is nobody else's change", async () => {
   end();
   await sendDrafts();
   expect((await load()).body).toBe("five");
+});
+
+test("an own text that somebody else has brought back is theirs", async () => {
+  const sync = createDocumentSync(handbook);
+  for (const body of ["one", "two"]) {
+    sync.setBody(body);
+    await sync.save();
+  }
+  await changeElsewhere({ body: "one" });
+  sync.setBody("two, three");
+  await sync.save();
+  expect(sync.get().conflict).not.toBeNull();
+  await sync.resolveConflictDiscardLocal();
 });
 
 test("a document whose deletion was not answered is gone, and its draft with it", async () => {

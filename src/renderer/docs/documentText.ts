@@ -81,13 +81,13 @@ export function openDocumentText(opened: OpenedDocument) {
 
   /** The service has this text now: what is unsaved here is made from it, or is the same. */
   function goOnFrom({ body: savedBody, updatedAt }: Version) {
-    const { body, storedBody, baseUpdatedAt, sent } = store.get();
+    const { body, storedBody } = store.get();
     unseen = null;
     change({
       body: canSave(store.get()) ? body : savedBody,
       savedBody,
       baseUpdatedAt: updatedAt,
-      sent: updatedAt === baseUpdatedAt ? sent : [],
+      sent: [],
       conflict: null,
     });
     keep(storedBody);
