@@ -59,6 +59,19 @@ test("a new chat whose first answer was lost goes on, and is not begun a second 
   expect(await sent()).toHaveLength(asked);
 });
 
+test("a new chat whose session no answer names is found by its question", async () => {
+  const { page } = client;
+  await page.getByRole("main").getByRole("button", { name: "新对话" }).click();
+  await dev({ rules: [{ path: "/v1/chat/stream", without: "X-Chat-Session-Id" }] });
+  await ask(client, "没说叫什么");
+  await conversation().getByText("收到：没说叫什么").waitFor();
+  await expect.poll(() => new URL(page.url()).hash).toMatch(/^#\/agent\/\w+$/);
+  const sessionId = page.url().split("/").at(-1);
+  await ask(client, "接着说");
+  await conversation().getByText("收到：接着说").waitFor();
+  expect((await sent()).at(-1)).toMatchObject({ sessionId });
+});
+
 test("what has arrived without an answer is asked once, also by whoever stops and goes on", async () => {
   const { page } = client;
   const newChat = page.getByRole("main").getByRole("button", { name: "新对话" });
