@@ -16,7 +16,7 @@ import { withUnauthorizedRetry } from "@/renderer/client/session/renewal";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
 import { extentOf } from "./messageExtent";
-import { findBegunSession, hasQuestion } from "./returnedQuestion";
+import { findBegunSession, hasQuestion } from "./sentQuestions";
 import { HeldUp, hear, hearAll } from "./silentAnswer";
 
 /** What the pane has chosen for a turn, and what this computer offers for it. */
@@ -145,7 +145,8 @@ export function createDesktopAgentTransport(stream: ChatStream) {
   /** Whether the session has what was sent last, although the service may not have answered. */
   let isTaken = (_: ChatSessionDetail) => false;
 
-  async function findSession() {
+  /** The session as it is by now, once it has what was sent. */
+  async function takenSession() {
     const id = stream.sessionId();
     if (!id) return question && findBegunSession(question);
     const session = await getChatSession(id);
@@ -158,7 +159,7 @@ export function createDesktopAgentTransport(stream: ChatStream) {
     const signal = AbortSignal.any([over.signal, ...(request.signal ? [request.signal] : [])]);
     let sessionId: string | null = null;
     async function extent() {
-      const session = await findSession();
+      const session = await takenSession();
       sessionId = session?.session.id ?? null;
       return storedExtent(session);
     }
@@ -193,7 +194,7 @@ export function createDesktopAgentTransport(stream: ChatStream) {
       isTaken = () => true;
       const named = reply.headers.get("X-Chat-Session-Id");
       stream.onAnswer(named);
-      const look = named ? () => getChatSession(named) : findSession;
+      const look = named ? () => getChatSession(named) : takenSession;
       const extent = async () => storedExtent(await look());
       return new Response(hearAll(reply.body, extent, stream.arrived), reply);
     },

@@ -4,7 +4,7 @@ import { awaitNewChat } from "@/renderer/client/chats/computerCalls";
 import type { Carrier, ChatInHand } from "./carrier";
 import { createDesktopAgentTransport } from "./chatStream";
 import { extentOf } from "./messageExtent";
-import { hasQuestion } from "./returnedQuestion";
+import { hasQuestion } from "./sentQuestions";
 import { HeldUp } from "./silentAnswer";
 import { followStoredMessages } from "./storedMessages";
 import { createStreamedChat } from "./streamedChat";

@@ -40,7 +40,7 @@ import {
   giveBack,
   settleQuestions,
   withoutQuestion,
-} from "./returnedQuestion";
+} from "./sentQuestions";
 import { createSessionWatch } from "./sessionWatch";
 import {
   type Effect,

@@ -7,7 +7,7 @@ import { abortLocalCliTurn } from "@/renderer/client/chats/localCliTurns";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
 import type { Carrier, ChatInHand } from "../conversation/carrier";
-import { hasQuestion } from "../conversation/returnedQuestion";
+import { hasQuestion } from "../conversation/sentQuestions";
 import { getDesktopHost, otherHostName } from "../desktopHost";
 import { createLocalCliConnectorSession, openLocalCliTurn, prepareForTurn } from "./openTurn";
 import {

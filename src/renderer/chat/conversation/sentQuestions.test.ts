@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { hasQuestion, withoutQuestion } from "./returnedQuestion";
+import { hasQuestion, withoutQuestion } from "./sentQuestions";
 
 const file = (id: string) => ({ id, fileName: id, mimeType: "text/plain", url: `/${id}` });
 const [its, since] = [file("its"), file("since")];
