@@ -34,6 +34,13 @@ const refuse = (status: number, body: unknown = "") =>
 /** The next request for the document reaches the service; nobody hears what has become of it. */
 const loseAnswer = () => host.dev({ rules: [{ path: PATH, status: 502, body: "", done: true }] });
 
+type DocumentSync = ReturnType<typeof createDocumentSync>;
+
+async function save(sync: DocumentSync, body: string) {
+  sync.setBody(body);
+  await sync.save();
+}
+
 let changes = 0;
 
 /** Somebody else changes the document. */
@@ -72,10 +79,8 @@ test.each([
 ])("a conflict stands until the user decides to %s the own text", async (choice, body) => {
   const other = createDocumentSync(handbook);
   const sync = createDocumentSync(handbook);
-  other.setBody("theirs");
-  await other.save();
-  sync.setBody("mine");
-  await sync.save();
+  await save(other, "theirs");
+  await save(sync, "mine");
   const currentUpdatedAt = other.get().baseUpdatedAt;
   // Also through an edit that is given up, and a crash.
   sync.cancel();
@@ -90,8 +95,7 @@ test.each([
 test("nobody's words are written over unseen, also after the user has decided to keep the own text", async () => {
   const sync = createDocumentSync(handbook);
   await changeElsewhere({ body: "theirs" });
-  sync.setBody("mine");
-  await sync.save();
+  await save(sync, "mine");
   const seen = sync.get().conflict;
   await changeElsewhere({ body: "theirs, and more" });
   await expect(sync.resolveConflictKeepLocal()).rejects.toThrow();
@@ -105,8 +109,7 @@ test("nobody's words are written over unseen, also after the user has decided to
 test("a revision is made of the newest text, and of none that somebody types in", async () => {
   const other = createDocumentSync(handbook);
   const sync = createDocumentSync(handbook);
-  other.setBody("theirs");
-  await other.save();
+  await save(other, "theirs");
   const revise = () => sync.saveRevised((body) => `${body}!`);
   await refuse(403);
   await expect(revise()).rejects.toMatchObject({ status: 403 });
@@ -125,8 +128,7 @@ test("a revision is made of the newest text, and of none that somebody types in"
   await revise();
   expect((await load()).body).toBe("mine!");
   await refuse(503);
-  sync.setBody("mine again");
-  await sync.save();
+  await save(sync, "mine again");
   await other.resolveConflictKeepLocal();
   await revise();
   expect(sync.get()).toMatchObject({ body: "mine again", conflict: expect.anything() });
@@ -149,8 +151,7 @@ test("a revision is laid on what somebody else has saved a moment before it", as
 test("a newer version takes the place of a text that is read, and of none that is unsaved", async () => {
   const other = createDocumentSync(handbook);
   const sync = createDocumentSync(handbook);
-  other.setBody("theirs");
-  await other.save();
+  await save(other, "theirs");
   const newer = await load();
   sync.take(newer);
   expect(sync.get().body).toBe("theirs");
@@ -190,8 +191,7 @@ test("words that may have arrived are not laid on what others have made of them"
   await changeElsewhere({ body: "一。" });
   const sync = createDocumentSync(await load());
   await loseAnswer();
-  sync.setBody("一。我。");
-  await sync.save();
+  await save(sync, "一。我。");
   await changeElsewhere({ body: "一。我。二。" });
   await sync.catchUp();
   expect(sync.get().body).toBe("一。我。");
@@ -202,8 +202,7 @@ test("without a connection a text waits here, for its writer alone, and follows 
   const sync = createDocumentSync(handbook);
   const end = sync.follow();
   await refuse(503);
-  sync.setBody("on the train");
-  await sync.save();
+  await save(sync, "on the train");
   expect(hasUnstoredText(sync.get())).toBe(false);
   end();
 
@@ -230,8 +229,7 @@ async function leaveUnsent(text: string) {
   const sync = openDocumentSync(await load());
   const leave = sync.follow();
   await refuse(503);
-  sync.setBody(text);
-  await sync.save();
+  await save(sync, text);
   leave();
 }
 
@@ -280,11 +278,9 @@ test("a waiting text that the service refuses is not sent again until its writer
 test("a save whose answer names no version leaves later changes of others alone", async () => {
   const sync = createDocumentSync(handbook);
   await host.dev({ rules: [{ path: PATH, status: 200, body: { document: {} }, done: true }] });
-  sync.setBody("one");
-  await sync.save();
+  await save(sync, "one");
   await changeElsewhere({ body: "theirs" });
-  sync.setBody("two");
-  await sync.save();
+  await save(sync, "two");
   expect(sync.get().conflict).not.toBeNull();
   await sync.resolveConflictDiscardLocal();
   expect(sync.get().body).toBe("theirs");
@@ -293,8 +289,7 @@ test("a save whose answer names no version leaves later changes of others alone"
 test("another name is no other text", async () => {
   const sync = createDocumentSync(handbook);
   await changeElsewhere({ title: "Guide" });
-  sync.setBody("one");
-  await sync.save();
+  await save(sync, "one");
   expect(sync.get()).toMatchObject({ savedBody: "one", conflict: null });
   await leaveUnsent("two");
   await changeElsewhere({ title: "Handbook" });
@@ -323,8 +318,7 @@ test("a document that was on its way while an own text went out is no older one"
   await sendDrafts();
   const sync = openDocumentSync(before);
   expect(sync.get().body).toBe("one");
-  sync.setBody("one, two");
-  await sync.save();
+  await save(sync, "one, two");
   expect(sync.get()).toMatchObject({ savedBody: "one, two", conflict: null });
 });
 
@@ -332,11 +326,9 @@ test("after a crash, own texts that nobody has answered are still nobody else's"
   const sync = openDocumentSync(handbook);
   const end = sync.follow();
   await loseAnswer();
-  sync.setBody("one");
-  await sync.save();
+  await save(sync, "one");
   await refuse(503);
-  sync.setBody("one, two");
-  await sync.save();
+  await save(sync, "one, two");
   sync.setBody("one, two, three");
   const again = createDocumentSync(await load());
   expect(again.get()).toMatchObject({ body: "one, two, three", storedBody: "one, two" });
@@ -347,13 +339,11 @@ test("after a crash, own texts that nobody has answered are still nobody else's"
 
 test("a document that names no version is saved like any other, and not over others' words", async () => {
   const sync = createDocumentSync({ ...handbook, updatedAt: "" });
-  sync.setBody("mine");
-  await sync.save();
+  await save(sync, "mine");
   expect(sync.get()).toMatchObject({ savedBody: "mine", conflict: null });
   const again = createDocumentSync({ ...(await load()), updatedAt: "" });
   await changeElsewhere({ body: "theirs" });
-  again.setBody("mine again");
-  await again.save();
+  await save(again, "mine again");
   expect(again.get().conflict).not.toBeNull();
   await again.resolveConflictDiscardLocal();
   expect(again.get().body).toBe("theirs");
@@ -399,27 +389,22 @@ test("an own save whose answer is lost is nobody else's change", async () => {
   const sync = openDocumentSync(handbook);
   const end = sync.follow();
   await loseAnswer();
-  sync.setBody("one");
-  await sync.save();
+  await save(sync, "one");
   expect(sync.get().storedBody).toBe("one");
   await sendDrafts();
   expect(sync.get()).toMatchObject({ savedBody: "one", storedBody: null, conflict: null });
 
   await loseAnswer();
-  sync.setBody("two");
-  await sync.save();
-  sync.setBody("three");
-  await sync.save();
+  await save(sync, "two");
+  await save(sync, "three");
   expect(sync.get()).toMatchObject({ savedBody: "three", storedBody: null, conflict: null });
   expect((await load()).body).toBe("three");
 
   // Nor is it with a later one that has not arrived, or while nobody can see what has.
   await loseAnswer();
-  sync.setBody("four");
-  await sync.save();
+  await save(sync, "four");
   await host.dev({ rules: [{ path: "/v1/documents/by-slug/handbook", status: 503 }] });
-  sync.setBody("five");
-  await sync.save();
+  await save(sync, "five");
   expect(sync.get()).toMatchObject({ storedBody: "five", conflict: null });
   end();
   await sendDrafts();
@@ -429,12 +414,10 @@ test("an own save whose answer is lost is nobody else's change", async () => {
 test("an own text that somebody else has brought back is theirs", async () => {
   const sync = createDocumentSync(handbook);
   for (const body of ["one", "two"]) {
-    sync.setBody(body);
-    await sync.save();
+    await save(sync, body);
   }
   await changeElsewhere({ body: "one" });
-  sync.setBody("two, three");
-  await sync.save();
+  await save(sync, "two, three");
   expect(sync.get().conflict).not.toBeNull();
   await sync.resolveConflictDiscardLocal();
 });
@@ -442,8 +425,7 @@ test("an own text that somebody else has brought back is theirs", async () => {
 test("a document whose deletion was not answered is gone, and its draft with it", async () => {
   const sync = createDocumentSync(handbook);
   await refuse(503);
-  sync.setBody("mine");
-  await sync.save();
+  await save(sync, "mine");
   await refuse(403);
   await expect(sync.remove()).rejects.toThrow();
   expect(createDocumentSync(handbook).get().storedBody).toBe("mine");
