@@ -1,7 +1,10 @@
 import { AgentKind } from "@/renderer/client/agents/agents";
 import type { SuggestedPrompt } from "@/renderer/client/chats/agentBootstrap";
 import {
+  filledText,
+  flagIfSaid,
   ifText,
+  isTrue,
   recordOrNull,
   recordsOf,
   type ServiceRecord,
@@ -52,14 +55,8 @@ export interface AgentFacts {
 /** Marks an organisation's own copy of a template. */
 const ORG_FORK_NAME_SUFFIX = "（本组织）";
 
-/** A text as it is; null for a blank one. */
-const textOrNull = (value: unknown) => (ifText(value)?.trim() ? (value as string) : null);
-
-const booleanOr = (fallback: boolean, value: unknown) =>
-  typeof value === "boolean" ? value : fallback;
-
 export function isEditableOrgAgent(record: ServiceRecord | null) {
-  return textOrNull(record?.id) !== null && record?.kind !== AgentKind.OFFICIAL_TEMPLATE;
+  return filledText(record?.id) !== null && record?.kind !== AgentKind.OFFICIAL_TEMPLATE;
 }
 
 function officialInstanceDisplayName(name: string) {
@@ -78,7 +75,7 @@ export function parseSuggestedPrompts(value: unknown): SuggestedPrompt[] {
 
 function subjectIds(record: ServiceRecord, type: "USER" | "AGENT") {
   const rows = recordsOf(record.subjects).filter((row) => row.subjectType === type);
-  return rows.flatMap((row) => textOrNull(row.subjectId) ?? []);
+  return rows.flatMap((row) => filledText(row.subjectId) ?? []);
 }
 
 export function mapAgentToFormInitialData(record: ServiceRecord): AgentFormInitialData {
@@ -86,22 +83,22 @@ export function mapAgentToFormInitialData(record: ServiceRecord): AgentFormIniti
   const mcpConnectionIds = stringArray(record.mcpConnectionIds);
   const allowlists = parseMcpToolAllowlists(record.mcpToolAllowlists);
   return {
-    id: textOrNull(record.id) ?? "",
-    name: officialInstanceDisplayName(textOrNull(record.name) ?? ""),
-    slug: textOrNull(record.slug) ?? "",
-    description: textOrNull(record.description) ?? "",
-    purpose: textOrNull(record.purpose) ?? "",
-    welcomeMessage: textOrNull(record.welcomeMessage) ?? "",
-    avatarUrl: textOrNull(record.avatarUrl),
+    id: filledText(record.id) ?? "",
+    name: officialInstanceDisplayName(filledText(record.name) ?? ""),
+    slug: filledText(record.slug) ?? "",
+    description: filledText(record.description) ?? "",
+    purpose: filledText(record.purpose) ?? "",
+    welcomeMessage: filledText(record.welcomeMessage) ?? "",
+    avatarUrl: filledText(record.avatarUrl),
     suggestedPrompts: parseSuggestedPrompts(record.suggestedPrompts),
     systemPrompt: ifText(record.systemPrompt) ?? "",
-    modelEndpointId: textOrNull(record.modelEndpointId),
+    modelEndpointId: filledText(record.modelEndpointId),
     mcpConnectionIds,
     mcpToolAllowlists: pruneMcpToolAllowlists(allowlists, mcpConnectionIds),
     toolsConfig: record.toolsConfig,
-    isEnabled: booleanOr(true, record.isEnabled),
-    scopedToolAccess: booleanOr(false, record.scopedToolAccess),
-    visibilityScope: textOrNull(record.visibilityScope) ?? "SELF",
+    isEnabled: flagIfSaid(record.isEnabled) ?? true,
+    scopedToolAccess: isTrue(record.scopedToolAccess),
+    visibilityScope: filledText(record.visibilityScope) ?? "SELF",
     subjectUserIds: subjectIds(record, "USER"),
     subjectAgentIds: subjectIds(record, "AGENT"),
   };
@@ -118,14 +115,14 @@ function creatorOf(record: ServiceRecord) {
   const creator = recordOrNull(record.createdBy);
   const displayName = recordOrNull(creator?.profile)?.displayName;
   const names = [record.createdByLabel, displayName, creator?.name, creator?.email];
-  return names.map(textOrNull).find(Boolean) ?? null;
+  return names.map(filledText).find(Boolean) ?? null;
 }
 
 function isDefaultChatAgentFromAgent({ isDefaultChatAgent, slug, name }: ServiceRecord) {
   // Anybody may call an agent so.
   const isCalledSo = name === "默认助手" || name === "Default assistant";
   return (
-    booleanOr(isCalledSo, isDefaultChatAgent) ||
+    (flagIfSaid(isDefaultChatAgent) ?? isCalledSo) ||
     Boolean(ifText(slug)?.startsWith("default-assistant-"))
   );
 }

@@ -15,6 +15,9 @@ export const ifText = (value: unknown) => (typeof value === "string" ? value : n
 /** The text without the blanks around it; empty for anything else. */
 export const trimmedText = (value: unknown) => ifText(value)?.trim() ?? "";
 
+/** A text as it is; null also for a blank one. */
+export const filledText = (value: unknown) => (trimmedText(value) ? (value as string) : null);
+
 export function numberOrNull(value: unknown) {
   const number = typeof value === "object" ? Number.NaN : Number(value);
   return Number.isNaN(number) ? null : number;

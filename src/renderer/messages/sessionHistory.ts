@@ -1,5 +1,6 @@
 import type { StoredChatMessage } from "@/renderer/client/chats/chatSessions";
 import {
+  ifText,
   recordOrNull,
   recordsOf,
   type ServiceRecord,
@@ -76,7 +77,7 @@ function restoredCall(call: ServiceRecord, results: ServiceRecord[]) {
  */
 function restoreHistoryTraceParts(content: string, metadata: ServiceRecord) {
   const steps = recordsOf(recordOrNull(metadata.toolTrace)?.steps);
-  const texts = steps.map(({ text }) => (typeof text === "string" ? text : ""));
+  const texts = steps.map(({ text }) => ifText(text) ?? "");
   const isWhole = texts.join("") === content;
   const parts = steps.flatMap(({ dynamicToolCalls, dynamicToolResults }, index) => {
     const text = texts[index] ?? "";

@@ -11,6 +11,7 @@ import {
   replyRecord,
   stringArray,
   textOf,
+  trimmedText,
 } from "../serviceRecords";
 import { inMemberOrder } from "../session/memberScope";
 
@@ -79,8 +80,7 @@ export function deleteAgent(agentId: string) {
 export async function createFreshAgentChatSession(agentId: string) {
   const path = servicePath`/api/agents/${agentId}/chat-sessions`;
   const reply = await web.post(path);
-  const sessionId = recordOrNull(reply)?.sessionId;
-  return typeof sessionId === "string" ? sessionId.trim() : "";
+  return trimmedText(recordOrNull(reply)?.sessionId);
 }
 
 export function updateRuntimeAgentProfile(agentId: string, change: AgentProfileChange) {

@@ -5,6 +5,7 @@ import { toAuthenticatedChatAttachmentUrl } from "../pictures/serviceMedia";
 import { api, fetchWebAuthBinary, web } from "../requests";
 import { failAs, RuntimeError } from "../runtimeErrors";
 import { servicePath } from "../servicePaths";
+import { filledText, recordOrNull } from "../serviceRecords";
 
 export const CHAT_ATTACHMENT_MAX_PER_MESSAGE = 5;
 
@@ -17,18 +18,17 @@ export interface ChatAttachment {
   url: string;
 }
 
-const isFilled = (value: unknown): value is string => typeof value === "string" && !!value.trim();
-
 /** Reads the reply of an upload; null when it names no file. */
 export function parseUploadedChatAttachment(reply: unknown): ChatAttachment | null {
-  const { attachment } = (reply ?? {}) as { attachment?: Record<string, unknown> | null };
-  const { id, url, fileName, mimeType, sizeBytes } = attachment ?? {};
-  if (!isFilled(id) || !isFilled(url)) return null;
+  const file = recordOrNull(recordOrNull(reply)?.attachment) ?? {};
+  const id = filledText(file.id);
+  const url = filledText(file.url);
+  if (!id || !url) return null;
   return {
     id,
-    fileName: isFilled(fileName) ? fileName : "attachment",
-    mimeType: isFilled(mimeType) ? mimeType : "application/octet-stream",
-    sizeBytes: typeof sizeBytes === "number" ? sizeBytes : 0,
+    fileName: filledText(file.fileName) ?? "attachment",
+    mimeType: filledText(file.mimeType) ?? "application/octet-stream",
+    sizeBytes: typeof file.sizeBytes === "number" ? file.sizeBytes : 0,
     url,
   };
 }
@@ -60,7 +60,7 @@ export async function uploadDesktopChatAttachment(file: File, sessionId: string 
   const form = uploadForm(file, sessionId);
   const reply = await web.postForm<{ error?: unknown }>("/api/chat/attachments", form);
   const attachment = parseUploadedChatAttachment(reply);
-  if (!attachment) throw new Error(isFilled(reply?.error) ? reply.error : "附件上传失败");
+  if (!attachment) throw new Error(filledText(reply?.error) ?? "附件上传失败");
   const url = resolveDesktopChatAttachmentDisplayUrl(attachment.url);
   return { ...attachment, url };
 }

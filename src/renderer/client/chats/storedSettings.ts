@@ -1,6 +1,7 @@
 import type { SessionLocalEntry } from "@/bridge/localExecutor";
 import { DEFAULT_PERMISSION_MODE, migrateDesktopPermissionMode } from "@/bridge/permissionMode";
 import { readStored, readStoredJson, writeStored } from "@/renderer/kit/storage";
+import { filledText, recordOrNull } from "../serviceRecords";
 
 type Settings = Record<string, SessionLocalEntry>;
 
@@ -13,15 +14,12 @@ export interface StoredSettings {
 
 export const SETTINGS_KEY = "zavik.desktop.sessionLocal";
 
-const isFilled = (value: unknown): value is string => typeof value === "string" && !!value.trim();
-
-const fieldsOf = (value: unknown) =>
-  (typeof value === "object" && value ? value : {}) as Record<string, unknown>;
+const fieldsOf = (value: unknown) => recordOrNull(value) ?? {};
 
 function readSettings(value: unknown): SessionLocalEntry {
   const { workspaceRoot, permissionMode } = fieldsOf(value);
   return {
-    workspaceRoot: isFilled(workspaceRoot) ? workspaceRoot : null,
+    workspaceRoot: filledText(workspaceRoot),
     permissionMode: migrateDesktopPermissionMode(permissionMode) ?? DEFAULT_PERMISSION_MODE,
   };
 }

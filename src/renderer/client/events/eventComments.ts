@@ -3,6 +3,7 @@ import { failAs, RuntimeError } from "../runtimeErrors";
 import { servicePath } from "../servicePaths";
 import {
   type FieldsOf,
+  ifText,
   isTrue,
   listReader,
   readFields,
@@ -35,7 +36,7 @@ const commentFields = {
   mentions: (value: unknown) =>
     recordsOf(value).flatMap(({ userId, label }) => {
       if (typeof userId !== "string") return [];
-      return { userId, label: typeof label === "string" ? label : userId };
+      return { userId, label: ifText(label) ?? userId };
     }),
 };
 

@@ -1,5 +1,6 @@
 import {
   type FieldsOf,
+  ifText,
   listReader,
   numberOrNull,
   readFields,
@@ -102,7 +103,7 @@ function normalizeUnread({ isUnread, is_unread, isRead, is_read }: ServiceRecord
 function normalizeMediaImage(value: unknown): FeedMediaImage[] {
   const { id, url, alt } = recordOrNull(value) ?? {};
   if (typeof id !== "string" || typeof url !== "string") return [];
-  return [{ id, url, alt: typeof alt === "string" ? alt : "图片预览" }];
+  return [{ id, url, alt: ifText(alt) ?? "图片预览" }];
 }
 
 function normalizeMediaPreview(value: unknown): FeedMediaPreview | undefined {

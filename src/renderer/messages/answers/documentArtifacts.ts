@@ -1,4 +1,4 @@
-import { parseRecord, recordOrNull, trimmedText } from "@/renderer/client/serviceRecords";
+import { ifText, parseRecord, recordOrNull, trimmedText } from "@/renderer/client/serviceRecords";
 import { isToolPart, toolNameOf, type UiMessagePart } from "@/renderer/messages/chatMessage";
 import { formatMcpToolDisplayName } from "@/renderer/messages/tools/toolNames";
 
@@ -24,7 +24,7 @@ function extractJsonStringField(json: string, name: string) {
 /** The service cuts long results short, so the record may have lost its end. */
 function parseDocumentArtifact(output: unknown) {
   const whole = parseRecord(output);
-  const json = typeof output === "string" ? output : "";
+  const json = ifText(output) ?? "";
   const mode = whole ? whole.mode : extractJsonStringField(json, "mode");
   // A proposal changes nothing until the user agrees to it.
   if (mode === "revision_proposed") return undefined;

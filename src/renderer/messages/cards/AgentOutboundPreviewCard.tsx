@@ -1,5 +1,5 @@
 import { Check, Send } from "lucide-react";
-import { trimmedText } from "@/renderer/client/serviceRecords";
+import { ifText, trimmedText } from "@/renderer/client/serviceRecords";
 import { Textarea } from "@/renderer/kit/Textarea";
 import { CardActions, CardButton, CardOutcome } from "./CardActions";
 import { CardBody, CardFrame } from "./CardFrame";
@@ -18,8 +18,7 @@ const titles = { approved: "外发消息已确认", rejected: "外发消息已�
 
 /** A message to people outside, which goes out only when the user says so. */
 export function AgentOutboundPreviewCard({ payload }: CardProps<"communication-preview">) {
-  const { messagePreview } = payload;
-  const preview = typeof messagePreview === "string" ? messagePreview : "";
+  const preview = ifText(payload.messagePreview) ?? "";
   const message = outboundMessage(trimmedText(payload.eventId));
   const { eventId, mode, decided, error } = message.use();
   const isDecided = mode === "approved" || mode === "rejected";

@@ -23,7 +23,7 @@ interface CardFrameProps {
   children: ReactNode;
 }
 
-/** What all cards are drawn in: a head, which tells what has come of the card, then whatever the caller puts below it. */
+/** What all cards are drawn in: a head, which tells what has come of the card, and whatever stands below. */
 export function CardFrame(props: CardFrameProps) {
   const { icon: Icon, iconClass = "text-info", title, inactive = false, busy = false } = props;
   const last = useContext(LastTitleContext);

@@ -1,4 +1,4 @@
-import { ifText, recordOrNull } from "@/renderer/client/serviceRecords";
+import { flagIfSaid, ifText, recordOrNull } from "@/renderer/client/serviceRecords";
 
 /** How a web embed looks to its visitors. */
 export interface EmbedTheme {
@@ -52,8 +52,7 @@ export function resolveEmbedTheme(value: unknown): EmbedTheme {
     accentColor: sanitizeAccentColor(accent ?? earlierAccent, base.accentColor),
     density: oneOf(["comfortable", "compact"], stored.density) ?? base.density,
     fontScale: oneOf(["sm", "md", "lg"], stored.fontScale) ?? base.fontScale,
-    showBranding:
-      typeof stored.showBranding === "boolean" ? stored.showBranding : base.showBranding,
+    showBranding: flagIfSaid(stored.showBranding) ?? base.showBranding,
   };
 }
 
