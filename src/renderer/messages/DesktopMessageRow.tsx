@@ -1,4 +1,4 @@
-import { memo, useEffect, useEffectEvent, useRef, useState } from "react";
+import { memo, useState } from "react";
 import {
   type AvatarSubject,
   DesktopAgentAvatar,
@@ -6,8 +6,8 @@ import {
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
-import { readableText } from "@/renderer/kit/spoken";
 import { type AgentStatus, AgentStatusLine } from "./AgentStatus";
+import { useSpokenAnswer } from "./answers/spokenAnswer";
 import { useElapsedSeconds } from "./answers/thinking";
 import {
   messageHasRunningTool,
@@ -17,7 +17,6 @@ import {
 import { DesktopMessageActions } from "./DesktopMessageActions";
 import { DesktopMessageParts } from "./DesktopMessageParts";
 import { formatDesktopAgentMessageTimestamp, isDesktopAgentTimeClusterBreak } from "./messageTimes";
-import { sayInChat } from "./sayInChat";
 import { AskedCallProvider } from "./tools/callQuestion";
 
 /** Who answers in a conversation. */
@@ -50,36 +49,6 @@ interface DesktopMessageRowProps {
 const MessageTime = memo(function MessageTime({ createdAt }: { createdAt: string }) {
   return <time dateTime={createdAt}>{formatDesktopAgentMessageTimestamp(createdAt)}</time>;
 });
-
-/** Its end may take a moment to be drawn. */
-const WHOLE_AFTER_MS = 300;
-
-/** About a minute of speech. Whoever wants to hear more reads on in the conversation. */
-const LONGEST_SPEECH = 600;
-
-/** Has an answer said once it has been written, without what the agent has thought and called. */
-function useSpokenAnswer(isWriting: boolean, author: string) {
-  const column = useRef<HTMLDivElement>(null);
-  const wasWriting = useRef(isWriting);
-  const sayAnswer = useEffectEvent(() => {
-    if (!column.current) return;
-    const parts = column.current.querySelectorAll<HTMLElement>(
-      ":scope > :not(header, section, [role=toolbar])",
-    );
-    const words = Array.from(parts, readableText).join("\n");
-    const isLong = words.length > LONGEST_SPEECH;
-    const beginning = isLong ? `${words.slice(0, LONGEST_SPEECH)}…` : words;
-    sayInChat(column.current, `${author}\n${beginning}`);
-  });
-  useEffect(() => {
-    const hasEnded = wasWriting.current && !isWriting;
-    wasWriting.current = isWriting;
-    if (!hasEnded) return;
-    const saying = setTimeout(sayAnswer, WHOLE_AFTER_MS);
-    return () => clearTimeout(saying);
-  }, [isWriting]);
-  return column;
-}
 
 /** One message with its time, its author and what can be done with it. */
 export const DesktopMessageRow = memo(function DesktopMessageRow(props: DesktopMessageRowProps) {
