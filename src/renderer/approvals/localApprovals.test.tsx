@@ -20,6 +20,7 @@ const listeners: Record<string, Listener> = {};
 const decisions: DesktopApprovalDecision[] = [];
 const declined: string[] = [];
 let refusal: Error | undefined;
+let isLate: true | undefined;
 let allowlist: string[] = [];
 const on = (name: string) => (listener: Listener) => {
   listeners[name] = listener;
@@ -33,7 +34,7 @@ window.api = {
     resolveApproval: async (decision: DesktopApprovalDecision) => {
       if (refusal) throw refusal;
       decisions.push(decision);
-      return { ok: true };
+      return { ok: true, isLate };
     },
     declineApproval: async (requestId: string) => void declined.push(requestId),
     setShellAllowlist: async (prefixes: string[]) => {
@@ -124,6 +125,7 @@ beforeEach(async () => {
   decisions.length = 0;
   declined.length = 0;
   refusal = undefined;
+  isLate = undefined;
   // There is no layout here that would tell.
   document.elementFromPoint = () => document.querySelector("small");
   root = createRoot(document.body.appendChild(document.createElement("div")));
@@ -198,6 +200,17 @@ test("a request that nobody knows any more goes with a word; any other failure l
   await click("允许");
   expect(queue()).toEqual([]);
   expect(toasts.get().at(-1)).toMatchObject({ type: "INFO" });
+});
+
+test("whoever refuses what was allowed elsewhere before is told so", async () => {
+  isLate = true;
+  toasts.set([]);
+  await ask("a");
+  await click("允许");
+  expect(toasts.get()).toEqual([]);
+  await ask("b");
+  await press("Escape");
+  expect(toasts.get()).toMatchObject([{ message: expect.stringContaining("此前已答复") }]);
 });
 
 test("always allowing a command keeps its whole line in the host, for one person only", async () => {
