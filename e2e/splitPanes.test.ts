@@ -1,6 +1,6 @@
 import type { Locator } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
-import { requests } from "./client";
+import { dev, listen, requests } from "./client";
 import { signedInClient } from "./signedInClient";
 
 const client = signedInClient({ pace: 0 });
@@ -99,6 +99,21 @@ test("two panes with one chat are one: in what is written, answered and stopped"
   await expect.poll(titles).toEqual(["wait", "新对话"]);
   await stop.click();
   await expect.poll(() => stop.count()).toBe(0);
+});
+
+test("whoever works in one pane hears what is answered in the other, and in which", async () => {
+  const said = await listen(client);
+  await dev({ rules: [{ path: "/v1/chat/stream", hold: "turn" }] });
+  await composer(pane("wait")).fill("好了叫我");
+  await composer(pane("wait")).press("Enter");
+  await composer(pane("新对话")).click();
+  await dev({ release: "turn" });
+  const answers = async () => (await said()).filter((text) => text.includes("收到：好了叫我"));
+  await expect.poll(answers).toEqual([expect.stringMatching(/^wait\n/)]);
+  await composer(pane("wait")).fill("我看着");
+  await composer(pane("wait")).press("Enter");
+  const seen = async () => (await said()).filter((text) => text.includes("收到：我看着"));
+  await expect.poll(seen).toEqual([expect.not.stringMatching(/^wait\n/)]);
 });
 
 test("sessions are dropped into panes and beside them, up to six", async () => {
