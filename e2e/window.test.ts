@@ -190,17 +190,16 @@ test("a quit asks for the other windows first, and stays whole when one of them 
   const { app, page } = client;
   const details = await openDetails("http://localhost:3000/help");
   await details.evaluate(() => addEventListener("beforeunload", (event) => event.preventDefault()));
-  const asked = app.evaluate(
-    ({ dialog }) =>
-      new Promise<void>((resolve) => {
-        dialog.showMessageBoxSync = () => {
-          resolve();
-          return 1;
-        };
-      }),
-  );
+  const question = await app.evaluateHandle(({ dialog }) => ({
+    asked: new Promise<void>((resolve) => {
+      dialog.showMessageBoxSync = () => {
+        resolve();
+        return 1;
+      };
+    }),
+  }));
   await page.evaluate(() => void window.api.quit());
-  await asked;
+  await question.evaluate(({ asked }) => asked);
   expect(await isVisible()).toBe(true);
   expect(app.windows()).toHaveLength(2);
   await app.evaluate(({ dialog }) => {

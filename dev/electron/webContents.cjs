@@ -188,7 +188,7 @@ class WebContents extends EventEmitter {
     if (!this.#session) return false;
     const held = await Promise.race([
       this.#evaluate(`(${holdsWindowOpen})()`).catch(() => false),
-      new Promise((resolve) => setTimeout(resolve, 1000, false)), // from a page that hangs
+      new Promise((resolve) => setTimeout(resolve, 5000, false)), // from a page that hangs
     ]);
     const event = preventable();
     if (held) this.emit("will-prevent-unload", event);
