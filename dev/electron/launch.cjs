@@ -49,3 +49,5 @@ Module._load(path.resolve(entry), null, true);
 // An error that nobody has caught ends no Electron that has started. Node's own HTTP client throws some
 // that way when a request is given up.
 process.on("uncaughtException", (error) => console.error("(uncaught exception)", error));
+// Whoever has started it has gone, and would never end it.
+for (const output of [process.stdout, process.stderr]) output.on("error", () => process.exit(1));
