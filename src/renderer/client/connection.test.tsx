@@ -51,6 +51,29 @@ test.each([
   expect(onReturn).toHaveBeenCalledTimes(returns);
 });
 
+test("what fails again right after a return is repeated although nobody else asks, ever more rarely", async () => {
+  general = 200;
+  await act(() => vi.advanceTimersByTimeAsync(150_000));
+  onReturn.mockClear();
+  const fail = () => noticeReply(service);
+  window.addEventListener("online", fail);
+  await act(async () => fail());
+  expect(onReturn).toHaveBeenCalledTimes(1);
+  await act(() => vi.advanceTimersByTimeAsync(6000));
+  expect(onReturn).toHaveBeenCalledTimes(2);
+  await act(() => vi.advanceTimersByTimeAsync(600_000));
+  expect(onReturn.mock.calls.length).toBeLessThan(20);
+
+  // Later, it is as soon again.
+  window.removeEventListener("online", fail);
+  await act(() => vi.advanceTimersByTimeAsync(300_000));
+  onReturn.mockClear();
+  window.addEventListener("online", fail, { once: true });
+  await act(async () => fail());
+  await act(() => vi.advanceTimersByTimeAsync(6000));
+  expect(onReturn).toHaveBeenCalledTimes(2);
+});
+
 test("a service that is gone is not looked for while nobody can see that", async () => {
   const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
   general = undefined;

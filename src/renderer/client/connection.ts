@@ -55,6 +55,24 @@ export function renewAfterSleep() {
 let isAwaited = false;
 let lastBack = Number.NEGATIVE_INFINITY;
 
+const LONGEST_PAUSE_MS = 60_000;
+let pause = CALM_MS;
+let isLookingLater = false;
+
+/**
+ * What fails right after a return waits for the next one, and maybe nobody else asks the service for
+ * long. It may also fail for good, and is repeated ever more rarely.
+ */
+async function lookLater() {
+  if (isLookingLater) return;
+  isLookingLater = true;
+  await new Promise((resolve) => setTimeout(resolve, pause));
+  await untilVisible();
+  isLookingLater = false;
+  pause = Math.min(2 * pause, LONGEST_PAUSE_MS);
+  if (isAwaited) void lookForService();
+}
+
 /**
  * Hears of every request to the service. One that fails may be the only one, so that another tells
  * whether the service has gone.
@@ -69,7 +87,9 @@ export function noticeReply(url: string, status?: number) {
   else connected.set(true);
   if (status === undefined || isPassingStatus(status)) {
     isAwaited = true;
+    if (performance.now() - lastBack < CALM_MS) void lookLater();
   } else if (isAwaited && performance.now() - lastBack >= CALM_MS) {
+    if (performance.now() - lastBack > 2 * LONGEST_PAUSE_MS) pause = CALM_MS;
     isAwaited = false;
     lastBack = performance.now();
     window.dispatchEvent(new Event("online"));

@@ -32,7 +32,10 @@ beforeEach(async () => {
 
 test("a busy service is asked three times; a failure leaves the chats in place", async () => {
   const waits: unknown[] = [];
+  const { setTimeout } = globalThis;
   vi.spyOn(globalThis, "setTimeout").mockImplementation(((run: () => void, delay: number) => {
+    // The next look for a service that was not well.
+    if (delay >= 5000) return setTimeout(run, delay);
     waits.push(delay);
     queueMicrotask(run);
   }) as typeof setTimeout);

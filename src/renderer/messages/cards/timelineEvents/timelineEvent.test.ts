@@ -26,9 +26,8 @@ test.each([
     });
     vi.useFakeTimers({ toFake: ["setTimeout"] });
     const retracting = retract(event);
-    await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
     expect(event.get().mode).toBe("retracting");
-    vi.runAllTimers();
+    while (event.get().mode === "retracting") await vi.advanceTimersByTimeAsync(1000);
     vi.useRealTimers();
     await retracting;
     expect(event.get()).toMatchObject(end);
