@@ -12,12 +12,11 @@ import { findSession } from "@/renderer/client/chats/chatSessionsStore";
 import { useFollowed } from "@/renderer/client/loading";
 import { listDesktopApprovals } from "@/renderer/client/pairedHosts";
 import { replyRecords } from "@/renderer/client/serviceRecords";
-import { getDesktopHost, worksElsewhere } from "./desktopHost";
+import { getDesktopHost, otherHostName } from "./desktopHost";
 
 async function removeUnlessOpen({ requestId, sessionId }: PendingDesktopLocalApproval) {
   const session = findSession(sessionId);
-  const own = getDesktopHost().hostId;
-  const hostId = (worksElsewhere(session, own) && session?.boundHostId) || own;
+  const hostId = otherHostName(session) ? session?.boundHostId : getDesktopHost().hostId;
   if (!hostId || !sessionId) return;
   const reply = await listDesktopApprovals({ hostId, sessionId });
   const open = replyRecords(reply, "approvals").map(({ id }) => CLOUD_APPROVAL_REQUEST_PREFIX + id);

@@ -5,7 +5,8 @@ import { changeSettings } from "@/renderer/client/chats/chatSettings";
 import { installTestHost } from "../../../dev/testing/host";
 import { addShellAllowlistPrefixAndSync } from "../approvals/shellAllowlist";
 import type { ChatSessionSummary } from "../client/chats/chatSessions";
-import { identifyComputer, serveChat, worksElsewhere } from "./desktopHost";
+import { identifyComputer, otherHostName, serveChat } from "./desktopHost";
+import { throwUnlessBoundHere } from "./localCli/openTurn";
 
 test("the host learns what a chat allows although the computer cannot be registered", async () => {
   const setPermissionMode = vi.fn();
@@ -37,13 +38,15 @@ test("a copy of the page's storage on another computer keeps nothing that the fi
     const own = { ensureHostRegistered, setShellAllowlist, addShellAllowlistPrefix };
     Object.assign(api.localExecutor, own);
     await identifyComputer();
-    return worksElsewhere(asked, hostId);
+    return otherHostName(asked);
   }
-  expect(await identify("desk", "A")).toBe(false);
+  expect(await identify("desk", "A")).toBeNull();
   await addShellAllowlistPrefixAndSync("npm test");
   setShellAllowlist.mockClear();
-  expect(await identify("desk registered anew", "A")).toBe(false);
+  expect(await identify("desk registered anew", "A")).toBeNull();
+  // To a coding agent there, the service would send nothing any more.
+  expect(() => throwUnlessBoundHere(asked)).toThrow("重新登记");
   expect(setShellAllowlist).not.toHaveBeenCalled();
-  expect(await identify("laptop", "B")).toBe(true);
+  expect(await identify("laptop", "B")).toBe("desk");
   expect(setShellAllowlist).toHaveBeenLastCalledWith([]);
 });

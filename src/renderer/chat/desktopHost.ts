@@ -26,54 +26,54 @@ export const noOffer: DesktopHostOffer = {
 /** A computer is registered anew for each person and organisation. */
 const offer = createPassingStore(() => noOffer);
 
-export const useDesktopHost = offer.use;
 export const getDesktopHost = offer.get;
 
-/** Whether agents cannot reach the computer on which a chat works. */
-export function useHostOffline(session: ChatSessionSummary | undefined) {
-  const ownHostId = useDesktopHost(({ hostId }) => hostId);
-  // They do so by the service, which hears of this computer a while after its start.
-  const isConnected = useIsConnected();
-  const isAway = session?.boundHost?.status === "offline" && worksElsewhere(session, ownHostId);
-  return !isConnected || isAway;
-}
-
-/** The name of the computer that a session is bound to, when that is another than this. */
-export function otherHostName(session: ChatSessionSummary | undefined, hostId: string | null) {
-  const { boundHostId, boundHost } = session ?? {};
-  if (!boundHostId || !hostId || boundHostId === hostId) return null;
-  return boundHost?.displayName.trim() || boundHostId;
-}
-
 /**
- * What this computer has been called at the service. It gets another name when either of them has
- * forgotten the last one, as after each start without a keyring.
+ * Under which ids the service has known this computer. It gets a new one when either of them has forgotten
+ * the last one, as after each start without a keyring.
  */
-const ownNames = createOwnedStore(() => readNames(null), {
+const registrations = createOwnedStore(() => readRegistrations(null), {
   key: "zavik.desktop.ownHostIds",
-  check: readNames,
+  check: readRegistrations,
 });
 
-function readNames(stored: unknown) {
+function readRegistrations(stored: unknown) {
   const { computer, hostIds } = recordOrNull(stored) ?? {};
   return { computer: textOf(computer), hostIds: stringArray(hostIds) };
 }
 
-/** Whether the tools of a session run on another computer. */
-export const worksElsewhere = (session: ChatSessionSummary | undefined, hostId: string | null) =>
-  otherHostName(session, hostId) !== null &&
-  !ownNames.get().hostIds.includes(session?.boundHostId ?? "");
+function nameOfOtherHost(session: ChatSessionSummary | undefined, { hostId }: DesktopHostOffer) {
+  const { boundHostId, boundHost } = session ?? {};
+  if (!boundHostId || !hostId) return null;
+  if ([hostId, ...registrations.get().hostIds].includes(boundHostId)) return null;
+  return boundHost?.displayName.trim() || boundHostId;
+}
 
-/** Makes sure that the service knows this computer, and answers what it is called there. */
+/** The name of the computer on which the agent of a session works, when that is another than this. */
+export const otherHostName = (session: ChatSessionSummary | undefined) =>
+  nameOfOtherHost(session, offer.get());
+
+export const useOtherHostName = (session: ChatSessionSummary | undefined) =>
+  offer.use((own) => nameOfOtherHost(session, own));
+
+/** Whether agents cannot reach the computer on which a chat works. */
+export function useHostOffline(session: ChatSessionSummary | undefined) {
+  const isElsewhere = useOtherHostName(session) !== null;
+  // They do so by the service, which hears of this computer a while after its start.
+  const isConnected = useIsConnected();
+  return !isConnected || (isElsewhere && session?.boundHost?.status === "offline");
+}
+
+/** Makes sure that the service knows this computer, and answers under which id. */
 export async function identifyComputer() {
-  const [own, names, allowed] = [offer.present(), ownNames.present(), allowlist.present()];
+  const [own, known, allowed] = [offer.present(), registrations.present(), allowlist.present()];
   const host = await registerHost();
   own.set((before) => ({ ...before, hostId: host?.hostId ?? null }));
   if (!host) return null;
   const { hostId, computer } = host;
-  const before = names.get();
+  const before = known.get();
   const isCopied = before.computer !== "" && before.computer !== computer;
-  names.set({ computer, hostIds: [...new Set([...(isCopied ? [] : before.hostIds), hostId])] });
+  known.set({ computer, hostIds: [...new Set([...(isCopied ? [] : before.hostIds), hostId])] });
   if (isCopied) {
     allowed.set([]);
     await syncShellAllowlistToMain();

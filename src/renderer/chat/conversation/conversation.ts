@@ -29,7 +29,7 @@ import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { confirm } from "@/renderer/kit/questions";
 import { createStore } from "@/renderer/kit/store";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
-import { getDesktopHost, worksElsewhere } from "../desktopHost";
+import { otherHostName } from "../desktopHost";
 import { showChat } from "../workspace/splitLayout";
 import type { Carrier, Carriers, Ending } from "./carrier";
 import { createMessageStore } from "./messageStore";
@@ -394,8 +394,7 @@ export function createConversation(
     stop: () => tell({ type: "stop" }),
     /** For a pane that is about to give up the chat: the last one ends the running turn on this computer. */
     giveUp() {
-      const isElsewhere = worksElsewhere(findSession(sessionId()), getDesktopHost().hostId);
-      if (panes === 1 && !isElsewhere) tell({ type: "stop" });
+      if (panes === 1 && !otherHostName(findSession(sessionId()))) tell({ type: "stop" });
     },
     clearError: () => change({ error: null }),
   };

@@ -10,7 +10,7 @@ import { settingsOf, syncSessionLocalToMain } from "@/renderer/client/chats/chat
 import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { catalog, selectionsOf } from "@/renderer/composer/composerSelections";
-import { desktopHostOffer, noOffer, worksElsewhere } from "../desktopHost";
+import { desktopHostOffer, noOffer, otherHostName } from "../desktopHost";
 import type { TurnSettings } from "./chatStream";
 
 /** The service may greet for somebody else than the agent with whom it lets new chats begin. */
@@ -54,7 +54,7 @@ export async function turnSettings(chatId: string): Promise<TurnSettings> {
   const { modelId, connectionIds } = selectionsOf(chat, catalog.get());
   const { workspaceRoot, permissionMode } = settingsOf(chat);
   // The service knows whether that computer may be used from here; this one offers nothing.
-  const isElsewhere = worksElsewhere(findSession(chat.sessionId), offer.hostId);
+  const isElsewhere = otherHostName(findSession(chat.sessionId)) !== null;
   return {
     ...(isElsewhere ? noOffer : offer),
     agentId: chat.agent?.id ?? null,

@@ -8,15 +8,19 @@ import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
 import type { Carrier, ChatInHand } from "../conversation/carrier";
 import { hasQuestion } from "../conversation/sentQuestions";
-import { getDesktopHost, otherHostName } from "../desktopHost";
-import { createLocalCliConnectorSession, openLocalCliTurn, prepareForTurn } from "./openTurn";
+import {
+  createLocalCliConnectorSession,
+  openLocalCliTurn,
+  prepareForTurn,
+  throwUnlessBoundHere,
+} from "./openTurn";
 import {
   applyLocalCliPreviewEvent,
   createLocalCliPreviewBuffer,
   type LocalCliPreviewBuffer,
   overlayLocalCliPreview,
 } from "./preview";
-import { resolveLocalCliTurnErrorMessage, wrongHostText } from "./turnFailure";
+import { resolveLocalCliTurnErrorMessage } from "./turnFailure";
 
 const questionIn = (messages: UiMessage[]) => messages.findLast(({ role }) => role === "user");
 
@@ -69,18 +73,12 @@ export function localCliAnswers({ chatId, messages, sessionId, ...inHand }: Chat
     return named;
   }
 
-  /** The agent would work where nobody sees what it asks. */
-  function throwIfElsewhere() {
-    const otherHost = otherHostName(findSession(sessionId()), getDesktopHost().hostId);
-    if (otherHost) throw new Error(wrongHostText(otherHost));
-  }
-
   async function begin(prompt: string) {
-    throwIfElsewhere();
+    throwUnlessBoundHere(findSession(sessionId()));
     await prepareForTurn();
     const id = sessionId() ?? (await beginChat());
     // Only a chat that has begun tells where its agent works.
-    throwIfElsewhere();
+    throwUnlessBoundHere(findSession(id));
     await syncSessionLocalToMain(chatId);
     inHand.throwIfStopped();
     const show = listen();

@@ -1,4 +1,8 @@
-import { createChatSession, listChatSessions } from "@/renderer/client/chats/chatSessions";
+import {
+  type ChatSessionSummary,
+  createChatSession,
+  listChatSessions,
+} from "@/renderer/client/chats/chatSessions";
 import {
   getDesktopAgentSessionsState,
   publishOpenedSession,
@@ -11,6 +15,8 @@ import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
+import { getDesktopHost, otherHostName } from "../desktopHost";
+import { wrongHostText } from "./turnFailure";
 
 /** How long this computer may need to tell the service that it is there. */
 const PRESENCE_MS = 400;
@@ -20,11 +26,14 @@ const getMessages = messageTable(
     hostNotReady: "本机 Host 未就绪，请检查登录与允许遥控设置",
     noConnector: "未选择本机 CLI 连接器",
     connectorUnavailable: "该连接器暂不可用，请稍后再试。",
+    registeredAnew: "本机后来重新登记过，这个对话无法继续，请新建对话。",
   },
   {
     hostNotReady: "This computer is not ready. Check the sign-in and the remote control settings.",
     noConnector: "No local CLI connector is chosen",
     connectorUnavailable: "This connector is not available right now. Try again later.",
+    registeredAnew:
+      "This computer has been registered anew since, so this chat cannot go on. Begin a new one.",
   },
 );
 
@@ -32,6 +41,20 @@ const getMessages = messageTable(
 export async function prepareForTurn() {
   const computer = await callService(registerHost);
   if (!computer) throw new Error(getMessages(readStoredLocale()).hostNotReady);
+}
+
+/**
+ * The service sends each turn of a chat to the registration under which the chat has begun. Only from this
+ * computer's present one does it get here.
+ */
+export function throwUnlessBoundHere(session: ChatSessionSummary | undefined) {
+  const otherHost = otherHostName(session);
+  if (otherHost) throw new Error(wrongHostText(otherHost));
+  const { hostId } = getDesktopHost();
+  const boundHostId = session?.boundHostId ?? hostId;
+  if (hostId && boundHostId !== hostId) {
+    throw new Error(getMessages(readStoredLocale()).registeredAnew);
+  }
 }
 
 /** Begins a chat with a coding agent; answers its session. */

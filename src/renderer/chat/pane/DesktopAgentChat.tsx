@@ -15,7 +15,7 @@ import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { WorkspaceError } from "@/renderer/kit/WorkspacePage";
 import { useConversation } from "../conversation/conversations";
 import { isRunning } from "../conversation/turn";
-import { otherHostName, useDesktopHost, worksElsewhere } from "../desktopHost";
+import { useOtherHostName } from "../desktopHost";
 import { beginChat } from "../newChat";
 import type { AgentSplitLeaf } from "../workspace/splitLayout";
 import { DesktopAgentQuickSwitch } from "./DesktopAgentQuickSwitch";
@@ -60,9 +60,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
   const settings = useSettings(chatId);
   const workspaceRoot = isLocalCli ? answering.localCliRoot : settings.workspaceRoot;
   usePaneHost({ paneId, chatId, sessionId, isFocused, workspaceRoot });
-  const hostId = useDesktopHost((host) => host.hostId);
-  const isElsewhere = worksElsewhere(session, hostId);
-  const otherHost = isElsewhere && otherHostName(session, hostId);
+  const otherHost = useOtherHostName(session);
 
   const conversation = useConversation(chatId);
   const loadError = conversation.state.use((state) => state.loadError);
@@ -124,7 +122,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
       <DesktopLocalApprovalProvider
         sessionId={sessionId}
         isFocused={isFocused}
-        isElsewhere={isElsewhere}
+        isElsewhere={otherHost !== null}
         localCliSession={isLocalCli}
         localCliProvider={answering.localCliProvider}
       >
