@@ -30,7 +30,8 @@ export interface CardProps<Kind extends CardKind> {
 type Fields = Record<string, unknown>;
 
 interface CardType {
-  kind: CardKind;
+  /** What the service and its agents call it. */
+  name: string;
   /** What a fence in the text must hold; without it the card never comes as one. */
   fence?: ZodMiniType<Fields>;
   /** The same for a card that the service sends beside the text. */
@@ -53,52 +54,57 @@ function resourceListKey({ kind, items }: Fields) {
   return `list:${kind}:${djb2Hash(identities.join("|"))}`;
 }
 
-const cardTypes: Record<string, CardType> = {
-  "zavik-event": {
-    kind: "event-card",
+/** All cards but the timeline of a Cursor agent, which is put together here from its steps. */
+const cardTypes: Record<Exclude<CardKind, "cursor-cloud-timeline">, CardType> = {
+  "event-card": {
+    name: "zavik-event",
     fence: anyPayload,
     part: anyPayload,
     fenceKey: ({ eventUrl, title }) =>
       `event:${trimmedText(eventUrl) || trimmedText(title) || "unknown"}`,
   },
-  "zavik-timeline-event-proposal": { kind: "timeline-event-proposal", fence: timelineEvent },
-  "zavik-timeline-event-recorded": { kind: "timeline-event-recorded", fence: timelineEvent },
-  "zavik-project-approval": {
-    kind: "project-approval",
+  "timeline-event-proposal": { name: "zavik-timeline-event-proposal", fence: timelineEvent },
+  "timeline-event-recorded": { name: "zavik-timeline-event-recorded", fence: timelineEvent },
+  "project-approval": {
+    name: "zavik-project-approval",
     fence: projectApproval,
     part: anyPayload,
     fenceKey: ({ requestId }) => `project:${requestId}`,
   },
-  "zavik-mcp-connection-draft": {
-    kind: "mcp-connection-draft",
+  "mcp-connection-draft": {
+    name: "zavik-mcp-connection-draft",
     fence: mcpConnectionDraft,
     part: mcpConnectionDraft,
     fenceKey: ({ batchId }) => `mcp-draft:${batchId}`,
   },
-  "zavik-resource-list": {
-    kind: "resource-list",
+  "resource-list": {
+    name: "zavik-resource-list",
     fence: resourceList,
     part: anyPayload,
     fenceKey: resourceListKey,
   },
-  "zavik-communication-preview": { kind: "communication-preview", part: anyPayload },
-  "zavik-document-revision": { kind: "document-revision", part: documentRevision },
-  "zavik-cursor-cloud-status": { kind: "cursor-cloud-status", part: cursorCloudStatus },
-  "zavik-cursor-cloud-result": { kind: "cursor-cloud-result", part: cursorCloudResult },
+  "communication-preview": { name: "zavik-communication-preview", part: anyPayload },
+  "document-revision": { name: "zavik-document-revision", part: documentRevision },
+  "cursor-cloud-status": { name: "zavik-cursor-cloud-status", part: cursorCloudStatus },
+  "cursor-cloud-result": { name: "zavik-cursor-cloud-result", part: cursorCloudResult },
 };
 
 /** The names with which a fence can open, as alternatives of a regular expression. */
-export const fenceNames = Object.keys(cardTypes)
-  .filter((name) => cardTypes[name]?.fence)
+export const fenceNames = Object.values(cardTypes)
+  .flatMap(({ name, fence }) => (fence ? name : []))
   .join("|");
+
+function typeCalled(name: string): Partial<CardType> & { kind?: string } {
+  const [kind, type] = Object.entries(cardTypes).find(([, type]) => type.name === name) ?? [];
+  return { kind, ...type };
+}
 
 /** The card of a fence; undefined when the text in it is not the card's. */
 export function cardOfFence(name: string, body: string) {
-  const type = cardTypes[name.toLowerCase()];
-  if (!type?.fence) return undefined;
+  const { kind, fence, fenceKey } = typeCalled(name.toLowerCase());
   try {
-    const payload = type.fence.parse(JSON.parse(body));
-    return { kind: type.kind, payload, uniqueKey: type.fenceKey?.(payload) } as CardSegment;
+    const payload = fence?.parse(JSON.parse(body));
+    return payload && ({ kind, payload, uniqueKey: fenceKey?.(payload) } as CardSegment);
   } catch {
     return undefined;
   }
@@ -106,7 +112,7 @@ export function cardOfFence(name: string, body: string) {
 
 /** The card that the service has sent; undefined for one that the interface cannot draw. */
 export function structuredPayloadToSegment({ cardType, payload, uniqueKey }: StructuredCard) {
-  const type = cardTypes[cardType];
-  const checked = type?.part?.safeParse(payload).data;
-  return type && checked && ({ kind: type.kind, payload: checked, uniqueKey } as CardSegment);
+  const { kind, part } = typeCalled(cardType);
+  const checked = part?.safeParse(payload).data;
+  return checked && ({ kind, payload: checked, uniqueKey } as CardSegment);
 }
