@@ -232,19 +232,26 @@ export function createConversation(
     else takeBack(order);
   }
 
+  /**
+   * The question before has arrived after all, and stands in this one again. Only what was written around it
+   * is still to be asked, or goes back when it is not. Answers whether there is any.
+   */
+  function keepRest(question: SentQuestion, arrived: SentQuestion) {
+    messages.endWait(question.id);
+    Object.assign(question, withoutQuestion(arrived, question), { id: generateId() });
+    const isLeft = question.text !== "" || question.attachments.length > 0;
+    if (isLeft) messages.await(messageOf(question));
+    return isLeft;
+  }
+
   /** Answers whether the order is still to be carried out. */
   async function prepare(order: Order) {
     const lastSeen = messages.get().at(-1)?.id;
     const { doubtful } = record.get();
     // What was said elsewhere since the last look would be dropped for good.
     await look(person);
-    if ("ask" in order && doubtful !== null && record.get().doubtful === null) {
-      // Only what has been written since is still to be asked, or goes back when it is not.
-      messages.endWait(order.ask.id);
-      Object.assign(order.ask, withoutQuestion(doubtful, order.ask), { id: generateId() });
-      if (!order.ask.text && order.ask.attachments.length === 0) return false;
-      messages.await(messageOf(order.ask));
-    }
+    const hasArrived = doubtful !== null && record.get().doubtful === null;
+    if ("ask" in order && hasArrived && !keepRest(order.ask, doubtful)) return false;
     if (!sessionId()) await meetAgent();
     if (!isLoaded()) throw new Error("The conversation is not known as a whole");
     throwIfStopped();

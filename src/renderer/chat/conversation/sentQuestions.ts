@@ -16,10 +16,11 @@ import { afterWord } from "@/renderer/composer/wordComposition";
 import { extractMessageText } from "@/renderer/messages/messageText";
 import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
 
-/**
- * Puts a question that was not answered back into the composer. The service may have it all the
- * same, when only its answer was lost: that shows later, and it must not be asked a second time.
- */
+// A question is `onItsWay` from the press that sends it, until the service has taken it or it is back in the
+// composer. One that had left by then is `doubtful`: the service may have it, and only its answer was lost.
+// The next look at the chat tells, and takes what has arrived out of the composer, or it would be asked twice.
+
+/** Puts a question that the service has not taken, as far as anybody knows, back into the composer. */
 export function giveBack(chat: OwnChat, question: SentQuestion) {
   chat.change(({ doubtful }) => ({
     isBeginning: false,
