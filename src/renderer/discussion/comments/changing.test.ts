@@ -55,7 +55,9 @@ test("what is written while a change is being saved is still to be saved", async
 test("what is written to a comment that is gone, or into it, becomes a comment of its own", async () => {
   await host.signIn("linyue");
   changeWriting("evt02", { text: "收到", replyTo: "gone" });
-  beginChange(changeKey("evt02", "gone"), "改过");
+  beginChange(changeKey("evt02", "gone"), "原话");
+  changeWriting(changeKey("evt02", "gone"), { text: "改过" });
+  beginChange(changeKey("evt02", "gone, too"), "没改");
   await look("evt02");
   expect(readWriting("evt02")).toMatchObject({ text: "改过\n收到", replyTo: null });
 });

@@ -82,7 +82,7 @@ export function followComments(eventId: string, comments: readonly FeedComment[]
     const comment = comments.find(({ id }) => key === changeKey(eventId, id));
     const isMade = ordered?.written === bodyOf(writing) && ordered.body === comment?.body;
     isAnyMade ||= isMade;
-    if (!comment) followWriting(eventId).giveBack(writing);
+    if (!comment && !isUnchanged(writing)) followWriting(eventId).giveBack(writing);
     if (!comment || isMade) endWriting(key);
     else if (isUnchanged(writing)) beginChange(key, comment.body);
   }
