@@ -14,7 +14,6 @@ import type {
 import type { DesktopMcpStatus, DesktopMcpTool } from "./desktopMcp";
 import type { LocalCliProvider, LocalCliProviderStatus, LocalCliRunEvent } from "./localCli";
 import type {
-  DesktopPermissionMode,
   DesktopToolsManifest,
   LocalExecutorAuth,
   PublicHostState,
@@ -25,6 +24,7 @@ import type { NetFetchRequest, NetFetchResult, NetStreamNews } from "./netFetch"
 import type { NotificationNavigatePayload, OsNotificationPayload } from "./notifications";
 import { type ApiOf, event, message, request } from "./operation";
 import type { HostPairing, HostPairingSession } from "./pairing";
+import type { DesktopPermissionMode } from "./permissionMode";
 import type { DesktopUpdaterState } from "./updater";
 
 /** A missing or null `sessionId` stands for work outside every chat session. */

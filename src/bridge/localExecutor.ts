@@ -1,6 +1,6 @@
 import type { CliPluginStatus } from "./cliPlugins";
 import type { DesktopMcpTool } from "./desktopMcp";
-import type { PERMISSION_MODES } from "./permissionMode";
+import type { DesktopPermissionMode } from "./permissionMode";
 
 /** The sign-in that the page lends the host for its own calls to the service. */
 export interface LocalExecutorAuth {
@@ -9,9 +9,6 @@ export interface LocalExecutorAuth {
   personId: string;
   organizationId: string;
 }
-
-/** "auto" asks only before what is dangerous. Any other mode asks before all that writes or runs. */
-export type DesktopPermissionMode = (typeof PERMISSION_MODES)[number];
 
 /** What the user lets a chat do on this computer. */
 export interface SessionLocalEntry {

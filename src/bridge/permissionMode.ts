@@ -1,6 +1,7 @@
-import type { DesktopPermissionMode } from "./localExecutor";
-
 export const PERMISSION_MODES = ["normal", "auto"] as const;
+
+/** "auto" asks only before what is dangerous. Any other mode asks before all that writes or runs. */
+export type DesktopPermissionMode = (typeof PERMISSION_MODES)[number];
 
 export const DEFAULT_PERMISSION_MODE: DesktopPermissionMode = "auto";
 

@@ -1,4 +1,4 @@
-import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import type { DesktopPermissionMode } from "@/bridge/permissionMode";
 import { createQueue } from "../queue";
 import { asText, type JsonObject } from "./json";
 import type { ServiceScope } from "./signIn";

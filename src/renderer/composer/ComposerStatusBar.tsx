@@ -6,11 +6,17 @@ import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
-import type { AnsweringCodingAgent } from "./DesktopComposer";
 import { DeviceChip } from "./DeviceChip";
 import { formatExecutionWorldLine } from "./executionWorld";
 import { RemoteControlSwitch } from "./RemoteControlSwitch";
 import { WorkspaceChip } from "./WorkspaceChip";
+
+/** A coding agent that answers: with it there are no models, connections or attachments. */
+export interface AnsweringCodingAgent {
+  name: string | null;
+  model: string | null;
+  workspaceRoot: string | null;
+}
 
 interface ComposerStatusBarProps {
   chatId: string;

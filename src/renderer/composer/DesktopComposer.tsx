@@ -19,7 +19,7 @@ import {
   DESKTOP_CHAT_ATTACHMENT_ACCEPT,
   filterAllowedDesktopChatAttachments,
 } from "./attachmentIntake";
-import { ComposerStatusBar } from "./ComposerStatusBar";
+import { type AnsweringCodingAgent, ComposerStatusBar } from "./ComposerStatusBar";
 import { ComposerToolbar } from "./ComposerToolbar";
 import { DesktopComposerPendingAttachments } from "./DesktopComposerPendingAttachments";
 import { DraftField } from "./DraftField";
@@ -33,13 +33,6 @@ export interface DesktopComposerHandle {
   /** Puts a text into the text box and leaves the user there, to send or to change it. */
   setDraft(text: string): void;
   focus(): void;
-}
-
-/** A coding agent that answers: with it there are no models, connections or attachments. */
-export interface AnsweringCodingAgent {
-  name: string | null;
-  model: string | null;
-  workspaceRoot: string | null;
 }
 
 interface DesktopComposerProps {

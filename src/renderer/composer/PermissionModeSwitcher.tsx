@@ -1,6 +1,5 @@
 import { Hand, Zap } from "lucide-react";
-import type { DesktopPermissionMode } from "@/bridge/localExecutor";
-import { PERMISSION_MODES } from "@/bridge/permissionMode";
+import { type DesktopPermissionMode, PERMISSION_MODES } from "@/bridge/permissionMode";
 import { choosePermissionMode, useSettings } from "@/renderer/client/chats/chatSettings";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";

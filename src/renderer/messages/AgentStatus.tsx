@@ -1,6 +1,13 @@
-import { DesktopAgentAvatar } from "@/renderer/client/pictures/DesktopAgentAvatar";
+import {
+  type AvatarSubject,
+  DesktopAgentAvatar,
+} from "@/renderer/client/pictures/DesktopAgentAvatar";
 import { RunningText } from "@/renderer/kit/RunningText";
-import type { ConversationAgent } from "./DesktopMessageRow";
+
+/** Who answers in a conversation. */
+export interface ConversationAgent extends AvatarSubject {
+  slug?: string;
+}
 
 /** What an agent is doing, in words. */
 export interface AgentStatus {

@@ -6,7 +6,7 @@ import {
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
-import { type AgentStatus, AgentStatusLine } from "./AgentStatus";
+import { type AgentStatus, AgentStatusLine, type ConversationAgent } from "./AgentStatus";
 import { useSpokenAnswer } from "./answers/spokenAnswer";
 import { useElapsedSeconds } from "./answers/thinking";
 import {
@@ -18,11 +18,6 @@ import { DesktopMessageActions } from "./DesktopMessageActions";
 import { DesktopMessageParts } from "./DesktopMessageParts";
 import { formatDesktopAgentMessageTimestamp, isDesktopAgentTimeClusterBreak } from "./messageTimes";
 import { AskedCallProvider } from "./tools/callQuestion";
-
-/** Who answers in a conversation. */
-export interface ConversationAgent extends AvatarSubject {
-  slug?: string;
-}
 
 /** What a coding agent on the user's computer is doing for an answer. */
 export interface LocalCliExecutionStatus extends AgentStatus {

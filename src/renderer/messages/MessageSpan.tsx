@@ -1,12 +1,9 @@
 import { dequal } from "dequal";
 import { memo } from "react";
 import type { AvatarSubject } from "@/renderer/client/pictures/DesktopAgentAvatar";
+import type { ConversationAgent } from "./AgentStatus";
 import type { UiMessage } from "./chatMessage";
-import {
-  type ConversationAgent,
-  DesktopMessageRow,
-  type LocalCliExecutionStatus,
-} from "./DesktopMessageRow";
+import { DesktopMessageRow, type LocalCliExecutionStatus } from "./DesktopMessageRow";
 import type { AskedCall } from "./tools/callQuestion";
 
 /** What all rows of a conversation have in common. */

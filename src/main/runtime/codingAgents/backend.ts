@@ -1,6 +1,6 @@
 import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import type { LocalCliEvent } from "@/bridge/localCli";
-import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import type { DesktopPermissionMode } from "@/bridge/permissionMode";
 import { resolveBinaryInPath } from "../../programs/installedPrograms";
 import { startProgram } from "../../programs/programs";
 import { terminalEnvironment } from "../../programs/searchPath";

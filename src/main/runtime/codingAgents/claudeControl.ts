@@ -1,4 +1,4 @@
-import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import type { DesktopPermissionMode } from "@/bridge/permissionMode";
 import { firstText, type JsonObject, objectOf, textOf } from "../json";
 import type { Shell } from "../permissions/commandLine";
 import {

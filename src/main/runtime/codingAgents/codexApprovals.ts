@@ -1,6 +1,6 @@
 import { resolve } from "node:path";
 import { writtenWords } from "@/bridge/approvals";
-import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import type { DesktopPermissionMode } from "@/bridge/permissionMode";
 import { asText, firstText, isJsonObject, type JsonObject, objectOf, textOf } from "../json";
 import { withoutShell } from "../permissions/commandLine";
 import {

@@ -1,6 +1,5 @@
 import { writtenCommand } from "@/bridge/approvals";
-import type { DesktopPermissionMode } from "@/bridge/localExecutor";
-import { DEFAULT_PERMISSION_MODE } from "@/bridge/permissionMode";
+import { DEFAULT_PERMISSION_MODE, type DesktopPermissionMode } from "@/bridge/permissionMode";
 import { isRiskyCommand, isRiskyCommandLine, type Shell } from "./commandLine";
 
 /**

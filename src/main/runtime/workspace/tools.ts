@@ -1,5 +1,5 @@
 import { basename, join } from "node:path";
-import type { DesktopPermissionMode } from "@/bridge/localExecutor";
+import type { DesktopPermissionMode } from "@/bridge/permissionMode";
 import { runForAgent } from "../agentProgram";
 import { appendAuditLog } from "../auditLog";
 import { type Invocation, listArgument, type RunTool, textArgument, work } from "../invocation";

@@ -1,6 +1,7 @@
 import { DefaultChatTransport, parseJsonEventStream, uiMessageChunkSchema } from "ai";
 import type { DesktopMcpTool } from "@/bridge/desktopMcp";
-import type { DesktopPermissionMode, DesktopToolsManifest } from "@/bridge/localExecutor";
+import type { DesktopToolsManifest } from "@/bridge/localExecutor";
+import type { DesktopPermissionMode } from "@/bridge/permissionMode";
 import { zavikConfig } from "@/bridge/serviceAddresses";
 import type { SentQuestion } from "@/renderer/client/chats/chatRecords";
 import {

@@ -6,17 +6,9 @@ import { api, fetchWebAuthBinary, web } from "../requests";
 import { failAs, RuntimeError } from "../runtimeErrors";
 import { servicePath } from "../servicePaths";
 import { filledText, recordOrNull } from "../serviceRecords";
+import type { ChatAttachment } from "./chatRecords";
 
 export const CHAT_ATTACHMENT_MAX_PER_MESSAGE = 5;
-
-export interface ChatAttachment {
-  id: string;
-  fileName: string;
-  mimeType: string;
-  /** Known of files that were uploaded here. */
-  sizeBytes?: number;
-  url: string;
-}
 
 /** Reads the reply of an upload; null when it names no file. */
 export function parseUploadedChatAttachment(reply: unknown): ChatAttachment | null {

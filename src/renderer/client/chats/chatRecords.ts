@@ -3,13 +3,21 @@ import type { Store } from "@/renderer/kit/store";
 import { listReader, recordReader, stringArray, strOrNull, textOf } from "../serviceRecords";
 import { currentMember, nameOfMember } from "../session/memberScope";
 import { createOwnedStore } from "../session/ownedStore";
-import type { ChatAttachment } from "./chatAttachments";
 import {
   readStoredSettings,
   SETTINGS_KEY,
   type StoredSettings,
   takeOverEarlierSettings,
 } from "./storedSettings";
+
+export interface ChatAttachment {
+  id: string;
+  fileName: string;
+  mimeType: string;
+  /** Known of files that were uploaded here. */
+  sizeBytes?: number;
+  url: string;
+}
 
 export interface Question {
   text: string;

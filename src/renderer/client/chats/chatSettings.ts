@@ -1,5 +1,9 @@
-import type { DesktopPermissionMode, SessionLocalEntry } from "@/bridge/localExecutor";
-import { DEFAULT_PERMISSION_MODE, migrateDesktopPermissionMode } from "@/bridge/permissionMode";
+import type { SessionLocalEntry } from "@/bridge/localExecutor";
+import {
+  DEFAULT_PERMISSION_MODE,
+  type DesktopPermissionMode,
+  migrateDesktopPermissionMode,
+} from "@/bridge/permissionMode";
 import { subscribeMember } from "../session/memberScope";
 import { createOwnedStore } from "../session/ownedStore";
 import {

@@ -5,11 +5,16 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { KeyBarrier, useKeyLayer } from "../keys";
 import { Spinner } from "../Status";
 import { useDisplayMarkdownImageSrc } from "./displaySource";
-import type { LightboxImage } from "./gallery";
 import { LightboxHead, PageButtons, ZoomBar } from "./LightboxControls";
 import { LightboxStage, type Zoom } from "./LightboxStage";
 import { getLightboxMessages } from "./lightboxMessages";
 import { LIGHTBOX_MIN_SCALE, nextLightboxScale, type Size } from "./zoom";
+
+export interface LightboxImage {
+  id: string;
+  src: string;
+  alt: string;
+}
 
 /** What the viewer knows of the picture that it shows. */
 interface View {

@@ -3,8 +3,7 @@ import { useRef } from "react";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Enclosed } from "../Enclosed";
 import type { Store } from "../store";
-import type { LightboxImage } from "./gallery";
-import { LightboxViewer } from "./LightboxViewer";
+import { type LightboxImage, LightboxViewer } from "./LightboxViewer";
 import { getLightboxMessages } from "./lightboxMessages";
 
 interface MarkdownImageLightboxProps {

@@ -8,13 +8,8 @@ import {
   useState,
 } from "react";
 import { createStore, type Store } from "../store";
+import type { LightboxImage } from "./LightboxViewer";
 import { MarkdownImageLightbox } from "./MarkdownImageLightbox";
-
-export interface LightboxImage {
-  id: string;
-  src: string;
-  alt: string;
-}
 
 interface Gallery {
   /** In the order in which they were drawn. */

@@ -1,8 +1,5 @@
-import type { CardSegment } from "@/renderer/messages/cards/cardTypes";
-import {
-  type AgentMessageSegment,
-  mergeAgentMessageSegments,
-} from "@/renderer/messages/cards/segments";
+import type { AgentMessageSegment, CardSegment } from "@/renderer/messages/cards/cardTypes";
+import { mergeAgentMessageSegments } from "@/renderer/messages/cards/segments";
 import type { AgentRenderBlock, NormalizedAgentMessage } from "./normalizeAgentMessage";
 
 type TextBlock = Extract<AgentRenderBlock, { kind: "text" }>;

@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import type { ChatAttachment } from "@/renderer/client/chats/chatAttachments";
+import type { ChatAttachment } from "@/renderer/client/chats/chatRecords";
 import { formatApiError } from "@/renderer/client/errors";
 import { toAuthenticatedChatAttachmentUrl } from "@/renderer/client/pictures/serviceMedia";
 import { fetchWebAuthBinary } from "@/renderer/client/requests";

@@ -1,5 +1,5 @@
 import { FileText, ImageIcon, Presentation, Table2 } from "lucide-react";
-import type { ChatAttachment } from "@/renderer/client/chats/chatAttachments";
+import type { ChatAttachment } from "@/renderer/client/chats/chatRecords";
 import { cn } from "@/renderer/kit/classes";
 import { Picture } from "@/renderer/kit/images/Picture";
 import { resolveChatAttachmentFileKind } from "./fileKinds";

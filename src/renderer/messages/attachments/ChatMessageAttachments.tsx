@@ -1,4 +1,4 @@
-import type { ChatAttachment } from "@/renderer/client/chats/chatAttachments";
+import type { ChatAttachment } from "@/renderer/client/chats/chatRecords";
 import { cn } from "@/renderer/kit/classes";
 import { MarkdownImageLightboxProvider } from "@/renderer/kit/images/gallery";
 import { AttachmentChip } from "./AttachmentChip";

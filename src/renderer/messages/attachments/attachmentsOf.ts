@@ -1,7 +1,5 @@
-import {
-  type ChatAttachment,
-  resolveDesktopChatAttachmentDisplayUrl,
-} from "@/renderer/client/chats/chatAttachments";
+import { resolveDesktopChatAttachmentDisplayUrl } from "@/renderer/client/chats/chatAttachments";
+import type { ChatAttachment } from "@/renderer/client/chats/chatRecords";
 import { parseDesktopChatAttachmentIdFromFileUrl } from "@/renderer/client/pictures/serviceMedia";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 

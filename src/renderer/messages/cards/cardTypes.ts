@@ -19,6 +19,14 @@ export type CardSegment = {
   [Kind in CardKind]: { kind: Kind; payload: CardPayloads[Kind]; uniqueKey?: string };
 }[CardKind];
 
+interface MarkdownSegment {
+  kind: "markdown";
+  content: string;
+}
+
+/** A stretch of an answer: text to read, or a card. */
+export type AgentMessageSegment = MarkdownSegment | CardSegment;
+
 /** What the component of a card is given. */
 export interface CardProps<Kind extends CardKind> {
   payload: CardPayloads[Kind];

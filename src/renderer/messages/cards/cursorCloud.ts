@@ -1,8 +1,7 @@
 import type { ZodMiniType } from "zod/mini";
 import { recordOrNull, recordsOf, trimmedText } from "@/renderer/client/serviceRecords";
 import { cursorCloudResult, cursorCloudStatus, cursorCloudStep } from "./cardPayloads";
-import type { CardSegment } from "./cardTypes";
-import type { AgentMessageSegment } from "./segments";
+import type { AgentMessageSegment, CardSegment } from "./cardTypes";
 import type { StructuredCardPart } from "./structuredCards";
 
 export const CURSOR_AGENTS_URL = "https://cursor.com/agents";

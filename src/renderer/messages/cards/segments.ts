@@ -1,15 +1,13 @@
 import { codeOfLines } from "@/renderer/kit/fences";
-import { type CardSegment, cardOfFence, fenceNames, structuredPayloadToSegment } from "./cardTypes";
+import {
+  type AgentMessageSegment,
+  type CardSegment,
+  cardOfFence,
+  fenceNames,
+  structuredPayloadToSegment,
+} from "./cardTypes";
 import { CURSOR_STEP, cursorTimeline, finalizeCursorCloudSegments } from "./cursorCloud";
 import type { StructuredCardPart } from "./structuredCards";
-
-interface MarkdownSegment {
-  kind: "markdown";
-  content: string;
-}
-
-/** A stretch of an answer: text to read, or a card. */
-export type AgentMessageSegment = MarkdownSegment | CardSegment;
 
 // The closing backticks begin a line or follow the payload; others are code in one of its texts. They
 // stay unread, so that they can open the next fence.

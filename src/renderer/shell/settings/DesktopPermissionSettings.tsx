@@ -1,6 +1,5 @@
 import { useEffect } from "react";
-import type { DesktopPermissionMode } from "@/bridge/localExecutor";
-import { PERMISSION_MODES } from "@/bridge/permissionMode";
+import { type DesktopPermissionMode, PERMISSION_MODES } from "@/bridge/permissionMode";
 import { useFocusedChatId } from "@/renderer/chat/workspace/splitLayout";
 import { choosePermissionMode, tellHost, useSettings } from "@/renderer/client/chats/chatSettings";
 import { useLocale } from "@/renderer/i18n/locale";
