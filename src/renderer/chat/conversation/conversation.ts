@@ -28,16 +28,15 @@ import { readStoredLocale } from "@/renderer/i18n/locale";
 import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { confirm } from "@/renderer/kit/questions";
 import { createStore } from "@/renderer/kit/store";
-import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { otherHostName } from "../desktopHost";
 import { showChat } from "../workspace/splitLayout";
 import type { Carrier, Carriers, Ending } from "./carrier";
 import { createMessageStore } from "./messageStore";
 import {
-  ATTACHMENTS_ONLY,
   endWay,
   findBegunSession,
   giveBack,
+  messageOf,
   settleQuestions,
   withoutQuestion,
 } from "./sentQuestions";
@@ -65,21 +64,6 @@ interface ConversationState {
 
 /** How long the service may take to hear of the end of a turn that the host has told the page of. */
 const SOON_MS = 200;
-
-const messageOf = ({ id, text, attachments }: SentQuestion): UiMessage => ({
-  id,
-  role: "user",
-  parts: [
-    { type: "text", text: text || ATTACHMENTS_ONLY },
-    ...attachments.map(({ mimeType, fileName, url }) => ({
-      type: "file" as const,
-      mediaType: mimeType,
-      filename: fileName,
-      url,
-    })),
-  ],
-  metadata: { createdAt: new Date().toISOString() },
-});
 
 /** The page's own requests fail with errors that say no more than that. */
 function failureText(error: unknown) {

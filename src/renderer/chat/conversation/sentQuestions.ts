@@ -13,6 +13,7 @@ import {
 } from "@/renderer/client/chats/chatSessions";
 import { putInFront } from "@/renderer/composer/drafts";
 import { afterWord } from "@/renderer/composer/wordComposition";
+import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { extractMessageText } from "@/renderer/messages/messageText";
 import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
 
@@ -36,7 +37,23 @@ export const endWay = (chat: OwnChat, question: SentQuestion) =>
   chat.change(({ onItsWay }) => ({ onItsWay: onItsWay.filter((other) => other !== question) }));
 
 /** The text of a message that has files alone. */
-export const ATTACHMENTS_ONLY = "[附件]";
+const ATTACHMENTS_ONLY = "[附件]";
+
+/** The message that a question becomes. */
+export const messageOf = ({ id, text, attachments }: SentQuestion): UiMessage => ({
+  id,
+  role: "user",
+  parts: [
+    { type: "text", text: text || ATTACHMENTS_ONLY },
+    ...attachments.map(({ mimeType, fileName, url }) => ({
+      type: "file" as const,
+      mediaType: mimeType,
+      filename: fileName,
+      url,
+    })),
+  ],
+  metadata: { createdAt: new Date().toISOString() },
+});
 
 /** Whether its session has the question, which the service may keep under an id of its own. */
 export function hasQuestion(stored: StoredChatMessage[], { id, text, earlier }: SentQuestion) {
