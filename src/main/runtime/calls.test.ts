@@ -7,7 +7,8 @@ import { startTestComputer } from "../../../dev/testing/computer";
 import { callsInHand, endCalls } from "./calls";
 import { resolveApproval } from "./localExecutor";
 import { knownHostIdentity } from "./registration";
-import { setNewChatAwaited, setTurnStopped } from "./stoppedTurns";
+import { setNewChatAwaited } from "./sessionSlots";
+import { setTurnStopped } from "./stoppedTurns";
 
 const computer = await startTestComputer();
 const { run, nextQuestion } = computer;

@@ -6,9 +6,9 @@ import { type JsonObject, objectOf, textOf } from "./json";
 import { CUT_OFF, forgetCall, rememberCall } from "./openCalls";
 import { failureText } from "./secrets";
 import { postResult } from "./service";
-import { resolveWorkspace, type SessionKey } from "./sessionSlots";
+import { resolveWorkspace, type SessionKey, untilChatIsKnown } from "./sessionSlots";
 import type { ServiceScope } from "./signIn";
-import { turnSignal, untilChatIsKnown } from "./stoppedTurns";
+import { turnSignal } from "./stoppedTurns";
 
 /** The calls whose results are not at the service yet, each with its end. */
 const inHand = new Map<string, Promise<void>>();

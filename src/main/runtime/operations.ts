@@ -35,8 +35,8 @@ import {
 } from "./permissions/permissions";
 import { getCliPluginCapabilities } from "./plugins/status";
 import { ensureHostIdentity, knownHostIdentity, publicStateOf } from "./registration";
-import { setWorkspaceRoot, startSession } from "./sessionSlots";
-import { setNewChatAwaited, setTurnStopped } from "./stoppedTurns";
+import { setNewChatAwaited, setWorkspaceRoot, startSession } from "./sessionSlots";
+import { setTurnStopped } from "./stoppedTurns";
 import { buildDesktopToolsManifest } from "./toolsManifest";
 
 /** What takes longer to end is killed with the host. */

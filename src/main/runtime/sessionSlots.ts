@@ -1,3 +1,4 @@
+import { EventEmitter, once } from "node:events";
 import type { SessionLocalEntry } from "@/bridge/localExecutor";
 import { getSessionPermissionMode, setSessionPermissionMode } from "./permissions/permissions";
 
@@ -29,16 +30,31 @@ export function stopSession(session: SessionKey): boolean {
   return slots.size === 0;
 }
 
-/** The page has told what the session may do. */
-export const isKnown = (session: SessionKey): boolean => learned.has(session);
+/** A new chat has asked something, and the page does not know its session yet. */
+let isNewChatAwaited = false;
 
-/** A page that has gone stops nothing; the next one starts what it shows. */
+const changes = new EventEmitter().setMaxListeners(0);
+
+export function setNewChatAwaited(awaited: boolean): void {
+  isNewChatAwaited = awaited;
+  changes.emit("change");
+}
+
+/** Waits while a chat may be the new one, of which the page is still to tell what it may do. */
+export async function untilChatIsKnown(session: SessionKey, signal: AbortSignal): Promise<void> {
+  while (session && isNewChatAwaited && !learned.has(session)) {
+    await once(changes, "change", { signal });
+  }
+}
+
+/** A page that has gone stops nothing, and tells of no new chat. The next one starts what it shows. */
 export function forgetStarts(): void {
   slots.clear();
+  setNewChatAwaited(false);
 }
 
 export function forgetSessions(): void {
-  slots.clear();
+  forgetStarts();
   learned.clear();
   workspaceRoots.clear();
 }

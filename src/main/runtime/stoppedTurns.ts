@@ -1,15 +1,9 @@
-import { EventEmitter, once } from "node:events";
-import { isKnown, type SessionKey } from "./sessionSlots";
+import type { SessionKey } from "./sessionSlots";
 
 export const STOPPED = new Error("用户已停止本轮 / The user has stopped this turn");
 
 /** What ends the calls of each chat's turn. */
 const turns = new Map<SessionKey, AbortController>();
-
-/** A new chat has asked something, and the page does not know its session yet. */
-let isNewChatAwaited = false;
-
-const changes = new EventEmitter().setMaxListeners(0);
 
 function turnOf(session: SessionKey): AbortController {
   const turn = turns.get(session) ?? new AbortController();
@@ -26,20 +20,7 @@ export function setTurnStopped(session: SessionKey, stopped: boolean): void {
   else turns.delete(session);
 }
 
-export function setNewChatAwaited(awaited: boolean): void {
-  isNewChatAwaited = awaited;
-  changes.emit("change");
-}
-
-/** A page that has gone can no longer tell that a turn is over, or which session is the new one. */
+/** A page that has gone can no longer tell that a turn is over. */
 export function forgetStoppedTurns(): void {
   for (const [session, { signal }] of turns) if (signal.aborted) turns.delete(session);
-  setNewChatAwaited(false);
-}
-
-/** Waits while a chat may be the new one of which the page is still to tell. */
-export async function untilChatIsKnown(session: SessionKey, signal: AbortSignal): Promise<void> {
-  while (session && isNewChatAwaited && !isKnown(session)) {
-    await once(changes, "change", { signal });
-  }
 }
