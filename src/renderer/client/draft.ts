@@ -8,6 +8,7 @@ import { toast } from "@/renderer/kit/toast";
 import { openEdit } from "./interruptedEdits";
 import { mergeRows, mergeTexts } from "./mergedText";
 import { recordOrNull } from "./serviceRecords";
+import { beginningOf, type UnansweredSave, withSave } from "./unansweredSaves";
 
 const TELLING_MS = 10_000;
 
@@ -68,6 +69,16 @@ function mergeEach(base: Table, mine: Table, theirs: Table) {
 /** Lays what the user has changed on the record as it is by now. */
 export type Mine<Fields> = <Now extends Partial<Fields>>(now: Now) => Now;
 
+/** Those of each field. */
+type Saves = Readonly<Record<string, readonly UnansweredSave[]>>;
+
+function withSaves(before: Saves, typed: Table, laid: Table): Saves {
+  const saves = Object.keys(typed)
+    .filter((name) => name in laid)
+    .map((name) => [name, withSave(before[name], { written: typed[name], stored: laid[name] })]);
+  return { ...before, ...Object.fromEntries(saves) };
+}
+
 interface Editing<Fields> {
   /** As it was loaded or saved last. */
   record: Fields;
@@ -75,8 +86,7 @@ interface Editing<Fields> {
   typed: Partial<Fields>;
   /** The record, but in those fields as it was when they began: what they have changed starts there. */
   base: Fields;
-  /** Saves without an answer: what was typed, and what was to be stored. Any of them may have been. */
-  unanswered: { copy: Table; sent: Table }[];
+  unanswered: Saves;
 }
 
 /** Goes on with what is `typed` on another record, but for what changes nothing there. */
@@ -84,7 +94,7 @@ function editingOf<Fields extends object>(
   record: Fields,
   typed: Partial<Fields>,
   before: Fields,
-  unanswered: Editing<Fields>["unanswered"] = [],
+  unanswered: Saves = {},
 ): Editing<Fields> {
   const names = (Object.keys(typed) as (keyof Fields)[]).filter(
     (name) => !isSame(merge(before[name], typed[name], record[name]), record[name]),
@@ -95,14 +105,13 @@ function editingOf<Fields extends object>(
   return { record, typed: pick(typed) as Partial<Fields>, base, unanswered };
 }
 
-/** Where the changes of a record start: what it says `now` may come from here, and not from others. */
+/** Where the changes begin that are laid on a record as it is `now`. */
 function baseBelow<Fields extends object>({ base, unanswered }: Editing<Fields>, now: object) {
-  const below = { ...base } as Record<string, unknown>;
-  for (const [name, value] of Object.entries(now)) {
-    const own = unanswered.findLast(({ sent }) => name in sent && isSame(sent[name], value));
-    if (own) below[name] = own.copy[name];
-  }
-  return below;
+  const beginnings = Object.entries(now).map(([name, value]) => [
+    name,
+    beginningOf((base as Table)[name], value, unanswered[name], isSame),
+  ]);
+  return { ...base, ...Object.fromEntries(beginnings) } as Table;
 }
 
 /** Whether others have changed the very passages in which somebody has typed. */
@@ -171,10 +180,8 @@ export function createDraft<Fields extends object>(
       const lay: Mine<Fields> = (now) => {
         const { unanswered } = store.get();
         const laid = changeOf({ ...sent, unanswered })(now);
-        const typed = Object.entries(laid).filter(([name]) => name in sent.typed);
-        const order = { copy: sent.typed, sent: Object.fromEntries(typed) };
-        const others = unanswered.filter((each) => !dequal(each, order));
-        store.set((editing) => ({ ...editing, unanswered: [...others, order] }));
+        const next = withSaves(unanswered, sent.typed as Table, laid as Table);
+        store.set((editing) => ({ ...editing, unanswered: next }));
         return laid;
       };
       const stored = await send(lay, copy);
@@ -214,8 +221,8 @@ function openDraft<Fields extends object>(
     return edit.follow(draft, () => {
       const { typed, base, unanswered } = draft.get();
       if (Object.keys(typed).length === 0) return null;
-      const orders = unanswered.map(({ copy, sent }) => ({ copy: hide(copy), sent: hide(sent) }));
-      return { typed: hide(typed), base: hide(base), unanswered: orders };
+      const shown = Object.entries(unanswered).filter(([name]) => !(name in secrets));
+      return { typed: hide(typed), base: hide(base), unanswered: Object.fromEntries(shown) };
     });
   }
 

@@ -61,3 +61,22 @@ test("what is written to a comment that is gone, or into it, becomes a comment o
   await look("evt02");
   expect(readWriting("evt02")).toMatchObject({ text: "改过\n收到", replyTo: null });
 });
+
+test("of two changes without an answer, either may have been made", async () => {
+  await host.signIn("linyue");
+  const [eventId, commentId] = ["evt01", "cmt013"];
+  const key = changeKey(eventId, commentId);
+  const path = `/v1/events/by-id/${eventId}/comments/${commentId}`;
+  const say = (body: string) =>
+    host.dev({ patch: { record: "comment", id: commentId, set: { body } } });
+  await say("周四");
+  beginChange(key, "周四");
+  for (const text of ["周四\n下午", "周四\n下午\n三点"]) {
+    changeWriting(key, { text });
+    await host.dev({ rules: [{ method: "PATCH", path, times: 2, status: 502 }] });
+    await expect(changeComment(eventId, commentId, [])).rejects.toThrow(UnknownOutcome);
+  }
+  await say("周四\n下午");
+  changeWriting(key, { text: "周四\n下午\n三点半" });
+  expect(await changeComment(eventId, commentId, [])).toBe("周四\n下午\n三点半");
+});

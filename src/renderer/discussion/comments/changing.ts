@@ -8,6 +8,7 @@ import {
 import { mergeTexts } from "@/renderer/client/mergedText";
 import { carryOut, outcomeOf } from "@/renderer/client/orders";
 import { readNow } from "@/renderer/client/patience";
+import { beginningOf, withSave } from "@/renderer/client/unansweredSaves";
 import { encodeTypedMentions, extractMentionIds, type Mention } from "../mentions/tokens";
 import {
   beginChange,
@@ -46,19 +47,18 @@ export async function changeComment(
   members: readonly Mention[],
 ) {
   const key = changeKey(eventId, commentId);
-  const { unchanged, ordered, ...writing } = readWriting(key);
+  const { unchanged, unanswered, ...writing } = readWriting(key);
   const encode = (text: string) => encodeTypedMentions(text, members);
   const written = bodyOf(writing);
   let body = encode(written);
   await endWith(key, async () => {
     const comments = commentsOf(await readNow(() => listEventComments(eventId)));
     const now = comments.find(({ id }) => id === commentId)?.body;
-    // What it says by now may come from here, and not from others.
-    const base = ordered && now === ordered.body ? encode(ordered.written) : unchanged;
-    if (now !== undefined && base !== null) {
-      body = mergeTexts(base, body, writtenIn(now).unchanged);
+    if (now !== undefined && unchanged !== null) {
+      const saves = unanswered.map((save) => ({ ...save, written: encode(save.written) }));
+      body = mergeTexts(beginningOf(unchanged, now, saves), body, writtenIn(now).unchanged);
     }
-    followWriting(key).change({ unchanged: base, ordered: { written, body } });
+    followWriting(key).change({ unanswered: withSave(unanswered, { written, stored: body }) });
     const change = { body, mentionUserIds: extractMentionIds(body, "user") };
     const patch = () => patchEventComment(eventId, commentId, change);
     await carryOut(patch, patch);
@@ -78,9 +78,10 @@ export function followComments(eventId: string, comments: readonly FeedComment[]
   let isAnyMade = false;
   for (const key of listChanges(eventId)) {
     const writing = readWriting(key);
-    const { ordered } = writing;
     const comment = comments.find(({ id }) => key === changeKey(eventId, id));
-    const isMade = ordered?.written === bodyOf(writing) && ordered.body === comment?.body;
+    const isMade = writing.unanswered.some(
+      ({ written, stored }) => written === bodyOf(writing) && stored === comment?.body,
+    );
     isAnyMade ||= isMade;
     if (!comment && !isUnchanged(writing)) followWriting(eventId).giveBack(writing);
     if (!comment || isMade) endWriting(key);

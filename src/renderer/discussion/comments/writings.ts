@@ -1,5 +1,6 @@
 import {
   type FieldsOf,
+  listReader,
   readFields,
   recordOrNull,
   recordReader,
@@ -34,13 +35,8 @@ const storedFields = {
   sent: readSent,
   /** The comment from which its change goes on. */
   unchanged: strOrNull,
-  /** A change that was ordered, and may have been made although nobody has said so. */
-  ordered: recordReader({
-    /** What stood in the field. */
-    written: textOf,
-    /** What the comment was to say then. */
-    body: textOf,
-  }),
+  /** Saves of the change, from what stood in the field then. */
+  unanswered: listReader({ written: textOf, stored: textOf }),
 };
 
 interface Words {
@@ -62,7 +58,7 @@ const emptyWriting: Writing = {
   replyTo: null,
   sent: null,
   unchanged: null,
-  ordered: null,
+  unanswered: [],
 };
 
 type Writings = Readonly<Record<string, Writing>>;
