@@ -2,7 +2,7 @@ import { mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { installTestDesktop } from "../dev/testing/desktop";
-import type { RunTool } from "../src/main/runtime/invocation";
+import type { RunTool } from "../src/main/runtime/calls/invocation";
 
 installTestDesktop();
 

@@ -5,7 +5,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { serve } from "@hono/node-server";
 import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { operations } from "@/bridge/contract";
-import { callsInHand } from "@/main/runtime/calls";
+import { callsInHand } from "@/main/runtime/calls/calls";
 import { setLocalExecutorAuth } from "@/main/runtime/localExecutor";
 import { knownHostIdentity } from "@/main/runtime/registration";
 import { setWorkspaceRoot, startSession } from "@/main/runtime/sessionSlots";

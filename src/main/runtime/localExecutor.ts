@@ -1,5 +1,6 @@
 import type { DesktopApprovalDecision, DesktopApprovalOutcome } from "@/bridge/approvals";
 import type { SessionLocalEntry } from "@/bridge/localExecutor";
+import { forgetStoppedTurns } from "./calls/stoppedTurns";
 import { desktop } from "./desktop";
 import { stopDesktopMcpHost } from "./mcp/stdioMcpHost";
 import { resolveApprovalFromRenderer, withdrawApprovals } from "./permissions/approvals";
@@ -20,7 +21,6 @@ import {
   stopSession,
 } from "./sessionSlots";
 import { type HostSignIn, holdSignIn } from "./signIn";
-import { forgetStoppedTurns } from "./stoppedTurns";
 import { recognizeComputer } from "./thisComputer";
 
 /** What one member was asked or told is not for the next. */

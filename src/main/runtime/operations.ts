@@ -9,7 +9,9 @@ import { handle, sendToPage } from "../bridge";
 import { withdrawOsNotifications } from "../notifications";
 import { secureStoreDelete, secureStoreGet, secureStoreSet } from "../secureStore";
 import { getMainWindow, onNewPage } from "../window/mainWindow";
-import { callsInHand, endCalls } from "./calls";
+import { callsInHand, endCalls } from "./calls/calls";
+import { expectCall } from "./calls/lostCalls";
+import { setTurnStopped } from "./calls/stoppedTurns";
 import { configureLocalExecutor } from "./desktop";
 import {
   resolveApproval,
@@ -17,7 +19,6 @@ import {
   stopLocalExecutor,
   welcomeNewPage,
 } from "./localExecutor";
-import { expectCall } from "./lostCalls";
 import { runsMcpServers, stopDesktopMcpHost } from "./mcp/stdioMcpHost";
 import {
   approveLocalExecutorPairing,
@@ -36,7 +37,6 @@ import {
 import { getCliPluginCapabilities } from "./plugins/status";
 import { ensureHostIdentity, knownHostIdentity, publicStateOf } from "./registration";
 import { setNewChatAwaited, setWorkspaceRoot, startSession } from "./sessionSlots";
-import { setTurnStopped } from "./stoppedTurns";
 import { buildDesktopToolsManifest } from "./toolsManifest";
 
 /** What takes longer to end is killed with the host. */

@@ -4,8 +4,8 @@ import { expect, test, vi } from "vitest";
 import { operations } from "@/bridge/contract";
 import { clientOf } from "../../../dev/service/testClient";
 import { startTestComputer } from "../../../dev/testing/computer";
+import { expectCall } from "./calls/lostCalls";
 import { resolveApproval, setLocalExecutorAuth } from "./localExecutor";
-import { expectCall } from "./lostCalls";
 import {
   setLocalExecutorFocusedSession,
   syncCloudApprovalsFromApi,

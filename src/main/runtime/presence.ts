@@ -1,10 +1,10 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { untilReply } from "../network/netFetch";
-import { hasCome, takeCall } from "./calls";
-import { noticeAbsence } from "./followedRuns";
+import { hasCome, takeCall } from "./calls/calls";
+import { noticeAbsence } from "./calls/followedRuns";
+import { searchLostCalls } from "./calls/lostCalls";
+import { reportCutOffCalls } from "./calls/openCalls";
 import { objectsOf, textOf } from "./json";
-import { searchLostCalls } from "./lostCalls";
-import { reportCutOffCalls } from "./openCalls";
 import { surfaceCloudApprovals } from "./permissions/cloudApprovals";
 import { replaceHostIdentity, requireHostIdentity } from "./registration";
 import { failureText } from "./secrets";

@@ -4,9 +4,9 @@ import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { startTestComputer } from "../../../dev/testing/computer";
 import { readOrCreateDesktopClientDeviceId } from "../clientDeviceId";
+import { rememberCall } from "./calls/openCalls";
 import { desktop } from "./desktop";
 import { setLocalExecutorAuth } from "./localExecutor";
-import { rememberCall } from "./openCalls";
 import { knownHostIdentity, requireHostIdentity } from "./registration";
 import { recognizeComputer, thisComputer } from "./thisComputer";
 

@@ -4,8 +4,8 @@ import { join } from "node:path";
 import { DESKTOP_CLIENT_DEVICE_ID_FILENAME } from "../clientDeviceId";
 import { readFileIfThere, replaceOwnFile } from "../files";
 import { runProgram } from "../programs/programs";
+import { OPEN_CALLS_FILENAME } from "./calls/openCalls";
 import { desktop } from "./desktop";
-import { OPEN_CALLS_FILENAME } from "./openCalls";
 import { failureText } from "./secrets";
 
 /** Says on which computer the files of this folder were used last. */

@@ -1,8 +1,8 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { operations } from "@/bridge/contract";
 import type { LocalCliEvent } from "@/bridge/localCli";
+import type { Invocation } from "../calls/invocation";
 import { desktop } from "../desktop";
-import type { Invocation } from "../invocation";
 import { objectOf, objectsOf } from "../json";
 import { failureText } from "../secrets";
 import { postToService } from "../service";

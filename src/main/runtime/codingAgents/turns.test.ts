@@ -16,7 +16,7 @@ import { installAgent } from "../../../../dev/testing/agents";
 import { startTestComputer } from "../../../../dev/testing/computer";
 import { isAlive } from "../../../../dev/testing/processes";
 import { giveUpRequests } from "../../network/netFetch";
-import { endCalls } from "../calls";
+import { endCalls } from "../calls/calls";
 import { resolveApproval, setLocalExecutorAuth } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions/permissions";
 import { knownHostIdentity } from "../registration";

@@ -3,7 +3,7 @@ import { mkdir, stat } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { LocalCliEvent, LocalCliProvider } from "@/bridge/localCli";
 import { replaceFile } from "../../files";
-import { type Invocation, type RunTool, textArgument } from "../invocation";
+import { type Invocation, type RunTool, textArgument } from "../calls/invocation";
 import { requestRendererApproval } from "../permissions/approvals";
 import { failureText } from "../secrets";
 import { resolveWorkspace, type SessionKey } from "../sessionSlots";

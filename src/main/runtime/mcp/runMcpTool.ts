@@ -1,5 +1,5 @@
 import { appendAuditLog } from "../auditLog";
-import type { RunTool } from "../invocation";
+import type { RunTool } from "../calls/invocation";
 import { settleApproval } from "../permissions/approvals";
 import { isToolAskedAlways, needsMcpCallConfirmation } from "../permissions/permissions";
 import { failureText } from "../secrets";

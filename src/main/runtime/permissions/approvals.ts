@@ -1,8 +1,8 @@
 import { randomBytes } from "node:crypto";
 import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { operations } from "@/bridge/contract";
+import type { Invocation } from "../calls/invocation";
 import { desktop } from "../desktop";
-import type { Invocation } from "../invocation";
 import { heldSignIn, isSameScope, type ServiceScope } from "../signIn";
 
 const DEFAULT_APPROVAL_TIMEOUT_MS = 120_000;

@@ -2,8 +2,8 @@ import { mkdir } from "node:fs/promises";
 import { basename, join } from "node:path";
 import { runForAgent } from "../agentProgram";
 import { appendAuditLog } from "../auditLog";
+import { listArgument, type RunTool, textArgument, work } from "../calls/invocation";
 import { desktop } from "../desktop";
-import { listArgument, type RunTool, textArgument, work } from "../invocation";
 import { requireCliPlugin } from "./catalog";
 import { findCliPlugin } from "./status";
 

@@ -2,7 +2,13 @@ import { basename, join } from "node:path";
 import type { DesktopPermissionMode } from "@/bridge/permissionMode";
 import { runForAgent } from "../agentProgram";
 import { appendAuditLog } from "../auditLog";
-import { type Invocation, listArgument, type RunTool, textArgument, work } from "../invocation";
+import {
+  type Invocation,
+  listArgument,
+  type RunTool,
+  textArgument,
+  work,
+} from "../calls/invocation";
 import { settleApproval } from "../permissions/approvals";
 import { needsShellConfirmation, needsWriteConfirmation } from "../permissions/permissions";
 import { shownPath } from "../shownPath";

@@ -1,7 +1,7 @@
 import type { DesktopPermissionMode } from "@/bridge/permissionMode";
-import { createQueue } from "../queue";
-import { asText, type JsonObject } from "./json";
-import type { ServiceScope } from "./signIn";
+import { createQueue } from "../../queue";
+import { asText, type JsonObject } from "../json";
+import type { ServiceScope } from "../signIn";
 
 /** An agent's call of one of this computer's tools. */
 export interface Invocation {

@@ -2,12 +2,12 @@ import { existsSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 import { operations } from "@/bridge/contract";
-import { clientOf } from "../../../dev/service/testClient";
-import { startTestComputer } from "../../../dev/testing/computer";
+import { clientOf } from "../../../../dev/service/testClient";
+import { startTestComputer } from "../../../../dev/testing/computer";
+import { resolveApproval } from "../localExecutor";
+import { knownHostIdentity } from "../registration";
+import { setNewChatAwaited } from "../sessionSlots";
 import { callsInHand, endCalls } from "./calls";
-import { resolveApproval } from "./localExecutor";
-import { knownHostIdentity } from "./registration";
-import { setNewChatAwaited } from "./sessionSlots";
 import { setTurnStopped } from "./stoppedTurns";
 
 const computer = await startTestComputer();

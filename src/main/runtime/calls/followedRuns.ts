@@ -1,8 +1,8 @@
 import { setTimeout as wait } from "node:timers/promises";
+import { type JsonObject, objectsOf, textOf } from "../json";
+import { ServiceError } from "../service";
+import { readChat } from "../serviceChats";
 import type { Invocation } from "./invocation";
-import { type JsonObject, objectsOf, textOf } from "./json";
-import { ServiceError } from "./service";
-import { readChat } from "./serviceChats";
 import { STOPPED } from "./stoppedTurns";
 
 const FIRST_LOOK_MS = 2000;

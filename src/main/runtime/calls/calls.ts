@@ -1,13 +1,13 @@
-import { createQueue } from "../queue";
+import { createQueue } from "../../queue";
+import { type JsonObject, objectOf, textOf } from "../json";
+import { failureText } from "../secrets";
+import { postResult } from "../service";
+import { resolveWorkspace, type SessionKey, untilChatIsKnown } from "../sessionSlots";
+import type { ServiceScope } from "../signIn";
 import { dispatchInvoke, runsAtOnce } from "./dispatch";
 import { followRun } from "./followedRuns";
 import type { Invocation } from "./invocation";
-import { type JsonObject, objectOf, textOf } from "./json";
 import { CUT_OFF, forgetCall, rememberCall } from "./openCalls";
-import { failureText } from "./secrets";
-import { postResult } from "./service";
-import { resolveWorkspace, type SessionKey, untilChatIsKnown } from "./sessionSlots";
-import type { ServiceScope } from "./signIn";
 import { turnSignal } from "./stoppedTurns";
 
 /** The calls whose results are not at the service yet, each with its end. */

@@ -1,9 +1,9 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { startTestComputer } from "../../../dev/testing/computer";
-import { setLocalExecutorAuth } from "./localExecutor";
-import { heldSignIn } from "./signIn";
+import { startTestComputer } from "../../../../dev/testing/computer";
+import { setLocalExecutorAuth } from "../localExecutor";
+import { heldSignIn } from "../signIn";
 
 const computer = await startTestComputer();
 

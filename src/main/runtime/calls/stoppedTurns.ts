@@ -1,4 +1,4 @@
-import type { SessionKey } from "./sessionSlots";
+import type { SessionKey } from "../sessionSlots";
 
 export const STOPPED = new Error("用户已停止本轮 / The user has stopped this turn");
 

@@ -1,10 +1,10 @@
 import { join } from "node:path";
-import { readFileIfThere, replaceOwnFile } from "../files";
-import { desktop } from "./desktop";
-import { parseJsonObject } from "./json";
-import { failureText } from "./secrets";
-import { postResult, ServiceError } from "./service";
-import { isSameScope, type ServiceScope, usableSignIn } from "./signIn";
+import { readFileIfThere, replaceOwnFile } from "../../files";
+import { desktop } from "../desktop";
+import { parseJsonObject } from "../json";
+import { failureText } from "../secrets";
+import { postResult, ServiceError } from "../service";
+import { isSameScope, type ServiceScope, usableSignIn } from "../signIn";
 
 export const OPEN_CALLS_FILENAME = "zavik.desktop.openTurns.json";
 

@@ -1,15 +1,15 @@
 import { DESKTOP_MCP_TOOL_NAME_RE } from "@/bridge/desktopMcp";
-import { abortLocalCliTurn, runLocalCliTurn } from "./codingAgents/turns";
-import type { Invocation, RunTool } from "./invocation";
-import { runMcpTool } from "./mcp/runMcpTool";
-import { runCliPlugin } from "./plugins/run";
-import { failureText } from "./secrets";
+import { abortLocalCliTurn, runLocalCliTurn } from "../codingAgents/turns";
+import { runMcpTool } from "../mcp/runMcpTool";
+import { runCliPlugin } from "../plugins/run";
+import { failureText } from "../secrets";
 import {
   listWorkspaceFolder,
   readWorkspaceFile,
   runCommand,
   writeWorkspaceFile,
-} from "./workspace/tools";
+} from "../workspace/tools";
+import type { Invocation, RunTool } from "./invocation";
 
 /** The tools of this computer by name, each with the room that owns it. */
 const tools = new Map<string, RunTool>([

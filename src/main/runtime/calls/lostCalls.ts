@@ -1,11 +1,11 @@
 import { setTimeout as wait } from "node:timers/promises";
+import { isAsked } from "../permissions/cloudApprovals";
+import { knownHostIdentity, requireHostIdentity } from "../registration";
+import { failureText } from "../secrets";
+import { RETRY_MS } from "../service";
+import { awaitedCalls } from "../serviceChats";
 import { callsInHand, hasCome } from "./calls";
 import { openCallsOf, rememberCall, reportFailedCall } from "./openCalls";
-import { isAsked } from "./permissions/cloudApprovals";
-import { knownHostIdentity, requireHostIdentity } from "./registration";
-import { failureText } from "./secrets";
-import { RETRY_MS } from "./service";
-import { awaitedCalls } from "./serviceChats";
 
 const LOST =
   "连接中断，这次调用没有到达本机，没有执行 / The connection broke before this call had reached the computer. It has not run";
