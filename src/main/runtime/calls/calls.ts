@@ -7,7 +7,7 @@ import type { ServiceScope } from "../signIn";
 import { dispatchInvoke, runsAtOnce } from "./dispatch";
 import { followRun } from "./followedRuns";
 import type { Invocation } from "./invocation";
-import { CUT_OFF, forgetCall, rememberCall } from "./openCalls";
+import { CUT_OFF, forgetCall, rememberCall, reportFailedCall } from "./openCalls";
 import { turnSignal } from "./stoppedTurns";
 
 /** The calls whose results are not at the service yet, each with its end. */
@@ -40,26 +40,23 @@ function queueOf(session: SessionKey) {
 
 /** Carries out one call and hands its result to the service. */
 async function answerCall(invocation: Invocation): Promise<void> {
-  const { requestId, scope, signedOut } = invocation;
-  const submitResult = (ok: boolean, text: string) =>
-    postResult(scope, { requestId, ok, text }, signedOut);
+  const { requestId, scope, tool, signedOut } = invocation;
   const text = await dispatchInvoke(invocation);
-  // Nobody has stopped it here, and the chat would show it as done.
-  const isCutOff = invocation.tool === "local_cli.turn" && quitting.signal.aborted;
   try {
-    await submitResult(!isCutOff, isCutOff ? CUT_OFF : text);
+    if (tool === "local_cli.turn" && quitting.signal.aborted) {
+      // As a result, the chat would show half a turn as done.
+      return await reportFailedCall(scope, requestId, CUT_OFF, signedOut);
+    }
+    await postResult(scope, { requestId, ok: true, text }, signedOut);
+    forgetCall(requestId);
   } catch (error) {
     if (signedOut.aborted) return;
     const reason = failureText(error);
-    console.warn("[local-executor] invoke failed", invocation.tool, reason);
-    try {
-      await submitResult(false, `Error: ${reason}`);
-    } catch (failure) {
-      console.warn("[local-executor] failed to report invoke error", failureText(failure));
-      return;
-    }
+    console.warn("[local-executor] invoke failed", tool, reason);
+    await reportFailedCall(scope, requestId, `Error: ${reason}`, signedOut).catch((failure) =>
+      console.warn("[local-executor] failed to report invoke error", failureText(failure)),
+    );
   }
-  forgetCall(requestId);
 }
 
 /** Takes a call of the service over. It is answered when its turn comes, unless the user signs out. */
