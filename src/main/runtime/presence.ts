@@ -75,7 +75,7 @@ async function keepPresence(signedOut: AbortSignal) {
       if (signal.aborted || isUnauthorized) continue;
       console.warn("[local-executor] host presence poll error", failureText(error));
       noticeAbsence();
-      // A question that is cut off after a while had found its way.
+      // One that has broken off only after a while had reached the service.
       const isOffline = error instanceof UnansweredError && performance.now() - asked < RETRY_MS;
       await wait(RETRY_MS, undefined, { signal }).catch(() => {});
       if (isOffline) await untilReply(OFFLINE_MS, signal).catch(() => {});

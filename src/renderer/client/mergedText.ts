@@ -30,7 +30,7 @@ const isSamePassage = (one: Change, other: Change) =>
 
 function mergePassage(base: string[], mine: string[], theirs: string[]) {
   const own = changesIn(mine, base);
-  // Half of one passage and half of another make none.
+  // Where both have changed the same lines, half of one change and half of the other would make no sense.
   const others = changesIn(theirs, base).filter(
     (change) => !own.some((each) => isSamePassage(change, each)),
   );

@@ -107,7 +107,10 @@ export function openDocumentText(opened: OpenedDocument) {
     else unseen = version;
   }
 
-  /** The same for what others had written before an edit began: what has been typed since is laid on it. */
+  /**
+   * An edit has begun on the text that was here, and only now comes what others had written before. What has
+   * been typed meanwhile, a few letters, goes into that.
+   */
   function takeBelow(version: Version) {
     take(version);
     const { body, savedBody, storedBody, sent } = store.get();

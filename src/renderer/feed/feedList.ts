@@ -8,8 +8,9 @@ export function appendPage(shown: FeedEventPage, page: FeedEventPage): FeedEvent
 }
 
 /**
- * Ends a new list where the one that is shown ends, or it would grow with all that happens. What its last
- * page tells beyond that waits for whoever wants more; `before` is the list without this page.
+ * Ends a new list where the one that is shown ends. One new event at the top is enough to push the last one
+ * that is shown to a further page, and with the whole of that the list would grow at each return to it. The
+ * next page begins where this one did, after `before`.
  */
 export function endLike(shown: FeedEventPage, list: FeedEventPage, before?: FeedEventPage) {
   const known = new Set(shown.events.map(({ id }) => id));
@@ -20,9 +21,9 @@ export function endLike(shown: FeedEventPage, list: FeedEventPage, before?: Feed
 }
 
 /**
- * Whether a new list goes down as far as the one that is shown, or has so much news that it need not.
- * By what events are ordered, only the service knows: the end is where another one follows most of
- * those that are shown.
+ * Whether a new list goes down as far as the one that is shown, or has so much news that it need not. The
+ * last event may have moved up meanwhile, or be gone. So the end is reached when most of the shown ones are
+ * there again, and behind them comes another, or the very last of them.
  */
 export function goesAsFar(list: FeedEventPage, shown: FeedEventPage) {
   const known = new Set(shown.events.map(({ id }) => id));

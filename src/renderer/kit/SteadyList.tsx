@@ -65,7 +65,7 @@ export class SteadyList extends Component<{ children: ReactNode }> {
     return read ? [read] : seen;
   }
 
-  /** What has news goes up. Whoever reads stays with those parts that go down, or nowhere, meanwhile. */
+  /** A part with news moves to the top, past whoever reads. They stay with one that goes down or rests. */
   override componentDidUpdate(_props: unknown, _state: unknown, places: Place[]) {
     const parts = [...(this.list.current?.children ?? [])];
     const wayDown = ({ part, index }: Place) => parts.indexOf(part) - index;

@@ -19,7 +19,8 @@ async function whenSeen() {
 
 /**
  * True until what has this id has been seen. For what comes by itself, or asks the next question with
- * the same buttons. While a part is `data-settling`, its buttons let the pointer through.
+ * the same buttons. Disable what must not hear a key either; otherwise mark the part around as
+ * `data-settling`, whose buttons look the same and only let the pointer through.
  */
 export function useJustShown(id: unknown) {
   const [settled, setSettled] = useState<unknown>();

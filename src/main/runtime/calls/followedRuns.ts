@@ -8,16 +8,19 @@ import { STOPPED } from "./stoppedTurns";
 const FIRST_LOOK_MS = 2000;
 const LONGEST_PAUSE_MS = 30_000;
 
-/** Aborted, and followed by another one, when the service could not be heard for a while. */
+/** Ends whenever this computer has been away, and begins anew. */
 let presence = new AbortController();
 
-/** The service may have ended runs of which this computer has not heard, nor will hear. */
+/**
+ * The service could not be heard for a while, as after a sleep. It may have ended runs meanwhile, so all that
+ * are followed are looked at now, and not when their pause is over.
+ */
 export function noticeAbsence(): void {
   presence.abort();
   presence = new AbortController();
 }
 
-/** Waits until this computer has been away, but no longer than the limit. */
+/** Waits for as long as the limit, or until this computer has been away. */
 const untilAbsence = (limitMs: number, signal: AbortSignal) =>
   wait(limitMs, undefined, { signal: AbortSignal.any([signal, presence.signal]) }).catch(() =>
     signal.throwIfAborted(),

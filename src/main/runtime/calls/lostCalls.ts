@@ -15,8 +15,8 @@ const UNKNOWN =
   "连接中断，无法确定这次调用是否已执行 / The connection broke, and it is unknown whether this call has run";
 
 /**
- * A call that is only late has come by then. And a service that refuses the next question for work, too,
- * is not asked this besides.
+ * A call that is only late has come by then. And as each poll that fails begins the search anew, a service
+ * that answers none is not asked for chats as well.
  */
 const PAUSE_MS = 1.5 * RETRY_MS;
 const MOST_LOOKS = 5;

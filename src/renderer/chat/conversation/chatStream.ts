@@ -104,7 +104,7 @@ async function fetchAsMember(
 
 /** How much the service has of the answer that it gives in a session. */
 function storedExtent(session: ChatSessionDetail | undefined) {
-  // What begins only now has not gone on without us.
+  // It has not begun. The first look that finds something of it has nothing to compare that with.
   if (!session) return Number.MAX_VALUE;
   const answer = mapSessionMessagesToUiMessages(session.messages.slice(-1))[0];
   return runIn(session) && answer ? extentOf(answer) : Infinity;

@@ -8,7 +8,7 @@ import { say } from "@/renderer/kit/spoken";
 export const codeClasses =
   "rounded-sm bg-surface-secondary px-1 py-0.5 font-mono text-xs wrap-anywhere";
 
-/** What a card has been called last, in whatever frame it was drawn then. */
+/** The title that a card had before. With its state it may change its frame, which would forget it. */
 export const LastTitleContext = createContext<{ title?: string }>({});
 
 interface CardFrameProps {
