@@ -26,12 +26,12 @@ const HELD = ["EPERM", "EACCES", "EBUSY"];
  * Writes beside the file and puts that in its place. Windows refuses while another program has the file
  * open: whoever runs this waits at each `yield`, and then it tries again.
  */
-function* replacing(path: string, text: string): Generator<void> {
+function* replacing(path: string, content: string | Uint8Array): Generator<void> {
   // With the file's own name in it, this one could get too long.
   const neighbour = join(dirname(path), `.${randomBytes(8).toString("hex")}.tmp`);
   try {
     const replaced = statSync(path, { throwIfNoEntry: false });
-    writeFileSync(neighbour, text, { flush: true });
+    writeFileSync(neighbour, content, { flush: true });
     if (replaced) chmodSync(neighbour, replaced.mode);
     const deadline = performance.now() + HELD_LIMIT_MS;
     for (;;) {
@@ -53,8 +53,8 @@ function* replacing(path: string, text: string): Generator<void> {
  * Writes a whole file so that readers, and the next start after a power cut, find either the old
  * content or the new one, never a part. A file that was there keeps its permissions.
  */
-export async function replaceFile(path: string, text: string): Promise<void> {
-  for (const _held of replacing(path, text)) await wait(HELD_PAUSE_MS);
+export async function replaceFile(path: string, content: string | Uint8Array): Promise<void> {
+  for (const _held of replacing(path, content)) await wait(HELD_PAUSE_MS);
 }
 
 /**

@@ -3,6 +3,7 @@ import { access, constants, open, readdir, stat } from "node:fs/promises";
 import { basename, join, relative, sep } from "node:path";
 import { replaceFile } from "../../files";
 import { assertInsideRoot } from "./containment";
+import { inPlaceOf, textOfFile } from "./fileText";
 
 const MAX_LIST_ENTRIES = 500;
 const MAX_READ_BYTES = 524_288;
@@ -48,14 +49,8 @@ export async function workspaceList(
     .sort((one, other) => one.kind.localeCompare(other.kind) || one.name.localeCompare(other.name));
 }
 
-/** Of a long file only the start is read. */
-export async function workspaceReadFile(
-  rootPath: string,
-  relativePath: string,
-): Promise<{ content: string; truncated: boolean }> {
-  const path = await assertInsideRoot(rootPath, join(rootPath, relativePath));
-  const status = await stat(path);
-  if (!status.isFile()) throw new Error("Not a file");
+/** Of a long file, one byte more than agents get of it. */
+async function readStart(path: string): Promise<Buffer> {
   const file = await open(path);
   try {
     // The size of a file that is being written, or that a driver makes up, says little.
@@ -64,11 +59,23 @@ export async function workspaceReadFile(
     for (let read = -1; read !== 0; length += read) {
       ({ bytesRead: read } = await file.read(bytes, length));
     }
-    const truncated = length > MAX_READ_BYTES;
-    return { content: bytes.toString("utf8", 0, Math.min(length, MAX_READ_BYTES)), truncated };
+    return bytes.subarray(0, length);
   } finally {
     await file.close();
   }
+}
+
+/** Of a long file only the start is read. */
+export async function workspaceReadFile(
+  rootPath: string,
+  relativePath: string,
+): Promise<{ content: string; truncated: boolean }> {
+  const path = await assertInsideRoot(rootPath, join(rootPath, relativePath));
+  const status = await stat(path);
+  if (!status.isFile()) throw new Error("Not a file");
+  const bytes = await readStart(path);
+  const content = textOfFile(bytes.subarray(0, MAX_READ_BYTES));
+  return { content, truncated: bytes.length > MAX_READ_BYTES };
 }
 
 /** Windows lets programs make files of these names, but its own can neither open nor delete them. */
@@ -84,8 +91,7 @@ export async function workspaceWriteFile(
   mode: WriteMode,
 ): Promise<number> {
   const path = await assertInsideRoot(rootPath, join(rootPath, relativePath));
-  const size = Buffer.byteLength(content);
-  if (size > MAX_WRITE_BYTES) {
+  if (Buffer.byteLength(content) > MAX_WRITE_BYTES) {
     throw new Error(`Content exceeds maximum write size (${MAX_WRITE_BYTES} bytes)`);
   }
   const replaced = await statusOf(path);
@@ -95,8 +101,12 @@ export async function workspaceWriteFile(
   if (process.platform === "win32" && !replaced && LOST_ON_WINDOWS.test(basename(path))) {
     throw new Error("Windows takes no file of this name");
   }
-  // Renaming another file over a protected one would not ask.
-  if (replaced) await access(path, constants.W_OK);
-  await replaceFile(path, content);
-  return size;
+  let bytes: Uint8Array = Buffer.from(content);
+  if (replaced) {
+    // Renaming another file over a protected one would not ask.
+    await access(path, constants.W_OK);
+    bytes = inPlaceOf(await readStart(path), content);
+  }
+  await replaceFile(path, bytes);
+  return bytes.length;
 }

@@ -207,6 +207,31 @@ test("overwriting keeps a file's mode and goes through a link that stays inside"
   expect(await write("missing/new.sh", "new")).toContain("Error: ENOENT");
 });
 
+test.each([
+  ["GBK", "d6d0cec40d0a", "中文\r\n", "中文\n€测试\n", "d6d0cec40d0aa2e3b2e2cad40d0a"],
+  ["UTF-16", "fffe2d4e0a00", "\uFEFF中\n", "中\n文\n", "fffe2d4e0a0087650a00"],
+  ["a mark", "efbbbfe4b8ad0a", "\uFEFF中\n", "\uFEFF文\n", "efbbbfe696870a"],
+  ["a mark that is not taken over", "efbbbf610d0a", "\uFEFFa\r\n", "b\n", "efbbbf620d0a"],
+  ["no text", "ff00", "\uFFFD\0", "text", "74657874"],
+])("a file is read, and written again, as its programs have it: %s", async (...each) => {
+  const [name, before, text, written, after] = each;
+  writeFileSync(inWorkspace(name), before, "hex");
+  expect(await read(name)).toBe(`path: ${name}\n${text}`);
+  expect(await write(name, written, "overwrite")).toContain(`bytesWritten: ${after.length / 2}`);
+  expect(readFileSync(inWorkspace(name), "hex")).toBe(after);
+});
+
+test("what could not be read or written of a file is not lost by writing it", async () => {
+  for (const [before, written, reason] of [
+    ["ffd8ffe0", "\uFFFD", "Not a text file"],
+    ["d6d0cec4", "中文😀", "The file is in GBK, which has no 😀"],
+  ] as const) {
+    writeFileSync(inWorkspace("old"), before, "hex");
+    expect(await write("old", written, "overwrite")).toContain(`Error: ${reason}`);
+    expect(readFileSync(inWorkspace("old"), "hex")).toBe(before);
+  }
+});
+
 test("hostile names, links and commands reach nothing outside the folder", async () => {
   const outside = mkdtempSync(join(tmpdir(), "zavik-outside-"));
   writeFileSync(join(outside, "secret.txt"), "secret");
