@@ -1,7 +1,9 @@
 import type { Stats } from "node:fs";
 import { access, constants, open, readdir, stat } from "node:fs/promises";
 import { basename, join, relative, sep } from "node:path";
+import { crc32 } from "node:zlib";
 import { replaceFile } from "../../files";
+import type { SessionKey } from "../sessionSlots";
 import { assertInsideRoot } from "./containment";
 import { inPlaceOf, textOfFile } from "./fileText";
 
@@ -65,21 +67,45 @@ async function readStart(path: string): Promise<Buffer> {
   }
 }
 
+/** What each chat has last read or written in a place. On that it builds what it writes there next. */
+const knownStates = new Map<string, number | "unseen">();
+
+const placeOf = (chat: SessionKey, path: string) => JSON.stringify([chat, path]);
+
+const stateOf = (bytes: Uint8Array) => crc32(bytes.subarray(0, MAX_READ_BYTES + 1));
+
 /** Of a long file only the start is read. */
 export async function workspaceReadFile(
   rootPath: string,
   relativePath: string,
+  chat: SessionKey,
 ): Promise<{ content: string; truncated: boolean }> {
   const path = await assertInsideRoot(rootPath, join(rootPath, relativePath));
   const status = await stat(path);
   if (!status.isFile()) throw new Error("Not a file");
   const bytes = await readStart(path);
+  knownStates.set(placeOf(chat, path), stateOf(bytes));
   const content = textOfFile(bytes.subarray(0, MAX_READ_BYTES));
   return { content, truncated: bytes.length > MAX_READ_BYTES };
 }
 
 /** Windows lets programs make files of these names, but its own can neither open nor delete them. */
 const LOST_ON_WINDOWS = /^(con|prn|aux|nul|(com|lpt)\d)(\.|$)|[. ]$/i;
+
+/** What is written over a file, by a chat that last knew it so. None takes along what it has not seen. */
+async function replacementFor(path: string, content: string, known?: number | "unseen") {
+  // Renaming another file over a protected one would not ask.
+  await access(path, constants.W_OK);
+  const before = await readStart(path);
+  const isKnown = known !== undefined;
+  if (isKnown && known !== stateOf(before)) {
+    throw new Error("Read the file first: it holds what you have not seen");
+  }
+  if (isKnown && before.length > MAX_READ_BYTES) {
+    throw new Error("Only the start of the file was read, and the rest would be lost");
+  }
+  return inPlaceOf(before, content);
+}
 
 export type WriteMode = "create" | "overwrite";
 
@@ -89,6 +115,7 @@ export async function workspaceWriteFile(
   relativePath: string,
   content: string,
   mode: WriteMode,
+  chat: SessionKey,
 ): Promise<number> {
   const path = await assertInsideRoot(rootPath, join(rootPath, relativePath));
   if (Buffer.byteLength(content) > MAX_WRITE_BYTES) {
@@ -96,17 +123,20 @@ export async function workspaceWriteFile(
   }
   const replaced = await statusOf(path);
   if (replaced && !replaced.isFile()) throw new Error("Not a file");
-  if (replaced && mode === "create") throw new Error("File already exists");
+  const place = placeOf(chat, path);
+  if (replaced && mode === "create") {
+    // Whoever then wants to replace it has to look at it first.
+    if (!knownStates.has(place)) knownStates.set(place, "unseen");
+    throw new Error("File already exists");
+  }
   if (!replaced && mode === "overwrite") throw new Error("File does not exist");
   if (process.platform === "win32" && !replaced && LOST_ON_WINDOWS.test(basename(path))) {
     throw new Error("Windows takes no file of this name");
   }
-  let bytes: Uint8Array = Buffer.from(content);
-  if (replaced) {
-    // Renaming another file over a protected one would not ask.
-    await access(path, constants.W_OK);
-    bytes = inPlaceOf(await readStart(path), content);
-  }
+  const bytes = replaced
+    ? await replacementFor(path, content, knownStates.get(place))
+    : Buffer.from(content);
   await replaceFile(path, bytes);
+  knownStates.set(place, stateOf(bytes));
   return bytes.length;
 }

@@ -232,6 +232,25 @@ test("what could not be read or written of a file is not lost by writing it", as
   }
 });
 
+test("nobody writes over what they have not seen of a file that they know", async () => {
+  await write("plan.md", "one");
+  expect(await write("plan.md", "two", "overwrite")).toContain("bytesWritten");
+  writeFileSync(inWorkspace("plan.md"), "two, and what the user adds");
+  expect(await write("plan.md", "three", "overwrite")).toContain("Error: Read the file first");
+  expect(await read("plan.md")).toContain("what the user adds");
+  expect(await write("plan.md", "three", "overwrite")).toContain("bytesWritten");
+
+  writeFileSync(inWorkspace("diary.md"), "by the user");
+  expect(await write("diary.md", "by an agent")).toBe("Error: File already exists");
+  expect(await write("diary.md", "by an agent", "overwrite")).toContain(
+    "Error: Read the file first",
+  );
+
+  writeFileSync(inWorkspace("all.csv"), "a,b\n".repeat(150_000));
+  expect(await read("all.csv")).toContain("(truncated)");
+  expect(await write("all.csv", "a,b", "overwrite")).toContain("Error: Only the start");
+});
+
 test("hostile names, links and commands reach nothing outside the folder", async () => {
   const outside = mkdtempSync(join(tmpdir(), "zavik-outside-"));
   writeFileSync(join(outside, "secret.txt"), "secret");

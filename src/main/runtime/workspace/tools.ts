@@ -37,7 +37,7 @@ export const readWorkspaceFile: RunTool = async (invocation) => {
   const root = rootOf(invocation);
   const relativePath = requiredText(invocation, "relativePath");
   const { content, truncated } = await work(invocation, () =>
-    workspaceReadFile(root, relativePath),
+    workspaceReadFile(root, relativePath, invocation.sessionId),
   );
   return `path: ${relativePath}\n${truncated ? "(truncated)\n" : ""}${content}`;
 };
@@ -64,7 +64,7 @@ export const writeWorkspaceFile: RunTool = async (invocation) => {
   if (!approved) return "用户拒绝了本机文件写入 / User rejected workspace file write";
 
   const bytesWritten = await work(invocation, () =>
-    workspaceWriteFile(root, relativePath, content, mode),
+    workspaceWriteFile(root, relativePath, content, mode, invocation.sessionId),
   );
   return `path: ${relativePath}\nmode: ${mode}\nbytesWritten: ${bytesWritten}`;
 };
