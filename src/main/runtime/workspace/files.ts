@@ -28,15 +28,22 @@ const statusOf = (path: string): Promise<Stats | null> =>
     throw error;
   });
 
+interface WorkspaceListing {
+  /** There for a folder with more names than are listed. */
+  truncated?: true;
+  entries: WorkspaceEntry[];
+}
+
 export async function workspaceList(
   rootPath: string,
   relativeDir: string,
-): Promise<WorkspaceEntry[]> {
+): Promise<WorkspaceListing> {
   const shownFolder = join(rootPath, relativeDir);
   const folder = await assertInsideRoot(rootPath, shownFolder);
-  const names = (await readdir(folder)).slice(0, MAX_LIST_ENTRIES);
-  const entries = await Promise.all(
+  const names = await readdir(folder);
+  const found = await Promise.all(
     names
+      .slice(0, MAX_LIST_ENTRIES)
       .filter((name) => !SKIPPED_NAMES.has(name))
       .map(async (name): Promise<WorkspaceEntry | null> => {
         const status = await stat(join(folder, name)).catch(() => null);
@@ -46,9 +53,10 @@ export async function workspaceList(
         return { name, path, kind: "file", ...(status.isFile() && { size: status.size }) };
       }),
   );
-  return entries
+  const entries = found
     .filter((entry) => entry !== null)
     .sort((one, other) => one.kind.localeCompare(other.kind) || one.name.localeCompare(other.name));
+  return { ...(names.length > MAX_LIST_ENTRIES && { truncated: true }), entries };
 }
 
 /** Of a long file, one byte more than agents get of it. */

@@ -152,6 +152,12 @@ test("a folder is listed with folders first, without what nobody wants to see", 
     ],
   });
   expect(listing).toContain('{\n  "workspaceRootLabel"');
+
+  // Nobody is to think that there are no others.
+  for (let count = 0; count < 501; count++) writeFileSync(inWorkspace(`listed/src/${count}`), "");
+  const many = { tool: "desktop_workspace_list", args: { relativeDir: "listed/src" } };
+  const { truncated, entries } = JSON.parse(await run(many));
+  expect([truncated, entries.length]).toEqual([true, 500]);
 });
 
 test("no more than 512 KiB of a file are read or written", async () => {

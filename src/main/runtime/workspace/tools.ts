@@ -29,8 +29,8 @@ function requiredText(invocation: Invocation, name: string): string {
 export const listWorkspaceFolder: RunTool = async (invocation) => {
   const root = rootOf(invocation);
   const relativeDir = textArgument(invocation, "relativeDir") ?? ".";
-  const entries = await work(invocation, () => workspaceList(root, relativeDir));
-  return JSON.stringify({ workspaceRootLabel: basename(root), relativeDir, entries }, null, 2);
+  const listing = await work(invocation, () => workspaceList(root, relativeDir));
+  return JSON.stringify({ workspaceRootLabel: basename(root), relativeDir, ...listing }, null, 2);
 };
 
 export const readWorkspaceFile: RunTool = async (invocation) => {
