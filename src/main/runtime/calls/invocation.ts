@@ -43,7 +43,10 @@ export function listArgument(
   return Array.isArray(value) ? value.map(asText) : undefined;
 }
 
-/** Calls share the user's files and programs: what one of them does is done before the next begins. */
+/**
+ * Calls share the user's files and programs: what one of them does is done before the next begins. Who
+ * only reads needs no turn: a drive that has gone would keep it for ever.
+ */
 const workInOrder = createQueue();
 
 /** Does the work of a call, once all questions are answered and no other call is at work. */

@@ -1,3 +1,4 @@
+import { stat } from "node:fs/promises";
 import { basename, join } from "node:path";
 import type { DesktopPermissionMode } from "@/bridge/permissionMode";
 import { runForAgent } from "../agentProgram";
@@ -15,8 +16,10 @@ import { shownPath } from "../shownPath";
 import { assertInsideRoot } from "./containment";
 import { type WriteMode, workspaceList, workspaceReadFile, workspaceWriteFile } from "./files";
 
-function rootOf({ workspaceRoot }: Invocation): string {
+/** The chat's folder, once it has answered: on a drive that has gone it holds up only this chat. */
+async function rootOf({ workspaceRoot }: Invocation): Promise<string> {
   if (!workspaceRoot) throw new Error("No workspace root selected / 未选择工作区根目录");
+  await stat(workspaceRoot);
   return workspaceRoot;
 }
 
@@ -27,23 +30,21 @@ function requiredText(invocation: Invocation, name: string): string {
 }
 
 export const listWorkspaceFolder: RunTool = async (invocation) => {
-  const root = rootOf(invocation);
+  const root = await rootOf(invocation);
   const relativeDir = textArgument(invocation, "relativeDir") ?? ".";
-  const listing = await work(invocation, () => workspaceList(root, relativeDir));
+  const listing = await workspaceList(root, relativeDir);
   return JSON.stringify({ workspaceRootLabel: basename(root), relativeDir, ...listing }, null, 2);
 };
 
 export const readWorkspaceFile: RunTool = async (invocation) => {
-  const root = rootOf(invocation);
+  const root = await rootOf(invocation);
   const relativePath = requiredText(invocation, "relativePath");
-  const { content, truncated } = await work(invocation, () =>
-    workspaceReadFile(root, relativePath, invocation.sessionId),
-  );
+  const { content, truncated } = await workspaceReadFile(root, relativePath, invocation.sessionId);
   return `path: ${relativePath}\n${truncated ? "(truncated)\n" : ""}${content}`;
 };
 
 export const writeWorkspaceFile: RunTool = async (invocation) => {
-  const root = rootOf(invocation);
+  const root = await rootOf(invocation);
   const relativePath = requiredText(invocation, "relativePath");
   const content = textArgument(invocation, "content");
   if (content === undefined) throw new Error("content is required");
@@ -70,7 +71,7 @@ export const writeWorkspaceFile: RunTool = async (invocation) => {
 };
 
 export const runCommand: RunTool = async (invocation) => {
-  const root = rootOf(invocation);
+  const root = await rootOf(invocation);
   const command = requiredText(invocation, "command");
   const args = listArgument(invocation, "args") ?? [];
   const folder = join(root, textArgument(invocation, "cwdRelative") ?? ".");
