@@ -33,7 +33,8 @@ export const listWorkspaceFolder: RunTool = async (invocation) => {
   const root = await rootOf(invocation);
   const relativeDir = textArgument(invocation, "relativeDir") ?? ".";
   const listing = await workspaceList(root, relativeDir);
-  return JSON.stringify({ workspaceRootLabel: basename(root), relativeDir, ...listing }, null, 2);
+  const workspaceRootLabel = basename(root) || root;
+  return JSON.stringify({ workspaceRootLabel, relativeDir, ...listing }, null, 2);
 };
 
 export const readWorkspaceFile: RunTool = async (invocation) => {

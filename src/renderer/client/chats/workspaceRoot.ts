@@ -29,7 +29,7 @@ export async function selectWorkspaceRoot() {
   return choice?.ok ? choice.rootPath : null;
 }
 
-/** The name by which a folder is shown. */
+/** The name by which a folder is shown. A whole disk may have none. */
 export function workspaceRootBasename(path: string) {
-  return /([^\\/]*)[\\/]*$/.exec(path)?.[1] ?? "";
+  return /([^\\/]+)[\\/]*$/.exec(path)?.[1] ?? path;
 }
