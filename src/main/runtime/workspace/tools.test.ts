@@ -84,6 +84,7 @@ test("a file is written only once the user has agreed", async () => {
 
 test("harmless commands run unasked, dangerous ones wait for the user and not for ever", async () => {
   expect(await shell("echo", ["hi"])).toBe("exitCode: 0\n\nstdout:\nhi\n");
+  expect(await shell("echo", ["hi"], "gone")).toMatch(/^Error: ENOENT: .*\/gone'$/);
   expect(await shell("sh", ["fail.sh"])).toMatch(/^exitCode: \d+\n\nstderr:\n.*fail\.sh/);
 
   mkdirSync(inWorkspace("x"));
@@ -110,7 +111,7 @@ test("harmless commands run unasked, dangerous ones wait for the user and not fo
   }
   // The leap in time has cut the computer off from the service, which it would look for only later.
   giveUpOpenPoll();
-  expect((await auditLines(6)).slice(-2)).toMatchObject([
+  expect((await auditLines(7)).slice(-2)).toMatchObject([
     { approved: "auto", summary: "Run command: sh" },
     { approved: false, summary: "Run command: rm" },
   ]);

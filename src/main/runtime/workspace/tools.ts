@@ -95,6 +95,8 @@ export const runCommand: RunTool = async (invocation) => {
 
   return work(invocation, async () => {
     const cwd = await assertInsideRoot(root, folder);
+    // Without its folder, the system would say that there is no such program.
+    await stat(cwd);
     return runForAgent(command, args, { cwd, windowsHide: false, signal: invocation.stopped });
   });
 };
