@@ -103,6 +103,23 @@ test("the question goes when the turn is stopped, and the user can write at once
   ]);
 });
 
+test("a long question begins in sight and tells that it goes on", async () => {
+  const input = { command: "rm", args: ["a ".repeat(999)], cwdRelative: "a/../".repeat(999) };
+  await ask(client, `use desktop_shell_run ${JSON.stringify(input)}`);
+  await answersOffered();
+  const look = () =>
+    conversation()
+      .locator("pre")
+      .last()
+      .evaluate((text) => ({
+        notice: getComputedStyle(text, "::after").visibility,
+        isInSight: text.getBoundingClientRect().top > 0,
+      }));
+  await expect.poll(look).toEqual({ notice: "visible", isInSight: true });
+  await button("拒绝").click();
+  await conversation().getByText("好的，已取消。").last().waitFor();
+});
+
 test("what the user allows on another device is asked no more while it runs", async () => {
   await ask(client, "run sleep 30");
   await answersOffered();

@@ -10,21 +10,18 @@ export function QuestionDetails({ pending }: { pending: PendingDesktopLocalAppro
   const { kind, reason, cwdRelative, replaces } = pending;
   const text = getDesktopAgentMessages(useLocale().locale);
   const preview = previewLine(pending);
-  const lines = preview.split("\n").length;
   const { caption } = kindsOfQuestions[kind];
   return (
-    // Words of scripts that run from right to left would change places with others.
-    <div className="wrap-anywhere [&_:is(code,p,pre)]:[unicode-bidi:bidi-override] [&>p]:mx-2.5 [&>p]:mb-1.5 [&>p]:text-muted-foreground [&>p]:text-xs">
+    // Words of scripts that run from right to left would change places with others. However long the
+    // rest is, what will happen stays in view.
+    <div className="wrap-anywhere [&_:is(code,p,pre)]:[unicode-bidi:bidi-override] [&>p]:mx-2.5 [&>p]:mb-1.5 [&>p]:max-h-20 [&>p]:overflow-auto [&>p]:text-muted-foreground [&>p]:text-xs">
       {caption && <p>{text[caption]}</p>}
-      <Output text={foldBlanks(preview, text)} />
-      {(lines > 10 || preview.length > 600) && (
-        <p>
-          {formatDesktopAgentMessage(text.localApprovalLength, {
-            lines,
-            characters: preview.length,
-          })}
-        </p>
-      )}
+      <Output
+        text={foldBlanks(preview, text)}
+        more={formatDesktopAgentMessage(text.localApprovalLength, {
+          characters: preview.length,
+        })}
+      />
       {replaces && <p>{text.localApprovalReplaces}</p>}
       {cwdRelative && cwdRelative !== "." && (
         <p>
@@ -33,8 +30,7 @@ export function QuestionDetails({ pending }: { pending: PendingDesktopLocalAppro
         </p>
       )}
       {reason && (
-        // However long it is, what will happen stays in view.
-        <p className="max-h-20 overflow-auto">
+        <p>
           {text.localApprovalReason} {showControlCharacters(reason)}
         </p>
       )}

@@ -10,14 +10,24 @@ import { useAskedCall, useCallQuestion } from "./callQuestion";
 import { formatToolDisplayName } from "./toolNames";
 import { subjectOfCall, toolActionPreview, toolDetail, toolResultText } from "./toolTexts";
 
-export function Output({ text, failed = false }: { text: string; failed?: boolean }) {
+interface OutputProps {
+  text: string;
+  failed?: boolean;
+  /** Stands at the lower edge as long as there is more of the text below. */
+  more?: string;
+}
+
+export function Output({ text, failed = false, more }: OutputProps) {
   if (!text) return null;
   return (
     <pre
       // biome-ignore lint/a11y/noNoninteractiveTabindex: a long text is scrolled by keys, too
       tabIndex={0}
+      data-more={more}
       className={cn(
         "mx-2.5 mb-2.5 max-h-56 overflow-auto whitespace-pre-wrap wrap-anywhere rounded-md bg-surface-secondary px-2.5 py-2 font-mono text-xs/relaxed",
+        more &&
+          "[container-type:scroll-state] after:invisible after:sticky after:-bottom-2 after:-mt-[1lh] after:block after:border-t after:bg-surface-secondary after:font-sans after:content-[attr(data-more)] [@container_scroll-state(scrollable:bottom)]:after:visible",
         failed && "text-destructive",
       )}
     >
