@@ -14,6 +14,8 @@ export interface PendingDesktopLocalApproval {
   command?: string;
   args?: string[];
   cwdRelative?: string;
+  /** The whole path of the working folder, which only the host knows. */
+  folder?: string;
   /** Whatever the user has allowed for ever, this is asked about again. */
   isAskedAlways?: boolean;
   relativePath?: string;
@@ -67,10 +69,17 @@ export const writtenCommand = ({
 }: Pick<PendingDesktopLocalApproval, "command" | "args">) =>
   command && args ? writtenWords([command, ...args]) : command;
 
-/** What the user can allow for ever: a command line, or a tool, whatever it is given. */
+/** In another folder, the same words may run anybody's program. */
+export const lineIn = (folder: string, line: string) =>
+  `cd ${writtenWords([folder])} && ${line.trim()}`;
+
+/** What the user can allow for ever: a command line in its folder, or a tool, whatever it is given. */
 export function lastingPermission(question: PendingDesktopLocalApproval): string {
   if (question.isAskedAlways) return "";
-  if (question.kind === "shell_run") return writtenCommand(question);
+  if (question.kind === "shell_run") {
+    const line = writtenCommand(question);
+    return line && question.folder ? lineIn(question.folder, line) : line;
+  }
   return (question.kind === "mcp_call" && question.tool) || "";
 }
 

@@ -213,16 +213,16 @@ test("whoever refuses what was allowed elsewhere before is told so", async () =>
   expect(toasts.get()).toMatchObject([{ message: expect.stringContaining("此前已答复") }]);
 });
 
-test("always allowing a command keeps its whole line in the host, for one person only", async () => {
+test("always allowing a command keeps its line and folder in the host, for one person only", async () => {
   const lin = { personId: "lin", organizationId: "qingyu" };
   await act(async () => beginMemberScope(lin));
-  await ask("a", { args: ["test", "a  b"] });
+  await ask("a", { args: ["test", "a  b"], folder: "/a b" });
   await click("总是允许");
-  expect(allowlist).toEqual(["make test 'a  b'"]);
+  expect(allowlist).toEqual(["cd '/a b' && make test 'a  b'"]);
   await act(async () => beginMemberScope({ ...lin, personId: "chen" }));
   expect(allowlist).toEqual([]);
   await act(async () => beginMemberScope(lin));
-  expect(allowlist).toEqual(["make test 'a  b'"]);
+  expect(allowlist).toEqual(["cd '/a b' && make test 'a  b'"]);
   expect(decisions).toEqual([{ requestId: "a", approved: true }]);
 });
 

@@ -21,7 +21,7 @@ const messageTo = (recipient_kind: string) => ({
   input: { to: "web-f0", message: "Delete the old builds", recipient_kind },
 });
 
-setShellAllowlist(["npm test", "rm a"]);
+setShellAllowlist(["cd /project && npm test", "cd /project && rm a"]);
 
 /** Null stands where the user is not asked. */
 test.each<["auto" | "normal", object, Partial<AgentQuestion> | null]>([

@@ -63,6 +63,7 @@ function questionAbout(
   return {
     kind: WRITE_TOOL_NAMES.has(toolKey) ? "workspace_write" : "shell_run",
     command: command || undefined,
+    folder,
     isAskedAlways: needsCommandLineConfirmation(command, folder, "auto", SHELL_TOOLS[toolKey]),
     relativePath: relativePath || undefined,
     replaces: (toolKey === "write" && isThere(folder, path)) || undefined,

@@ -26,7 +26,7 @@ const appCall = (tool_name: string) => ({
   _meta: { codex_approval_kind: "mcp_tool_call", tool_name, connector_name: "Google Calendar" },
 });
 
-setShellAllowlist(["npm test"]);
+setShellAllowlist(["cd /project && npm test"]);
 
 /** Null stands where the user is not asked. Whoever is asked says no. */
 test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([

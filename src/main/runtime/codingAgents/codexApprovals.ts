@@ -71,6 +71,7 @@ export async function resolveCodexServerRequestResponse(
         kind: "shell_run",
         command,
         cwdRelative: shownPath(folder, place),
+        folder: place,
         isAskedAlways: asksIn("auto"),
         summary: reason || `Codex: ${command || "shell command"}`,
       });

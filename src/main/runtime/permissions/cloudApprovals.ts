@@ -1,3 +1,4 @@
+import { join } from "node:path";
 import {
   CLOUD_APPROVAL_REQUEST_PREFIX,
   type DesktopApprovalOutcome,
@@ -11,6 +12,7 @@ import { pluginDisplayName } from "../plugins/catalog";
 import { knownHostIdentity } from "../registration";
 import { failureText } from "../secrets";
 import { callService, parseReply, ServiceError } from "../service";
+import { resolveWorkspace } from "../sessionSlots";
 import { heldSignIn } from "../signIn";
 import { repeatPendingApprovals } from "./approvals";
 
@@ -53,12 +55,20 @@ function readCloudApproval(row: JsonObject): CloudApproval | null {
 export const isAsked = (callId: string): boolean =>
   [...openApprovals.values()].some(({ question }) => question.toolCallId === callId);
 
+/** Where the command is to run. The page tells its chat's folder before the chat comes into view. */
+function folderOf({ sessionId, cwdRelative = "." }: PendingDesktopLocalApproval) {
+  const { workspaceRoot } = resolveWorkspace(sessionId);
+  return workspaceRoot ? join(workspaceRoot, cwdRelative) : undefined;
+}
+
 /** Shows what waits in the chat in view, and tells how much does in the others. */
 function showOpenApprovals() {
   if (!desktop.hasWindow()) return;
   const pendingBySession: Record<string, number> = {};
   let total = 0;
-  for (const { id, sessionId, question } of openApprovals.values()) {
+  for (const approval of openApprovals.values()) {
+    const { id, sessionId } = approval;
+    const question = { ...approval.question, folder: folderOf(approval.question) };
     if (sessionId !== focusedSessionId) {
       pendingBySession[sessionId] = (pendingBySession[sessionId] ?? 0) + 1;
       total += 1;

@@ -24,19 +24,20 @@ test.each([
   expect([asks("auto"), asks("normal")]).toEqual([isAsked, true]);
 });
 
-test("only the very line that the user has allowed runs unasked", () => {
-  setShellAllowlist([" echo hi touch x ", "", "rm x"]);
-  expect(addShellAllowlistPrefix("git commit -m 'a b'")).toEqual([
-    "echo hi touch x",
-    "rm x",
-    "git commit -m 'a b'",
+test("only the very line that the user has allowed runs unasked, and only in its folder", () => {
+  setShellAllowlist([" cd /a && echo hi touch x ", "", "cd /a && rm x"]);
+  expect(addShellAllowlistPrefix("cd /a && git commit -m 'a b'")).toEqual([
+    "cd /a && echo hi touch x",
+    "cd /a && rm x",
+    "cd /a && git commit -m 'a b'",
   ]);
-  const asks = (line: string) => needsCommandLineConfirmation(line, ".", "normal");
+  const asks = (line: string) => needsCommandLineConfirmation(line, "/a", "normal");
   expect(["echo hi touch x", "git commit -m 'a b'\n"].filter(asks)).toEqual([]);
   const others = ["echo hi\ntouch x", "echo hi touch x y", "echo hi touch  x", "echo", "rm x"];
   expect(others.filter(asks)).toEqual(others);
+  expect(needsCommandLineConfirmation("echo hi touch x", "/b", "normal")).toBe(true);
 
-  const asksAbout = (...args: string[]) => needsShellConfirmation("git", args, ".", "normal");
+  const asksAbout = (...args: string[]) => needsShellConfirmation("git", args, "/a", "normal");
   expect(asksAbout("commit", "-m", "a b")).toBe(false);
   expect(asksAbout("commit", "-m", "a", "b")).toBe(true);
 });

@@ -1,4 +1,4 @@
-import { writtenCommand } from "@/bridge/approvals";
+import { lineIn, writtenCommand } from "@/bridge/approvals";
 import { DEFAULT_PERMISSION_MODE, type DesktopPermissionMode } from "@/bridge/permissionMode";
 import { isRiskyCommand, isRiskyCommandLine, type Shell } from "./commandLine";
 
@@ -34,7 +34,8 @@ export const getSessionPermissionMode = (sessionId: string | null): DesktopPermi
   DEFAULT_PERMISSION_MODE;
 
 /**
- * The command lines that the user always allows, and the tools of MCP servers by their full names.
+ * The command lines that the user always allows, each in its folder, and the tools of MCP servers by
+ * their full names.
  * None allows another, however alike they look.
  */
 let allowlist: string[] = [];
@@ -49,8 +50,8 @@ export function addShellAllowlistPrefix(line: string): string[] {
   return [...allowlist];
 }
 
-const isUnknown = (line: string, mode: DesktopPermissionMode) =>
-  mode !== "auto" && !allowlist.includes(line.trim());
+const isUnknown = (line: string, folder: string, mode: DesktopPermissionMode) =>
+  mode !== "auto" && !allowlist.includes(lineIn(folder, line));
 
 export const needsWriteConfirmation = (mode: DesktopPermissionMode): boolean => mode !== "auto";
 
@@ -61,7 +62,8 @@ export const needsShellConfirmation = (
   folder: string,
   mode: DesktopPermissionMode,
 ): boolean =>
-  isRiskyCommand([command, ...args], folder) || isUnknown(writtenCommand({ command, args }), mode);
+  isRiskyCommand([command, ...args], folder) ||
+  isUnknown(writtenCommand({ command, args }), folder, mode);
 
 /** For a line that a shell reads. */
 export const needsCommandLineConfirmation = (
@@ -69,7 +71,7 @@ export const needsCommandLineConfirmation = (
   folder: string,
   mode: DesktopPermissionMode,
   shell?: Shell,
-): boolean => !line || isRiskyCommandLine(line, folder, shell) || isUnknown(line, mode);
+): boolean => !line || isRiskyCommandLine(line, folder, shell) || isUnknown(line, folder, mode);
 
 /** Whether no permission lasts for a tool of an MCP server, by its own name. */
 export const isToolAskedAlways = (tool: string): boolean => WRITING_TOOL.test(wordsOf(tool));

@@ -87,6 +87,7 @@ export const runCommand: RunTool = async (invocation) => {
     command,
     args,
     cwdRelative: shownPath(root, folder),
+    folder,
     isAskedAlways: asksIn("auto"),
   } as const;
   const approved = await settleApproval(invocation, asksIn(invocation.permissionMode), question);
