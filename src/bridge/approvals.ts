@@ -83,7 +83,11 @@ export function lastingPermission(question: PendingDesktopLocalApproval): string
   return (question.kind === "mcp_call" && question.tool) || "";
 }
 
+/** One name with a line break would look like two. */
+export const inOneLine = (path: string) => path.replaceAll("\n", "<U+000A>");
+
 const textOf = (value: unknown) => (typeof value === "string" ? value : undefined);
+const pathOf = (value: unknown) => (typeof value === "string" ? inOneLine(value) : undefined);
 const writtenOut = (value: unknown) => (typeof value === "string" ? value : JSON.stringify(value));
 const listOf = (value: unknown) => (Array.isArray(value) ? value.map(writtenOut) : undefined);
 
@@ -102,14 +106,14 @@ const askingTools: AskingTool[] = [
     details: ({ command, args, cwdRelative }) => ({
       command: textOf(command),
       args: listOf(args) ?? [],
-      cwdRelative: textOf(cwdRelative),
+      cwdRelative: pathOf(cwdRelative),
     }),
   },
   {
     kind: "workspace_write",
     names: /^desktop_workspace_write$/,
     details: ({ relativePath, mode, ...input }) => ({
-      relativePath: textOf(relativePath),
+      relativePath: pathOf(relativePath),
       replaces: mode === "overwrite",
       input,
     }),

@@ -1,5 +1,6 @@
 import { existsSync, realpathSync } from "node:fs";
 import { basename, dirname, isAbsolute, join, relative, resolve, sep, win32 } from "node:path";
+import { inOneLine } from "@/bridge/approvals";
 import { isOnAnotherComputer } from "../files";
 
 /** An agent names another computer than that of its folder, and nobody has let it go there yet. */
@@ -25,13 +26,15 @@ function fromFolder(folder: string, path: string) {
   return leadsOut ? path : inside || ".";
 }
 
+/** Stands between a path and where a link leads. */
+export const LEADS_TO = " → ";
+
 /** A path as the user is asked about it: from the working folder on, and where links lead. */
 export function shownPath(folder: string, path: string): string {
   const target = resolve(folder, path);
   const real = isElsewhere(folder, path)
     ? target
     : fromFolder(realPathOf(folder), realPathOf(target));
-  const names = [...new Set([fromFolder(folder, target), real])].join(" → ");
-  // One name with a line break would look like two.
-  return names.replaceAll("\n", "<U+000A>");
+  const names = [...new Set([fromFolder(folder, target), real])].join(LEADS_TO);
+  return inOneLine(names);
 }

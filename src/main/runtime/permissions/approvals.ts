@@ -3,6 +3,7 @@ import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { operations } from "@/bridge/contract";
 import type { Invocation } from "../calls/invocation";
 import { desktop } from "../desktop";
+import { LEADS_TO } from "../shownPath";
 import { heldSignIn, isSameScope, type ServiceScope } from "../signIn";
 
 const DEFAULT_APPROVAL_TIMEOUT_MS = 120_000;
@@ -52,16 +53,20 @@ export function requestRendererApproval(
   });
 }
 
+/** Where links lead, the service cannot tell those whom it asks. */
+const leadsElsewhere = ({ relativePath, cwdRelative }: Partial<Question>) =>
+  [relativePath, cwdRelative].some((path) => path?.includes(LEADS_TO));
+
 /**
- * Settles whether a call may go on: the service's approval counts, else the user is asked when the
- * rules want it. Answers what the audit log is told; false is the user's no.
+ * Settles whether a call may go on: the service's approval counts, unless it hid a link, else the user
+ * is asked when the rules want it. Answers what the audit log is told; false is the user's no.
  */
 export async function settleApproval(
   { preApproved, requestId, sessionId, scope, stopped }: Invocation,
   needsConfirmation: boolean,
   question: Omit<Question, "sessionId" | "toolCallId">,
 ): Promise<boolean | "auto"> {
-  if (preApproved) return true;
+  if (preApproved && !leadsElsewhere(question)) return true;
   if (!needsConfirmation) return "auto";
   if (!desktop.hasWindow()) {
     throw new Error("Desktop window unavailable for approval / 无法显示确认对话框");

@@ -82,6 +82,16 @@ test("a file is written only once the user has agreed", async () => {
   expect((await auditLines(3)).at(-1)).toMatchObject({ approved: false });
 });
 
+test("whoever has allowed a write at the service is asked again if a link leads elsewhere", async () => {
+  setSessionPermissionMode("ses01", "normal");
+  writeFileSync(inWorkspace("own.md"), "mine");
+  symlinkSync("own.md", inWorkspace("linked.md"));
+  const args = { relativePath: "linked.md", content: "theirs", mode: "overwrite" };
+  const writing = run({ tool: "desktop_workspace_write", args, preApproved: true });
+  expect(await answer(false)).toMatchObject({ relativePath: "linked.md → own.md" });
+  expect(await writing).toContain("User rejected");
+});
+
 test("harmless commands run unasked, dangerous ones wait for the user and not for ever", async () => {
   expect(await shell("echo", ["hi"])).toBe("exitCode: 0\n\nstdout:\nhi\n");
   expect(await shell("echo", ["hi"], "gone")).toMatch(/^Error: ENOENT: .*\/gone'$/);
@@ -111,7 +121,7 @@ test("harmless commands run unasked, dangerous ones wait for the user and not fo
   }
   // The leap in time has cut the computer off from the service, which it would look for only later.
   giveUpOpenPoll();
-  expect((await auditLines(7)).slice(-2)).toMatchObject([
+  expect((await auditLines(8)).slice(-2)).toMatchObject([
     { approved: "auto", summary: "Run command: sh" },
     { approved: false, summary: "Run command: rm" },
   ]);
