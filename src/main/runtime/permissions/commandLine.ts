@@ -201,6 +201,9 @@ function isRiskyNode(node: SyntaxNode, folders: string[], piped: string[] = []):
       return namesHarm([node.left, node.right]);
     case "Transform":
       return true;
+    // Other shells than bash find commands there, too.
+    case "Unknown":
+      return isHarmful(node.operator);
     default:
       return false;
   }

@@ -8,7 +8,7 @@ const EMPTIED =
 const LOSES_DATA = anyOf(
   new RegExp(`${DATABASE.source}[-:. _]?${EMPTIED.source}`),
   /(drop|flush|reset|truncate)[-_ ]?(all|column|database|db|keyspace|schema|table)/,
-  /delete from|drizzle-kit push --force|fixtures:load|manage\.py flush/,
+  /delete\s+from|drizzle-kit push --force|fixtures:load|manage\.py flush/,
   /ra(ils|ke) db:(seed:replant|setup)|rails (c|runner)/,
   /--(accept-data-loss|force-reset|no-backup)/,
 );
@@ -16,7 +16,7 @@ const LOSES_DATA = anyOf(
 /** Whoever is told these words deletes, works with other rights or runs what no file holds. */
 const HARMFUL = [
   // Programs, by their whole names.
-  /(?<![\w.-])(s?rm|shred|unlink|rimraf|remove-item|dd(?= \w+=)|mkfs(\.\w+)?|wipefs|diskpart|g?sudo|doas|su|pkexec|runas)(\.(cmd|exe))?(?![\w./-])/i,
+  /(?<![\w.-])(s?rm|shred|unlink|rimraf|del-cli|remove-item|dd(?= \w+=)|mk(e2)?fs(\.\w+)?|wipefs|diskpart|g?sudo|run0|doas|su|pkexec|runas)(\.(cmd|exe))?(?![\w./-])/i,
   // Windows' own, which are common words elsewhere than in a command's place.
   /(^|[\n;&|({]) *(clc|clear-(content|disk|recyclebin)|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)(?![\w./-])/i,
   // Whole disks of macOS, and Linux with all its files within Windows.
@@ -31,23 +31,23 @@ const HARMFUL_WHEN_TOLD: [program: RegExp, order: RegExp][] = [
   // PowerShell calls a method of each file so.
   [/(^|[\n;&|({]) *(%|foreach(-object)?) /i, /delete/i],
   // A copy is to be like its original, or a folder goes with all that it holds.
-  [/(?<![\w.-])(robocopy|rsync) /i, / (--(del|remove)|\/(mir|mov|purge))/i],
+  [/(?<![\w.-])(aws|robocopy|rsync) /i, / (--(del|remove)|\/(mir|mov|purge))/i],
   [/(?<![\w.-])rmdir /i, / (\/s|-r)/i],
   // It resets the branch like Git, with all that nobody has committed, or deletes what GitHub keeps.
   [/(?<![\w.-])gh /, / (checkout|co) .*(-f|--force) | delete /],
   // The volumes of containers hold databases, and so do whole machines and clusters.
   [/(?<![\w.-])(docker|podman)[ -]/, / (down|prune)( -\S+| \w+)* (-v|--volumes)| volume prune/],
-  [/(?<![\w.-])(colima|kind|kubectl|minikube) /, / delete (?!pod)/],
-  // These ask for a word by themselves, and stop without it.
   [
-    /(?<![\w.-])(pulumi|terraform|tofu|vagrant) .*destroy /,
-    / (-f|-y|--force|--yes|--?auto-approve) |\ny/,
+    /(?<![\w.-])(aws|az|colima|doctl|eksctl|gcloud|k3d|kind|kubectl|minikube|oc) /,
+    / delete[- ](?!pod)/,
   ],
+  // These ask for a word by themselves, and stop without it.
+  [/destroy |pulumi down /, / (-f|-y|--force|--yes|--?auto-approve) |\ny/],
   // Databases, by their own tools.
   [/(?<![\w.-])(alembic|ef database update|goose|migrate) /, / (0|down(grade)?|reset|zero) /],
   [
-    /(?<![\w-])(psql|mysql\w*|mariadb|mongo\w*|redis-cli)(?![\w-])/i,
-    /(?<!\w)((del|drop|truncate)\s|(delete|drop|remove)\w*\()/i,
+    /(?<![\w-])(psql|pg_restore|mysql\w*|mariadb|mongo\w*|redis-cli)(?![\w-])/i,
+    /(?<!\w)((del|drop|truncate)\s|(delete|drop|remove)\w*\()|--clean /i,
   ],
 ];
 
