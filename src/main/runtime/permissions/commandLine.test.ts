@@ -276,6 +276,7 @@ const groups: Group[] = [
       "ls | xargs -I {} cp {} out/ && wc -l a | xargs",
       'for f in scripts/*.mjs; do node --check "$f"; done',
       "[ -f package.json ] && [[ $CI == 1 ]] || echo none",
+      "npx vitest -t 'reset database' && alembic revision -m 'drop column a'",
       "npx prisma db push && bin/rails db:migrate && mysqladmin ping && python manage.py migrate",
       "cd src && npm run build 2>&1 | tail -20",
       "FOO=1 timeout 60 env BAR=2 npm test -- -t 'renders the title'",

@@ -61,7 +61,8 @@ const TAKES_ONLY_TEXT = anyOf(
   /basename|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|head|jq|ls|mkdir|(apply_)?patch/,
   /printf(?! -v)|realpath|rg|sort|stat|tail|tee|touch|type|wc|which/,
   /(add|set)-content|out-file|select-string|write-(host|output)/,
-  /(bun|cargo|npm|pnpm|yarn) (add|i|install|remove|rm|uninstall)/,
+  /(bun|cargo|npm|pnpm|yarn) (add|i|install|pkg|remove|rm|uninstall|unlink)/,
+  /alembic revision|cargo test|jest|playwright test|pytest|vitest/,
   /gh(?!( -R \S+| [a-z]+)* (checkout|co|delete) )/,
   /git( --no-pager| -C \S+| -c user\.\S+)* (?!bisect|config|difftool|rebase|submodule)\w\S*/,
 );
