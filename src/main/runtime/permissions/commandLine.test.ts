@@ -241,7 +241,12 @@ const groups: Group[] = [
   {
     what: "what cannot be read",
     isAsked: true,
-    lines: ["echo 'open", "$(".repeat(20_000), "x() {".repeat(20_000)],
+    lines: [
+      "echo 'open",
+      "$(".repeat(20_000),
+      "x() {".repeat(20_000),
+      "docker down ".repeat(99_999),
+    ],
   },
   {
     what: "everyday work",

@@ -51,8 +51,12 @@ const HARMFUL_WHEN_TOLD: [program: RegExp, order: RegExp][] = [
   ],
 ];
 
+/** What is longer might hold up the whole client until it is judged. */
+const MAX_LENGTH = 100_000;
+
 /** Whether a text that a command may run, or hand on to somebody who does, throws something away. */
 export const isHarmful = (text: string): boolean =>
+  text.length > MAX_LENGTH ||
   HARMFUL.some((each) => each.test(text)) ||
   HARMFUL_WHEN_TOLD.some(([program, order]) => program.test(text) && order.test(text));
 
