@@ -51,9 +51,11 @@ function readCloudApproval(row: JsonObject): CloudApproval | null {
   return { id, sessionId, question };
 }
 
-/** Whether the user has still to answer what a call may do. */
+/** Whether the user may have still to answer what a call may do: not every question names its call. */
 export const isAsked = (callId: string): boolean =>
-  [...openApprovals.values()].some(({ question }) => question.toolCallId === callId);
+  [...openApprovals.values()].some(
+    ({ id, question: { toolCallId } }) => toolCallId === callId || toolCallId === id,
+  );
 
 /** Where the command is to run. The page tells its chat's folder before the chat comes into view. */
 function folderOf({ sessionId, cwdRelative = "." }: PendingDesktopLocalApproval) {
