@@ -19,7 +19,9 @@ async function removeUnlessOpen({ requestId, sessionId }: PendingDesktopLocalApp
   const hostId = otherHostName(session) ? session?.boundHostId : getDesktopHost().hostId;
   if (!hostId || !sessionId) return;
   const reply = await listDesktopApprovals({ hostId, sessionId });
-  const open = replyRecords(reply, "approvals").map(({ id }) => CLOUD_APPROVAL_REQUEST_PREFIX + id);
+  const open = replyRecords(reply, "approvals")
+    .filter(({ status }) => !status || status === "pending")
+    .map(({ id }) => CLOUD_APPROVAL_REQUEST_PREFIX + id);
   if (!open.includes(requestId)) removeDesktopLocalApproval(requestId);
 }
 
