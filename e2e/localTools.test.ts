@@ -76,16 +76,14 @@ test("agents still reach a computer that the service has forgotten and got to kn
   await expect.poll(() => listings.count()).toBe(2);
 });
 
-test("a command that is always allowed is asked about by the service again", async () => {
-  await ask(client, `run ${command}`);
+test("a command that is always allowed runs unasked from then on", async () => {
+  await ask(client, "run git status");
   await answersOffered();
   await button("总是允许").click();
-  await expect.poll(() => conversation().getByText("完成。exitCode: 0").count()).toBe(2);
-
-  await ask(client, `run ${command}`);
-  await answersOffered();
-  await button("拒绝").click();
-  await conversation().getByText("好的，已取消。").waitFor();
+  const done = conversation().getByText("完成。exitCode: 0");
+  await expect.poll(() => done.count()).toBe(2);
+  await ask(client, "run git status");
+  await expect.poll(() => done.count()).toBe(3);
 });
 
 test("the question goes when the turn is stopped, and the user can write at once", async () => {
@@ -99,7 +97,7 @@ test("the question goes when the turn is stopped, and the user can write at once
   expect(decisions.map(({ body }) => (body as { decision: string }).decision)).toEqual([
     "approve",
     "approve",
-    "reject",
+    "approve",
   ]);
 });
 

@@ -1,12 +1,14 @@
 import { expect, test, vi } from "vitest";
 import type { ApprovalsPendingSummary } from "@/bridge/approvals";
 import { operations } from "@/bridge/contract";
+import { invoke } from "../../../../dev/service/computers/invocations";
 import { startTestComputer } from "../../../../dev/testing/computer";
 import { resolveApproval, welcomeNewPage } from "../localExecutor";
 import { knownHostIdentity } from "../registration";
 import { heldSignIn } from "../signIn";
 import { requestRendererApproval, withdrawLateApprovals } from "./approvals";
 import { setLocalExecutorFocusedSession, surfaceCloudApprovals } from "./cloudApprovals";
+import { setSessionPermissionMode, setShellAllowlist } from "./permissions";
 
 const computer = await startTestComputer();
 const { nextQuestion } = computer;
@@ -145,6 +147,24 @@ test.each(["aborted", "not answered in time", "older than the computer's sleep"]
     await expect(resolveApproval({ requestId, approved: true })).rejects.toThrow(requestId);
   },
 );
+
+test("what the user always allows is asked no more, and only that runs unasked", async () => {
+  setSessionPermissionMode("ses01", "normal");
+  setShellAllowlist([`cd ${computer.workspace} && ls`]);
+  await keepOpen(approval("a8", "ses01", "desktop_shell_run", { command: "ls" }));
+  await expect
+    .poll(() => computer.requests("/v1/desktop/approvals/a8/decide"))
+    .toMatchObject([{ body: { decision: "approve" } }]);
+
+  // The service may have told only parts of the call.
+  const args = { command: "ls", args: ["/"] };
+  const call = { requestId: "call-a8", tool: "desktop_shell_run", args, sessionId: "ses01" };
+  const result = invoke(knownHostIdentity()?.hostId ?? "", { ...call, preApproved: true });
+  const { requestId, ...question } = await nextQuestion();
+  expect(question).toMatchObject(args);
+  await resolveApproval({ requestId, approved: false });
+  expect((await result).text).toContain("User rejected");
+});
 
 test("a decision that the service refuses fails with its reason", async () => {
   const decide = (id: string) =>

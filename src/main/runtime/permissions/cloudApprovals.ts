@@ -15,6 +15,7 @@ import { callService, parseReply, ServiceError } from "../service";
 import { resolveWorkspace } from "../sessionSlots";
 import { heldSignIn } from "../signIn";
 import { repeatPendingApprovals } from "./approvals";
+import { needsShellConfirmation } from "./permissions";
 
 /** A question that the service keeps until the user answers it, on whatever device. */
 interface CloudApproval {
@@ -63,6 +64,30 @@ function folderOf({ sessionId, cwdRelative = "." }: PendingDesktopLocalApproval)
   return workspaceRoot ? join(workspaceRoot, cwdRelative) : undefined;
 }
 
+/** The calls that this computer has allowed in the user's name. */
+const allowedForGood = new Set<string>();
+
+/** The question may have told only parts of such a call, so it is judged anew when it comes. */
+export const isAllowedForGood = (callId: string): boolean => allowedForGood.has(callId);
+
+const isAlwaysAllowed = ({ command, args = [], folder }: PendingDesktopLocalApproval) =>
+  command && folder && !needsShellConfirmation(command, args, folder, "normal");
+
+/** Answers for the user, who always allows this; once more with the next list if nobody has heard it. */
+async function allowForGood(id: string, callId: string) {
+  const requestId = CLOUD_APPROVAL_REQUEST_PREFIX + id;
+  openApprovals.delete(id);
+  decidedApprovalIds.add(id);
+  allowedForGood.add(callId);
+  try {
+    await resolveCloudApprovalFromRenderer(requestId, true);
+    desktop.sendToPage(operations.localExecutor.onCancelApproval, { requestId });
+  } catch (error) {
+    decidedApprovalIds.delete(id);
+    console.warn("[local-executor] approval not decided", failureText(error));
+  }
+}
+
 /** Shows what waits in the chat in view, and tells how much does in the others. */
 function showOpenApprovals() {
   if (!desktop.hasWindow()) return;
@@ -71,7 +96,9 @@ function showOpenApprovals() {
   for (const approval of openApprovals.values()) {
     const { id, sessionId } = approval;
     const question = { ...approval.question, folder: folderOf(approval.question) };
-    if (sessionId !== focusedSessionId) {
+    const { toolCallId: callId = id } = question;
+    if (callId !== id && isAlwaysAllowed(question)) void allowForGood(id, callId);
+    else if (sessionId !== focusedSessionId) {
       pendingBySession[sessionId] = (pendingBySession[sessionId] ?? 0) + 1;
       total += 1;
     } else if (!shownApprovalIds.has(id)) {
