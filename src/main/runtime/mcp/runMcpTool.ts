@@ -14,7 +14,13 @@ export const runMcpTool: RunTool = async (invocation) => {
   const approved = await settleApproval(
     invocation,
     needsMcpCallConfirmation(ownName, tool, permissionMode),
-    { kind: "mcp_call", tool, isAskedAlways: isToolAskedAlways(ownName), input: args, summary },
+    () => ({
+      kind: "mcp_call",
+      tool,
+      isAskedAlways: isToolAskedAlways(ownName),
+      input: args,
+      summary,
+    }),
   );
   const note = (text: string) =>
     appendAuditLog({ kind: "mcp_call", tool, approved, summary: text });

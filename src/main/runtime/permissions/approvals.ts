@@ -59,19 +59,20 @@ const leadsElsewhere = ({ relativePath, cwdRelative }: Partial<Question>) =>
 
 /**
  * Settles whether a call may go on: the service's approval counts, unless it hid a link, else the user
- * is asked when the rules want it. Answers what the audit log is told; false is the user's no.
+ * is asked when the rules want it. Answers what the audit log is told; false is the user's no. What there
+ * is to ask may take a look at the user's disk, for which the window stands still.
  */
 export async function settleApproval(
   { preApproved, requestId, sessionId, scope, stopped }: Invocation,
   needsConfirmation: boolean,
-  question: Omit<Question, "sessionId" | "toolCallId">,
+  question: () => Omit<Question, "sessionId" | "toolCallId">,
 ): Promise<boolean | "auto"> {
-  if (preApproved && !leadsElsewhere(question)) return true;
-  if (!needsConfirmation) return "auto";
+  if (!needsConfirmation) return preApproved || "auto";
+  const asked = { sessionId, toolCallId: requestId, ...question() };
+  if (preApproved && !leadsElsewhere(asked)) return true;
   if (!desktop.hasWindow()) {
     throw new Error("Desktop window unavailable for approval / 无法显示确认对话框");
   }
-  const asked = { sessionId, toolCallId: requestId, ...question };
   const approved = await requestRendererApproval(asked, scope, stopped);
   stopped.throwIfAborted();
   return approved;

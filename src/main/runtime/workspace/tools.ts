@@ -54,14 +54,13 @@ export const writeWorkspaceFile: RunTool = async (invocation) => {
   const kind = "workspace_write";
   const summary = `Write file (${mode}): ${relativePath}`;
   const needsConfirmation = needsWriteConfirmation(invocation.permissionMode);
-  const question = {
+  const approved = await settleApproval(invocation, needsConfirmation, () => ({
     kind,
     summary,
     relativePath: shownPath(root, join(root, relativePath)),
     replaces: mode === "overwrite",
     input: { content },
-  } as const;
-  const approved = await settleApproval(invocation, needsConfirmation, question);
+  }));
   appendAuditLog({ kind, tool: invocation.tool, approved, summary });
   if (!approved) return "用户拒绝了本机文件写入 / User rejected workspace file write";
 
@@ -81,7 +80,7 @@ export const runCommand: RunTool = async (invocation) => {
   const summary = `Run command: ${command}`;
   const asksIn = (mode: DesktopPermissionMode) =>
     needsShellConfirmation(command, args, folder, mode);
-  const question = {
+  const approved = await settleApproval(invocation, asksIn(invocation.permissionMode), () => ({
     kind,
     summary,
     command,
@@ -89,8 +88,7 @@ export const runCommand: RunTool = async (invocation) => {
     cwdRelative: shownPath(root, folder),
     folder,
     isAskedAlways: asksIn("auto"),
-  } as const;
-  const approved = await settleApproval(invocation, asksIn(invocation.permissionMode), question);
+  }));
   appendAuditLog({ kind, tool: invocation.tool, approved, summary });
   if (!approved) return "用户拒绝了本机命令执行 / User rejected shell command execution";
 
