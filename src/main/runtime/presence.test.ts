@@ -54,7 +54,7 @@ test("each result is at the service before the chat's next call begins", async (
 });
 
 test("a result outlasts a lost connection or service, and one that is refused is told as a failure", async () => {
-  for (const loss of [{ drop: "before" }, { status: 502 }]) {
+  for (const loss of [{ drop: "before" }, { status: 502 }, { status: 429 }]) {
     await dev({ rules: [{ path: RESULT, ...loss }] });
     expect(await run(touch("offline"))).toBe("exitCode: 0");
   }
@@ -73,6 +73,15 @@ test("a result outlasts a lost connection or service, and one that is refused is
     ok: false,
     text: "Error: result failed (500): full",
   });
+});
+
+test("a result waits for as long as the service is away altogether", async () => {
+  const renewal = { status: 503, times: 4 };
+  await dev({ rules: [RESULT, POLL].map((path) => ({ path, ...renewal })) });
+  let now = performance.now();
+  const clock = vi.spyOn(performance, "now").mockImplementation(() => (now += 60_000));
+  expect(await run(touch("renewed"))).toBe("exitCode: 0");
+  clock.mockRestore();
 });
 
 test("a result that finds no way for minutes is told as unknown, and its call runs only once", async () => {

@@ -1,14 +1,20 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { untilReply } from "../network/netFetch";
 import { hasCome, takeCall } from "./calls/calls";
-import { noticeAbsence } from "./calls/followedRuns";
 import { searchLostCalls } from "./calls/lostCalls";
 import { reportCutOffCalls } from "./calls/openCalls";
 import { objectsOf, textOf } from "./json";
 import { surfaceCloudApprovals } from "./permissions/cloudApprovals";
 import { replaceHostIdentity, requireHostIdentity } from "./registration";
 import { failureText } from "./secrets";
-import { callService, parseReply, RETRY_MS, ServiceError, UnansweredError } from "./service";
+import {
+  callService,
+  noticeService,
+  parseReply,
+  RETRY_MS,
+  ServiceError,
+  UnansweredError,
+} from "./service";
 import { usableSignIn } from "./signIn";
 import { buildDesktopToolsManifest } from "./toolsManifest";
 
@@ -64,6 +70,7 @@ async function keepPresence(signedOut: AbortSignal) {
       asked = performance.now();
       const { requests, approvals, scope } = await pollOnce(signal);
       signal.throwIfAborted();
+      noticeService(true);
       surfaceCloudApprovals(approvals);
       const news = requests.filter(({ requestId }) => !hasCome(textOf(requestId)));
       for (const request of news) void takeCall(request, scope, signedOut);
@@ -74,7 +81,7 @@ async function keepPresence(signedOut: AbortSignal) {
       const isUnauthorized = error instanceof ServiceError && error.status === 401;
       if (signal.aborted || isUnauthorized) continue;
       console.warn("[local-executor] host presence poll error", failureText(error));
-      noticeAbsence();
+      noticeService(false);
       // One that has broken off only after a while had reached the service.
       const isOffline = error instanceof UnansweredError && performance.now() - asked < RETRY_MS;
       await wait(RETRY_MS, undefined, { signal }).catch(() => {});

@@ -71,8 +71,23 @@ export async function callService(
   throw new ServiceError(name, reply.status, reply.bodyText);
 }
 
-/** A gateway answers so in the place of a service that is just starting anew. */
-const GATEWAY_STATUSES = [502, 503, 504];
+/** So answers a gateway in the place of a service that is just starting anew, or has too much to do. */
+const GATEWAY_STATUSES = [429, 502, 503, 504];
+
+let isServiceThere = true;
+
+/** Ends whenever the service cannot be heard, and begins anew. */
+let hearing = new AbortController();
+
+export const hearingSignal = (): AbortSignal => hearing.signal;
+
+/** Tells whether the computer's question for work, which is asked all the time, has got an answer. */
+export function noticeService(isThere: boolean): void {
+  isServiceThere = isThere;
+  if (isThere) return;
+  hearing.abort();
+  hearing = new AbortController();
+}
 
 interface ServicePost extends Omit<ServiceCall, "method"> {
   signal: AbortSignal;
@@ -103,7 +118,8 @@ export async function postToService(
       const status = error instanceof ServiceError ? error.status : undefined;
       const isUnserved = status === undefined || GATEWAY_STATUSES.includes(status);
       isUncertain ||= isUnserved;
-      spentMs += Math.min(performance.now() - begun, LONGEST_TRY_MS) + RETRY_MS;
+      // As long as nothing else gets through, it holds nothing up.
+      if (isServiceThere) spentMs += Math.min(performance.now() - begun, LONGEST_TRY_MS) + RETRY_MS;
       if (isUnserved && spentMs < POST_LIMIT_MS) {
         await wait(RETRY_MS, undefined, { signal });
       } else if (status !== 401) {

@@ -1,6 +1,6 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { type JsonObject, objectsOf, textOf } from "../json";
-import { ServiceError } from "../service";
+import { hearingSignal, ServiceError } from "../service";
 import { readChat } from "../serviceChats";
 import type { Invocation } from "./invocation";
 import { STOPPED } from "./stoppedTurns";
@@ -8,21 +8,12 @@ import { STOPPED } from "./stoppedTurns";
 const FIRST_LOOK_MS = 2000;
 const LONGEST_PAUSE_MS = 30_000;
 
-/** Ends whenever this computer has been away, and begins anew. */
-let presence = new AbortController();
-
 /**
- * The service could not be heard for a while, as after a sleep. It may have ended runs meanwhile, so all that
- * are followed are looked at now, and not when their pause is over.
+ * Waits for as long as the limit, but no longer than the service can be heard: after a sleep, for instance, it
+ * may have ended runs of which this computer will never hear.
  */
-export function noticeAbsence(): void {
-  presence.abort();
-  presence = new AbortController();
-}
-
-/** Waits for as long as the limit, or until this computer has been away. */
-const untilAbsence = (limitMs: number, signal: AbortSignal) =>
-  wait(limitMs, undefined, { signal: AbortSignal.any([signal, presence.signal]) }).catch(() =>
+const untilNextLook = (limitMs: number, signal: AbortSignal) =>
+  wait(limitMs, undefined, { signal: AbortSignal.any([signal, hearingSignal()]) }).catch(() =>
     signal.throwIfAborted(),
   );
 
@@ -57,7 +48,7 @@ export function followRun(
   async function follow() {
     let pause = FIRST_LOOK_MS;
     while (sessionId && !over.signal.aborted) {
-      await untilAbsence(pause, answered);
+      await untilNextLook(pause, answered);
       pause = (await look()) ? Math.min(pause * 1.5, LONGEST_PAUSE_MS) : FIRST_LOOK_MS;
     }
   }
