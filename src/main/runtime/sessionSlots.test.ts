@@ -34,4 +34,7 @@ test("a chat without a folder borrows one, but never a looser mode", () => {
   expect(resolveWorkspace("guest").workspaceRoot).toBeNull();
   setWorkspaceRoot("free", "/free");
   expect(resolveWorkspace("guest").workspaceRoot).toBeNull();
+  startSession(null);
+  setWorkspaceRoot(null, "/outside all chats");
+  expect(resolveWorkspace("guest").workspaceRoot).toBe("/outside all chats");
 });

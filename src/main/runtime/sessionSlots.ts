@@ -80,7 +80,8 @@ export function learnSettings(
  */
 export function resolveWorkspace(session: SessionKey, mayBorrow = true): SessionLocalEntry {
   const candidates = mayBorrow ? [session, ...slots.keys()] : [session];
-  const lender = candidates.find((candidate) => workspaceRoots.has(candidate)) ?? session;
+  // The one outside all sessions is null.
+  const [lender = session] = candidates.filter((candidate) => workspaceRoots.has(candidate));
   return {
     workspaceRoot: workspaceRoots.get(lender) ?? null,
     get permissionMode() {
