@@ -2,9 +2,13 @@ import { mkdtempSync, readdirSync, readFileSync, renameSync, writeFileSync } fro
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
-import { replaceFile, replaceOwnFile } from "./files";
+import { readFileIfThere, replaceFile, replaceOwnFile } from "./files";
 
 vi.mock("node:fs", { spy: true });
+
+const refuse = (code: string) => () => {
+  throw Object.assign(new Error(code), { code });
+};
 
 test.each([
   ["by whoever can wait", replaceFile],
@@ -14,16 +18,13 @@ test.each([
   const folder = mkdtempSync(join(tmpdir(), "zavik-files-"));
   const path = join(folder, "settings.json");
   writeFileSync(path, "old");
-  const refuse = (code: string) =>
-    vi.mocked(renameSync).mockImplementationOnce(() => {
-      throw Object.assign(new Error(code), { code });
-    });
-  refuse("EPERM");
-  refuse("EBUSY");
+  vi.mocked(renameSync).mockImplementationOnce(refuse("EPERM"));
+  vi.mocked(renameSync).mockImplementationOnce(refuse("EBUSY"));
   await replace(path, "new");
-  expect(readFileSync(path, "utf8")).toBe("new");
+  vi.mocked(readFileSync).mockImplementationOnce(refuse("EBUSY"));
+  expect(readFileIfThere(path)).toBe("new");
 
-  refuse("ENOSPC");
+  vi.mocked(renameSync).mockImplementationOnce(refuse("ENOSPC"));
   await expect(async () => replace(path, "newer")).rejects.toThrow("ENOSPC");
   expect(readFileSync(path, "utf8")).toBe("new");
   expect(readdirSync(folder)).toEqual(["settings.json"]);
