@@ -1,4 +1,11 @@
-import { mkdtempSync, readdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import {
+  chmodSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  writeFileSync,
+} from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
@@ -28,4 +35,12 @@ test.each([
   await expect(async () => replace(path, "newer")).rejects.toThrow("ENOSPC");
   expect(readFileSync(path, "utf8")).toBe("new");
   expect(readdirSync(folder)).toEqual(["settings.json"]);
+});
+
+test("a file is replaced in a folder whose files all have the same permissions for good", async () => {
+  const path = join(mkdtempSync(join(tmpdir(), "zavik-files-")), "notes.md");
+  writeFileSync(path, "old");
+  vi.mocked(chmodSync).mockImplementation(refuse("EPERM"));
+  await replaceFile(path, "new");
+  expect(readFileSync(path, "utf8")).toBe("new");
 });

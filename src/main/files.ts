@@ -60,7 +60,8 @@ function* replacing(path: string, content: string | Uint8Array): Generator<void,
   try {
     const replaced = statSync(path, { throwIfNoEntry: false });
     writeFileSync(neighbour, content, { flush: true });
-    if (replaced) chmodSync(neighbour, replaced.mode);
+    // In another computer's folder nobody may change permissions, but there all files have the same.
+    if (replaced && replaced.mode !== statSync(neighbour).mode) chmodSync(neighbour, replaced.mode);
     yield* untilLetGo(() => renameSync(neighbour, path));
   } catch (error) {
     rmSync(neighbour, { force: true });
