@@ -1,19 +1,30 @@
-/**
- * The text that a program has written. What is no UTF-8 comes from a Chinese Windows, many of whose
- * programs write as it did before Unicode.
- */
-export function outputText(
+import { execFile } from "node:child_process";
+import { promisify } from "node:util";
+
+/** By the numbers that Windows has for them. */
+const ENCODINGS: Record<string, string> = { 936: "gb18030", 950: "big5" };
+
+const CODE_PAGES = "HKLM\\SYSTEM\\CurrentControlSet\\Control\\Nls\\CodePage";
+
+/** A Windows that speaks English with its user may still be a Chinese one for programs from before Unicode. */
+async function earlierEncoding(): Promise<string> {
+  const order = ["query", CODE_PAGES, "/v", "OEMCP"];
+  const { stdout } = await promisify(execFile)("reg", order, { timeout: 5000, windowsHide: true });
+  return ENCODINGS[/REG_SZ\s+(\d+)/.exec(stdout)?.[1] ?? ""] ?? "utf-8";
+}
+
+/** The text that a program has written. On Windows, many still write as they did before Unicode. */
+export async function outputText(
   bytes: Uint8Array,
   platform: NodeJS.Platform = process.platform,
-  locale = Intl.DateTimeFormat().resolvedOptions().locale,
-): string {
-  const isChinese = platform === "win32" && locale.startsWith("zh");
+): Promise<string> {
+  const read = (encoding = "utf-8") => new TextDecoder(encoding, { ignoreBOM: true }).decode(bytes);
+  if (platform !== "win32") return read();
   try {
     // The end may be cut in the middle of a letter.
-    return new TextDecoder("utf-8", { fatal: isChinese, ignoreBOM: true }).decode(bytes, {
-      stream: isChinese,
-    });
+    const exact = new TextDecoder("utf-8", { fatal: true, ignoreBOM: true });
+    return exact.decode(bytes, { stream: true });
   } catch {
-    return new TextDecoder(/Hant|TW|HK|MO/.test(locale) ? "big5" : "gb18030").decode(bytes);
+    return read(await earlierEncoding().catch(() => undefined));
   }
 }

@@ -142,7 +142,7 @@ function keepStart(output: Readable, maxBytes: number) {
     if (room > 0) pieces.push(piece.subarray(0, room));
     room = Math.max(0, room - piece.length);
   });
-  return () => ({ text: outputText(Buffer.concat(pieces)), truncated });
+  return async () => ({ text: await outputText(Buffer.concat(pieces)), truncated });
 }
 
 interface RunLimits extends Supervision {
@@ -171,17 +171,13 @@ export async function runProgram(
     timedOut = true;
     void stop();
   }, timeoutMs);
-  try {
-    const ending = await ended;
-    const [output, errors] = [stdout(), stderr()];
-    return {
-      ...ending,
-      stdout: output.text,
-      stderr: errors.text,
-      truncated: output.truncated || errors.truncated,
-      timedOut,
-    };
-  } finally {
-    clearTimeout(limit);
-  }
+  const ending = await ended.finally(() => clearTimeout(limit));
+  const [output, errors] = await Promise.all([stdout(), stderr()]);
+  return {
+    ...ending,
+    stdout: output.text,
+    stderr: errors.text,
+    truncated: output.truncated || errors.truncated,
+    timedOut,
+  };
 }
