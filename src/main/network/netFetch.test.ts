@@ -96,6 +96,7 @@ test("a binary reply carries its bytes, whatever its status", async () => {
 
 test.each([
   ["that was asked for", "200/page", "binary", 200],
+  ["without a word", "204/page", "text", 204],
   ["that tells what is wrong with the request", "413/page", "text", 413],
 ] as const)("a page %s is an answer", async (_what, path, responseType, status) => {
   const reply = await netFetchJson({ url: `${base}/${path}`, responseType });

@@ -57,8 +57,11 @@ async function readBody({ body }: Response, silence: NodeJS.Timeout): Promise<Bu
  * of what was asked for. That is no answer of the service, whatever the gateway calls it. Pages with
  * other statuses are taken, since they tell what is wrong with the request, as that it is too long.
  */
-function isOfNetwork({ ok, status, headers }: Response, { responseType }: NetFetchRequest) {
-  const isPage = /^(text\/html|application\/xhtml)/i.test(headers.get("Content-Type") ?? "");
+function isOfNetwork({ ok, status, headers, body }: Response, { responseType }: NetFetchRequest) {
+  // A service may call its empty answers pages, too.
+  const isEmpty = !body || headers.get("Content-Length") === "0";
+  const isPage =
+    !isEmpty && /^(text\/html|application\/xhtml)/i.test(headers.get("Content-Type") ?? "");
   const standsForAnswer = ok ? responseType !== "binary" : status === 401;
   return status === 407 || (isPage && standsForAnswer);
 }
