@@ -52,6 +52,16 @@ test("Chromium judges a certificate that Node does not know, and repeats no othe
   await expect(systemFetch("http://127.0.0.1:1", {}, vi.fn())).rejects.toThrow("fetch failed");
 });
 
+test("a server that is too far away for Node's patience gets more of it", async () => {
+  const tries = [{ code: "ETIMEDOUT" }, { code: "ENETUNREACH" }];
+  const far = new TypeError("fetch failed", { cause: { errors: tries } });
+  const send = vi.spyOn(globalThis, "fetch").mockRejectedValueOnce(far);
+  send.mockResolvedValueOnce(new Response("there"));
+  const reply = systemFetch("http://127.0.0.1:1", {}, (reply) => reply.text());
+  expect(await reply).toBe("there");
+  send.mockRestore();
+});
+
 test.each([
   ["by a proxy", "PROXY gate.example:8080;DIRECT", 200],
   ["directly, as before, when the system cannot tell", "", "fetch failed"],

@@ -1,3 +1,7 @@
+import {
+  getDefaultAutoSelectFamilyAttemptTimeout,
+  setDefaultAutoSelectFamilyAttemptTimeout,
+} from "node:net";
 import { setTimeout as wait } from "node:timers/promises";
 import type { Session } from "electron";
 import { isServiceHost } from "@/bridge/serviceAddresses";
@@ -80,11 +84,28 @@ const UNKNOWN_ISSUER = [
 /** Servers whose certificate only the system knows. */
 const knownToSystem = new Set<string>();
 
+/** What a connection may take from a plane, or to another continent. */
+const FAR_MS = 5000;
+
+/**
+ * Node gives each of a server's addresses but the last a quarter of a second. From far away it reaches
+ * none then, as the last one often needs a newer network than there is. Nothing has been sent.
+ */
+async function fetchFromAfar(url: string, init: RequestInit): Promise<Response> {
+  const isPatient = getDefaultAutoSelectFamilyAttemptTimeout() >= FAR_MS;
+  return fetch(url, init).catch((failure) => {
+    const tries: { code?: string }[] = failure.cause?.errors ?? [];
+    if (isPatient || !tries.some(({ code }) => code === "ETIMEDOUT")) throw failure;
+    setDefaultAutoSelectFamilyAttemptTimeout(FAR_MS);
+    return fetch(url, init);
+  });
+}
+
 async function send(url: string, init: RequestInit, network: Network): Promise<Response> {
   const { origin } = new URL(url);
   const byChromium = () => network.fetch(url, { ...init, credentials: "omit" });
   if (knownToSystem.has(origin) || (await wayTo(url, network)) !== DIRECT) return byChromium();
-  return fetch(url, init).catch(async (failure) => {
+  return fetchFromAfar(url, init).catch(async (failure) => {
     if (!UNKNOWN_ISSUER.includes(failure.cause?.code)) throw failure;
     const reply = await byChromium();
     knownToSystem.add(origin);
