@@ -143,8 +143,8 @@ async function pressInVain(button: Locator, path: string, untilOver: () => Promi
   await dev({ rules: [{ method: "POST", path, hold: "for good" }] });
   await client.app.evaluate(() => {
     const inTime = globalThis.setTimeout;
-    const sooner = (run: () => void, ms?: number, ...rest: unknown[]) =>
-      inTime(run, ms === 60_000 ? 2000 : ms, ...rest);
+    const sooner = (run: () => void, ms = 0, ...rest: unknown[]) =>
+      inTime(run, Math.round(ms / 1000) === 60 ? 2000 : ms, ...rest);
     Object.assign(globalThis, { inTime, setTimeout: sooner });
   });
   await button.click();

@@ -13,7 +13,8 @@ async function fetch(url, { method, headers, body, signal }) {
   const { hostname, port } = new URL(`http://${proxy}`);
   const { host } = new URL(url);
   const options = { hostname, port, path: url, method, headers: { ...headers, host }, signal };
-  const [reply] = await once(request(options).end(body ?? undefined), "response");
+  const sent = Buffer.from(await new Response(body).arrayBuffer());
+  const [reply] = await once(request(options).end(sent), "response");
   const isBodyless = [204, 304].includes(reply.statusCode);
   return new Response(isBodyless ? null : Readable.toWeb(reply), {
     status: reply.statusCode,

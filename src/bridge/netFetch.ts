@@ -9,9 +9,12 @@ export interface NetFetchRequest {
   /** Bytes to send; when it is not empty, `body` is ignored. */
   bodyBase64?: string;
   responseType?: "binary" | "text";
-  /** How long the service may be silent; a minute when nothing is said. */
+  /** How long the service may be silent; a minute when nothing is said. What is sent takes its own time. */
   limitMs?: number;
 }
+
+/** How long so much may be on its way out, as by a connection that all share who sit in a train. */
+export const sendingMs = (bytes: number) => bytes / 5;
 
 export interface NetFetchResult {
   ok: boolean;

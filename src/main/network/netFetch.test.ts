@@ -13,6 +13,7 @@ let received: { method?: string; headers: IncomingHttpHeaders; body: string };
 let base = "";
 
 const server = createServer(async (request, response) => {
+  request.on("error", () => {});
   received = { method: request.method, headers: request.headers, body: await text(request) };
   if (request.url === "/silent") return;
   if (request.url === "/stuck") {
@@ -139,6 +140,11 @@ test("what is sent goes nowhere else, and an answer without end is given up", as
 test.each([
   ["a minute", {}, 60_000],
   ["the time that its caller gives it", { limitMs: 90_000 }, 90_000],
+  [
+    "the time that a slow line takes for the request, and a minute",
+    { body: "é".repeat(1e5) },
+    100_000,
+  ],
 ])("a service that says nothing is given up after %s", async (_what, request, limit) => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const waiting = netFetchJson({ url: `${base}/silent`, method: "POST", ...request });

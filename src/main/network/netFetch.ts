@@ -1,7 +1,17 @@
 import { EventEmitter, once } from "node:events";
 import { setTimeout as wait } from "node:timers/promises";
-import type { NetFetchRequest, NetFetchResult } from "@/bridge/netFetch";
+import { type NetFetchRequest, type NetFetchResult, sendingMs } from "@/bridge/netFetch";
 import { isAllowedDesktopUrl, systemFetch } from "./systemNetwork";
+
+const PIECE = 16_384;
+
+/** Node ends a request of which it could pass on no piece for five minutes. */
+function inPieces(file: Buffer<ArrayBuffer>): Blob {
+  const count = Math.ceil(file.length / PIECE);
+  return new Blob(
+    Array.from({ length: count }, (_, place) => file.subarray(place * PIECE, (place + 1) * PIECE)),
+  );
+}
 
 function resolveNetFetchInit(request: NetFetchRequest): RequestInit {
   const headers = { ...request.headers };
@@ -17,7 +27,7 @@ function resolveNetFetchInit(request: NetFetchRequest): RequestInit {
     // What is sent is meant for the service alone.
     redirect: /^(GET|HEAD)$/i.test(method) ? "follow" : "error",
     headers,
-    body: request.bodyBase64 ? Buffer.from(request.bodyBase64, "base64") : request.body,
+    body: request.bodyBase64 ? inPieces(Buffer.from(request.bodyBase64, "base64")) : request.body,
   };
 }
 
@@ -102,7 +112,8 @@ export async function exchange<Result>(
   const own = new AbortController();
   running.add(own);
   const giveUp = () => own.abort(new Error("no answer"));
-  const silence = setTimeout(giveUp, request.limitMs ?? SILENCE_LIMIT_MS);
+  const sent = Buffer.byteLength(request.bodyBase64 || request.body || "");
+  const silence = setTimeout(giveUp, (request.limitMs ?? SILENCE_LIMIT_MS) + sendingMs(sent));
   try {
     const init = {
       ...resolveNetFetchInit(request),

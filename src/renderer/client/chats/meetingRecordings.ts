@@ -1,3 +1,4 @@
+import { sendingMs } from "@/bridge/netFetch";
 import { servicePath } from "../servicePaths";
 import { fetchZavikApi } from "../session/auth";
 import { currentMember } from "../session/memberScope";
@@ -88,7 +89,7 @@ async function put(url: string, bytes: Blob, contentType: string, what: string) 
     method: "PUT",
     body: bytes,
     headers: { "Content-Type": contentType },
-    signal: AbortSignal.timeout(UPLOAD_TIMEOUT_MS),
+    signal: AbortSignal.timeout(UPLOAD_TIMEOUT_MS + sendingMs(bytes.size)),
   }).catch((cause) => {
     // In the words by which failures of the connection are known; the page's own say no more.
     throw new Error(`Meeting recording ${what}: network request failed`, { cause });
