@@ -18,6 +18,9 @@ const CALM_MS = 5000;
 /** Nobody has answered, or a gateway in the service's place. */
 const isUnserved = (status?: number) => status === undefined || status >= 500;
 
+/** From a train, four round trips come before the first word of an answer. */
+const ANSWER_MS = 10_000;
+
 let search: Promise<void> | undefined;
 
 /** Asks the service for its version, again and again until that or any other request is answered. */
@@ -29,7 +32,7 @@ function lookForService() {
 }
 
 async function askForService() {
-  const question = { url: `${zavikConfig.apiBaseUrl}/v1/version`, limitMs: CALM_MS };
+  const question = { url: `${zavikConfig.apiBaseUrl}/v1/version`, limitMs: ANSWER_MS };
   do {
     const reply = await window.api?.netFetch(question).catch(() => undefined);
     if (!isUnserved(reply?.status)) {
