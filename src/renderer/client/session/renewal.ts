@@ -13,7 +13,7 @@ import { getTokens, isAccessTokenFresh, updateSession } from "./tokens";
 
 interface RenewalReply {
   accessToken: string;
-  expiresAt?: string;
+  expiresAt?: string | null;
 }
 
 /** Whether the service says no. Any other status comes from what stands before it, or passes. */
@@ -33,8 +33,10 @@ function requestRenewal(refreshToken: string, headers: Record<string, string>) {
 let latest: { accessToken: string; at: number } | undefined;
 
 /** Answers the new token, or null when the user has signed out or in anew meanwhile. */
-async function storeRenewal(refreshToken: string, { accessToken, expiresAt }: RenewalReply) {
-  const stored = await updateSession(refreshToken, { accessToken, expiresAt: expiresAt ?? null });
+async function storeRenewal(refreshToken: string, { accessToken, expiresAt = null }: RenewalReply) {
+  // Only by a clock that is ahead has a new token ended already. Its real end, the service will tell.
+  const end = isAccessTokenFresh(expiresAt) ? expiresAt : null;
+  const stored = await updateSession(refreshToken, { accessToken, expiresAt: end });
   if (!stored) return null;
   latest = { accessToken, at: Date.now() };
   lendToHost(accessToken).catch((error) =>

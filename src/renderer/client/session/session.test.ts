@@ -58,10 +58,14 @@ test("a token that came just before a sleep is renewed after it", async () => {
   vi.useRealTimers();
 });
 
-test("a token without an expiry is renewed only once it is refused", async () => {
+test.each([
+  ["has no expiry", {}],
+  ["the computer's clock takes for expired", { expiresAt: PAST }],
+])("a new token that %s is not renewed before each call", async (_which, ending) => {
   const { accessToken } = await host.signIn("linyue");
   await host.signIn("linyue", PAST);
-  await host.dev({ rules: [{ path: "/v1/auth/refresh", status: 200, body: { accessToken } }] });
+  const body = { accessToken, ...ending };
+  await host.dev({ rules: [{ path: "/v1/auth/refresh", status: 200, body }] });
   expect(await ensureFreshAccessToken()).toBe(accessToken);
   expect(await ensureFreshAccessToken()).toBe(accessToken);
   expect(await renewals()).toHaveLength(1);
