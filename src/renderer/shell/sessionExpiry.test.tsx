@@ -14,7 +14,7 @@ function Listener() {
   return null;
 }
 
-test("a token that the host was refused is renewed once; refused again, it ends the session", async () => {
+test("a token that the host was refused is renewed, and only a refused renewal ends the session", async () => {
   vi.spyOn(console, "info").mockImplementation(() => {});
   const onSessionExpired = (listener: typeof report) => {
     report = listener;
@@ -30,8 +30,16 @@ test("a token that the host was refused is renewed once; refused again, it ends 
   await expect.poll(stored).not.toBe(accessToken);
   // The host had not heard of the new one yet.
   report(accessToken);
-  report(await stored());
-  await expect.poll(() => location.hash).toBe("#/agent?expired=1");
+  const renewed = await stored();
+  // Half of the service does not know it yet.
+  report(renewed);
+  report(renewed);
+  await act(() => new Promise((resolve) => setTimeout(resolve, 500)));
+  expect(await stored()).toBe(renewed);
+  await host.dev({ revoke: "refresh" });
+  const clock = vi.spyOn(Date, "now").mockReturnValue(Date.now() + 61_000);
+  await expect.poll(() => location.hash, { timeout: 9000 }).toBe("#/agent?expired=1");
+  clock.mockRestore();
   expect((await getTokens()).accessToken).toBeNull();
   await act(async () => root.unmount());
 });
