@@ -210,3 +210,13 @@ test("the first question goes out once more when the service refuses the sign-in
   await ask(client, "还认得我吗");
   await conversation().getByText("收到：还认得我吗").waitFor();
 });
+
+test("a new chat begins although the service cannot list the others", async () => {
+  const { page } = client;
+  const newChat = page.getByRole("main").getByRole("button", { name: "新对话" });
+  await dev({ rules: [{ method: "GET", path: "/v1/chat/sessions", status: 500, times: 99 }] });
+  await page.reload();
+  await newChat.click();
+  await ask(client, "列表坏了");
+  await conversation().getByText("收到：列表坏了").waitFor();
+});

@@ -1,5 +1,6 @@
 import { untilVisible } from "@/renderer/kit/visibility";
 import { isRetryableDesktopFetchError } from "./errors";
+import { DesktopHttpError } from "./http";
 import { memberSignal } from "./session/memberScope";
 
 const RETRY_DELAYS_MS = [400, 1200];
@@ -52,6 +53,13 @@ export async function askUntilAnswered<Answer>(ask: () => Promise<Answer>): Prom
     return askUntilAnswered(ask);
   }
 }
+
+/** What would only be of help is done without when the service refuses to tell it. */
+export const unlessRefused = <Answer>(answer: Promise<Answer>) =>
+  answer.catch((error: unknown) => {
+    if (!(error instanceof DesktopHttpError)) throw error;
+    return undefined;
+  });
 
 const LONGEST_OPENING_MS = 2000;
 

@@ -20,6 +20,7 @@ import { tellHost } from "@/renderer/client/chats/chatSettings";
 import { setTurnStopped } from "@/renderer/client/chats/computerCalls";
 import { formatApiError, isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
+import { unlessRefused } from "@/renderer/client/patience";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { moveDraft } from "@/renderer/composer/drafts";
 import { afterWord } from "@/renderer/composer/wordComposition";
@@ -241,15 +242,16 @@ export function createConversation(
     throwIfStopped();
     // Another answer would take away what was said since, and what the user has not seen.
     if (!("ask" in order)) return messages.get().at(-1)?.id === lastSeen;
-    order.ask.earlier = new Set(sessionId() ? storedIds : await listedIds());
+    order.ask.earlier = sessionId() ? new Set(storedIds) : await earlierChats();
     record.change({ doubtful: null });
     return true;
   }
 
-  /** Of all chats that there were before a new one. */
-  async function listedIds() {
-    const { loaded, sessions } = getDesktopAgentSessionsState();
-    return (loaded ? sessions : (await listChatSessions()).sessions).map(({ id }) => id);
+  /** What there was before a new chat. A service that fails to list it may well take a question. */
+  async function earlierChats() {
+    const known = getDesktopAgentSessionsState();
+    const list = known.loaded ? known : await unlessRefused(listChatSessions());
+    return list && new Set(list.sessions.map(({ id }) => id));
   }
 
   /** In a new chat, the user may have chosen another one since. */
@@ -262,7 +264,7 @@ export function createConversation(
   /** The service may have begun a new chat although its answer was lost. */
   async function findBegunChat() {
     const { doubtful } = record.get();
-    if (sessionId() || !doubtful?.earlier) return;
+    if (sessionId() || !doubtful) return;
     const begun = await findBegunSession(doubtful);
     if (begun) moveTo(begun.session.id);
   }

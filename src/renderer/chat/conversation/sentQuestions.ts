@@ -67,8 +67,10 @@ export function hasQuestion(stored: StoredChatMessage[], { id, text, earlier }: 
 
 /** The session that a question has begun, as it is by now, although no answer has named it. */
 export async function findBegunSession(question: SentQuestion) {
+  const { earlier } = question;
+  if (!earlier) return undefined;
   const { sessions } = await listChatSessions();
-  for (const { id } of sessions.filter((session) => !question.earlier?.has(session.id))) {
+  for (const { id } of sessions.filter((session) => !earlier.has(session.id))) {
     const session = await getChatSession(id);
     const begin = session.messages.find(({ role }) => role === "user");
     if (begin && hasQuestion([begin], question)) return session;

@@ -135,7 +135,7 @@ const draftsToStore = (all: Chats) =>
   Object.values(all).flatMap((chat) => {
     const { sessionId, chosenAgentId, connectionIds, text, onItsWay, doubtful } = chat;
     const written = [...onItsWay, { text }].flatMap((part) => part.text || []).join("\n");
-    const question = onItsWay.find(({ earlier }) => earlier) ?? doubtful;
+    const question = [...onItsWay, doubtful].find((sent) => sent?.earlier);
     const asked = question && {
       id: question.id,
       text: question.text,
