@@ -25,3 +25,9 @@ test("a new chat begins with the agent that the service names for it, and with i
   expect(connectionIds).not.toEqual(greetings[0]?.mcpConnectionIds);
   expect(readChat("new").agent).toMatchObject({ id: "scout", connectionIds });
 });
+
+test("an agent answers also while nobody can tell which models there are", async () => {
+  await host.dev({ rules: [{ path: "/v1/model-endpoints", status: 500 }] });
+  await expect(loadAgent("other")).rejects.toThrow("500");
+  expect(readChat("other").agent).toMatchObject({ id: "assistant" });
+});

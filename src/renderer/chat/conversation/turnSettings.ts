@@ -24,12 +24,15 @@ async function bootstrapOfNewChat(chosenAgentId: string | null) {
 /** Learns who answers in a chat, and what there is to choose from. A session has its own agent. */
 export async function loadAgent(chatId: string) {
   const { sessionId, chosenAgentId } = readChat(chatId);
-  const [bootstrap, modelOptions, connections] = await Promise.all([
+  const [bootstrap, connections, [models]] = await Promise.all([
     sessionId ? getAgentBootstrap({ sessionId }) : bootstrapOfNewChat(chosenAgentId),
-    listModelEndpoints(),
     listMcpConnections(),
+    Promise.allSettled([listModelEndpoints()]),
   ]);
-  catalog.set({ modelOptions, mcpConnections: connections.filter(({ enabled }) => enabled) });
+  catalog.set((before) => ({
+    modelOptions: models.status === "fulfilled" ? models.value : before.modelOptions,
+    mcpConnections: connections.filter(({ enabled }) => enabled),
+  }));
   const { welcomeForAgentId, quickSwitchAgents, mcpConnectionIds: connectionIds } = bootstrap;
   const newChatAgentId = chosenAgentId ?? resolveBootstrapLandingAgentId(bootstrap);
   const id = sessionId ? welcomeForAgentId : newChatAgentId;
@@ -37,6 +40,8 @@ export async function loadAgent(chatId: string) {
   const agent = id ? { id, kind, connectionIds } : null;
   // Somebody else may have been chosen meanwhile.
   changeChat(chatId, (chat) => (chat.chosenAgentId === chosenAgentId ? { agent } : {}));
+  // The agent answers all the same, with the service's own model.
+  if (models.status === "rejected") throw models.reason;
   return bootstrap;
 }
 
