@@ -14,7 +14,8 @@ export function PaneNotice({ text, action, onAct, isError = false }: PaneNoticeP
   const words = useSpoken<HTMLParagraphElement>();
   return (
     <div
-      role={isError ? "alert" : undefined}
+      role={isError ? "alert" : "status"}
+      aria-live={isError ? undefined : "off"}
       className={cn(
         "mx-auto my-2 flex w-[calc(100%-1.5rem)] max-w-(--reading-column) shrink-0 flex-wrap items-center gap-x-3 gap-y-1 rounded-lg border py-1 pr-1 pl-3",
         isError ? "border-destructive/28 bg-destructive/6" : "bg-surface",
