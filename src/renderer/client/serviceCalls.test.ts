@@ -318,11 +318,11 @@ test("a strange connection costs only itself, and what is not said of one is no 
   expect(connection).toMatchObject({ id: "c", enabled: undefined, hasBearer: undefined });
 });
 
-test("a message without an id costs only itself, and an answer is being written though no run is named", async () => {
+test("a message without an id is known by its place, and an answer is being written though no run is named", async () => {
   const answer = { id: "answer", role: "assistant", streamStatus: "streaming" };
   const body = { session: { id: "s" }, messages: [{ role: "user" }, answer] };
   await host.dev({ rules: [{ path: "/v1/chat/sessions/s", status: 200, body }] });
   const session = await getChatSession("s");
-  expect(session.messages).toEqual([answer]);
+  expect(session.messages).toEqual([{ id: "message-0", role: "user" }, answer]);
   expect(runIn(session)).toBe("answer");
 });

@@ -123,8 +123,10 @@ export async function getChatSession(id: string): Promise<ChatSessionDetail> {
   const messages = reply.messages ?? recordOrNull(reply.session)?.messages;
   return {
     session,
-    // Nobody could tell what has no id from what came after it.
-    messages: recordsOf<StoredChatMessage>(messages).filter(({ id }) => id),
+    // What has no id is known by its place, which stays the same.
+    messages: recordsOf<StoredChatMessage>(messages).map((message, place) =>
+      message.id ? message : { ...message, id: `message-${place}` },
+    ),
     activeRunId: session.activeRunId,
   };
 }
