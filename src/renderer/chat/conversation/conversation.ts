@@ -360,6 +360,8 @@ export function createConversation(
     end,
     /** Looks at the session again at once. */
     refresh: watchAgain,
+    /** A session that was gone may be back, or may only not have reached all of the service then. */
+    lost: { renew: () => void (state.get().loadError !== null && watchAgain()) },
     /** Puts the question back into the composer when the service does not take it. */
     send(question: Question) {
       // What may have arrived already stays the same question.

@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { useRenewed } from "@/renderer/client/loading";
 import { inMemberScope } from "@/renderer/client/session/memberScope";
 import { localCliAnswers } from "../localCli/localCliAnswers";
 import { cloudAnswers } from "./cloudAnswers";
@@ -29,6 +30,7 @@ function conversationOf(chatId: string) {
 export function useConversation(chatId: string) {
   const conversation = conversationOf(chatId);
   useEffect(() => conversation.enter(), [conversation]);
+  useRenewed(conversation.lost);
   return conversation;
 }
 
