@@ -65,6 +65,7 @@ test.each([
   { answered: page(29), kept: false },
   { answered: page(29), kept: true, open: "gone" },
   { answered: page(29, true), kept: true },
+  { answered: { ...page(29), nextCursor: "next" }, kept: true },
   { answered: page(30), kept: true },
 ])(
   "only a complete list ends the settings of a missing chat that is not open ($answered.sessions.length)",

@@ -47,9 +47,9 @@ export function loadDesktopAgentSessions(outdated?: boolean) {
   return chatSessions.load(async (signal) => {
     const isFinal = (error: unknown) => signal.aborted || !isRetryableDesktopFetchError(error);
     const page = await askPatiently(() => listChatSessions(), isFinal);
-    const { sessions, hasMore } = page;
+    const { sessions, nextCursor, hasMore } = page;
     signal.throwIfAborted();
-    if (sessions.length < SHORTEST_FULL_PAGE && !hasMore) {
+    if (sessions.length < SHORTEST_FULL_PAGE && !nextCursor && !hasMore) {
       // A chat that was archived on another device goes on as it is where it is open.
       const known = new Set([...sessions.map(({ id }) => id), ...shownSessionIds()]);
       forgetSettings((sessionId) => !known.has(sessionId));
