@@ -1,6 +1,10 @@
 import { untilVisible } from "@/renderer/kit/visibility";
 
 const POLL_MS = 1800;
+const LONGEST_PAUSE_MS = 60_000;
+
+/** A long chat takes most of a slow line for as long as it comes, and others need the line, too. */
+const pauseAfter = (lookMs: number) => Math.min(Math.max(POLL_MS, 4 * lookMs), LONGEST_PAUSE_MS);
 
 /** Looks again and again, as long as somebody can see it and `look` finds something to look at. */
 export function createSessionWatch(
@@ -15,12 +19,15 @@ export function createSessionWatch(
     watching = new AbortController();
     const { signal } = watching;
     while (!signal.aborted) {
+      let pause = POLL_MS;
+      const begun = performance.now();
       try {
         if (!(await look(signal))) return;
+        pause = pauseAfter(performance.now() - begun);
       } catch (error) {
         if (!signal.aborted && !onFailure(error)) return;
       }
-      await new Promise((resolve) => setTimeout(resolve, POLL_MS));
+      await new Promise((resolve) => setTimeout(resolve, pause));
       await untilVisible(signal);
     }
   }
