@@ -37,6 +37,11 @@ test("an uploaded file can be drawn and sent at once", async () => {
   expect(attachment.url).toBe(`${WEB}/api/chat/attachments/${attachment.id}/file`);
 });
 
+test("a file of gigabytes is refused before anything of it is read", async () => {
+  const log = Object.defineProperty(new File([], "all.csv"), "size", { value: 5e9 });
+  await expect(uploadDesktopChatAttachment(log, null)).rejects.toThrow("文件过大");
+});
+
 test.each([
   [new DesktopHttpError(413, '{"error":"文件太大"}'), "文件太大"],
   [new DesktopHttpError(500, "<html>"), "fallback"],

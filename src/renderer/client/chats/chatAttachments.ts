@@ -25,7 +25,12 @@ export function parseUploadedChatAttachment(reply: unknown): ChatAttachment | nu
   };
 }
 
+/** Ten times what the service takes. The page would not survive reading a much larger one. */
+const MAX_UPLOAD_BYTES = 50 * 1024 * 1024;
+
+/** Refuses what the service would refuse, too, with its words. */
 export function appendChatAttachmentFormFile(form: FormData, file: Blob, fileName?: string) {
+  if (file.size > MAX_UPLOAD_BYTES) throw new DesktopHttpError(413, '{"error":"文件过大"}');
   const ownName = file instanceof File && file.name.trim() ? file.name : "attachment";
   form.append("file", file, fileName || ownName);
 }
