@@ -52,14 +52,14 @@ test("what is written while a change is being saved is still to be saved", async
   expect(readWriting(key).text).toBe("周五下午");
 });
 
-test("what is written to a comment that is gone, or into it, becomes a comment of its own", async () => {
+test("what is written into a comment that is gone becomes part of a new one", async () => {
   await host.signIn("linyue");
-  changeWriting("evt02", { text: "收到", replyTo: "gone" });
+  changeWriting("evt02", { text: "收到" });
   beginChange(changeKey("evt02", "gone"), "原话");
   changeWriting(changeKey("evt02", "gone"), { text: "改过" });
   beginChange(changeKey("evt02", "gone, too"), "没改");
   await look("evt02");
-  expect(readWriting("evt02")).toMatchObject({ text: "改过\n收到", replyTo: null });
+  expect(readWriting("evt02").text).toBe("改过\n收到");
 });
 
 test("of two changes without an answer, either may have been made", async () => {

@@ -14,7 +14,6 @@ import {
   beginChange,
   bodyOf,
   changeKey,
-  changeWriting,
   endWriting,
   followWriting,
   isUnchanged,
@@ -70,9 +69,8 @@ export const removeComment = (eventId: string, commentId: string) =>
   endWith(changeKey(eventId, commentId), () => deleteEventComment(eventId, commentId));
 
 /**
- * Brings what is being written in line with the comments as they are by now. What is written into one that
- * is gone goes on as part of a new one, and a reply to it as a comment of its own. Answers whether a change
- * was made although nobody had said so.
+ * Brings what is being changed in line with the comments as they are by now. What is written into one that
+ * is gone goes on as part of a new one. Answers whether a change was made although nobody had said so.
  */
 export function followComments(eventId: string, comments: readonly FeedComment[]) {
   let isAnyMade = false;
@@ -87,8 +85,5 @@ export function followComments(eventId: string, comments: readonly FeedComment[]
     if (!comment || isMade) endWriting(key);
     else if (isUnchanged(writing)) beginChange(key, comment.body);
   }
-  const { replyTo } = readWriting(eventId);
-  const isThere = comments.some(({ id }) => id === replyTo);
-  if (replyTo && !isThere) changeWriting(eventId, { replyTo: null });
   return isAnyMade;
 }

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
+import { commentsOf, listEventComments } from "@/renderer/client/events/eventComments";
 import { beginMemberScope } from "@/renderer/client/session/memberScope";
 import { installTestHost } from "../../../../dev/testing/host";
 import { postComment } from "./posting";
@@ -7,6 +8,14 @@ import { changeWriting, hasWritings } from "./writings";
 
 const host = installTestHost();
 vi.spyOn(console, "info").mockImplementation(() => {});
+
+test("a reply to a comment that is gone is posted as a comment of its own", async () => {
+  await host.signIn("linyue");
+  changeWriting("evt03", { text: "收到", replyTo: "gone" });
+  await postComment("evt03", commentsOf(await listEventComments("evt03")), []);
+  const { threads } = await listEventComments("evt03");
+  expect(threads.at(-1)?.body).toBe("收到");
+});
 
 test("a comment that has arrived after its writer has left does not wait for them", async () => {
   const eventId = "evt02";

@@ -29,9 +29,11 @@ export async function postComment(
 ) {
   const { text, images, replyTo } = readWriting(eventId);
   const body = bodyOf({ text: encodeTypedMentions(text, people), images });
+  // The service refuses a reply to a comment that is gone.
+  const isGone = earlier.every(({ id }) => id !== replyTo);
   const comment = {
     body,
-    parentCommentId: replyTo ?? undefined,
+    parentCommentId: (!isGone && replyTo) || undefined,
     mentionUserIds: extractMentionIds(body, "user"),
     mentionAgentIds: extractMentionIds(body, "agent"),
   };
