@@ -21,16 +21,17 @@ const giveBack = (field: ReturnType<typeof followWriting>, { body, replyTo }: Se
 /**
  * Posts what stands in the field, which is free for the next comment at once. When nobody answers, the
  * comment stays apart until `settleSent` knows more: whoever wrote on in its text would post it twice.
+ * The `earlier` comments are missing where they can't be loaded.
  */
 export async function postComment(
   eventId: string,
-  earlier: readonly FeedComment[],
+  earlier: readonly FeedComment[] | undefined,
   people: readonly Mention[],
 ) {
   const { text, images, replyTo } = readWriting(eventId);
   const body = bodyOf({ text: encodeTypedMentions(text, people), images });
   // The service refuses a reply to a comment that is gone.
-  const isGone = earlier.every(({ id }) => id !== replyTo);
+  const isGone = earlier?.every(({ id }) => id !== replyTo);
   const comment = {
     body,
     parentCommentId: (!isGone && replyTo) || undefined,
@@ -38,7 +39,7 @@ export async function postComment(
     mentionAgentIds: extractMentionIds(body, "agent"),
   };
   const field = followWriting(eventId);
-  const sent = { body, replyTo, earlier: earlier.map(({ id }) => id), sentAt: Date.now() };
+  const sent = { body, replyTo, earlier: earlier?.map(({ id }) => id) ?? [], sentAt: Date.now() };
   const settle = () => field.change({ sent: null });
   field.change({ text: "", images: [], replyTo: null, sent });
   try {

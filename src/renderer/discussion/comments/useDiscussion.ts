@@ -6,6 +6,7 @@ import {
   listEventComments,
 } from "@/renderer/client/events/eventComments";
 import { useFollowed, useLoaded } from "@/renderer/client/loading";
+import { unlessRefused } from "@/renderer/client/patience";
 import { useLocale } from "@/renderer/i18n/locale";
 import { getTimelineUiMessages } from "@/renderer/i18n/timeline";
 import { confirm } from "@/renderer/kit/questions";
@@ -90,8 +91,8 @@ export function useDiscussion(
     const { uploads, sent, ...written } = readWriting(eventId);
     if (isBlank(written) || uploads.length > 0 || sent) return;
     await give(async () => {
-      const before = value ?? (await listEventComments(eventId));
-      await postComment(eventId, commentsOf(before), [...members, ...agents]);
+      const before = value ?? (await unlessRefused(listEventComments(eventId)));
+      await postComment(eventId, before && commentsOf(before), [...members, ...agents]);
     });
   }
 
