@@ -1,7 +1,7 @@
 import { OrgRole } from "./agents/agents";
 import { api, web } from "./requests";
 import { servicePath } from "./servicePaths";
-import { recordOrNull, replyRecords, strOrNull, textOf } from "./serviceRecords";
+import { recordOrNull, recordsIfAny, replyRecords, strOrNull, textOf } from "./serviceRecords";
 import { currentMember } from "./session/memberScope";
 
 interface OrganizationMember {
@@ -16,7 +16,7 @@ export async function listOrganizationMembers(): Promise<OrganizationMember[]> {
   const organizationId = currentMember()?.organizationId;
   if (!organizationId) return [];
   const path = servicePath`/api/organizations/${organizationId}/members?lite=1`;
-  return replyRecords(await web.get(path), "members").flatMap((member) => {
+  return recordsIfAny(await web.get(path), "members").flatMap((member) => {
     const user = recordOrNull(member.user);
     if (!user?.id) return [];
     const email = strOrNull(user.email);

@@ -5,8 +5,8 @@ import {
   isTrue,
   listReader,
   readFields,
+  recordsIfAny,
   replyRecord,
-  replyRecords,
   strOrNull,
   textOf,
 } from "./serviceRecords";
@@ -53,7 +53,7 @@ export const updateAdminMarketConnector = (key: string, connector: object) =>
 
 /** What the organisation has installed of each skill, as the service sends it. */
 export async function listPluginShelfSkillInstallations() {
-  return replyRecords(await api.get("/v1/org/skills"), "packs");
+  return recordsIfAny(await api.get("/v1/org/skills"), "packs");
 }
 
 const skillPath = (slug: string) => servicePath`/v1/org/skills/${slug}`;

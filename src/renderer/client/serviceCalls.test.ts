@@ -118,6 +118,9 @@ test("an event is discussed with people and agents", async () => {
   const after = await listEventComments("evt02");
   expect(after.threads).toHaveLength(threads.length - 1);
 
+  await host.dev({ rules: [{ path: "/v1/events/by-id/evt02/comments", status: 200, body: {} }] });
+  expect((await listEventComments("evt02")).threads).toEqual([]);
+
   const late = { body: "还有问题", mentionUserIds: [], mentionAgentIds: [] };
   await expect(createEventComment("evt27", late)).rejects.toMatchObject({
     message: "Runtime event comment conflict (409)",

@@ -76,6 +76,10 @@ export function replyRecords(reply: unknown, name: string) {
   return recordsOf(list);
 }
 
+/** The same for a list that a reply may leave out when there is nothing in it. */
+export const recordsIfAny = (reply: unknown, name: string) =>
+  replyRecords({ [name]: replyRecord(reply)[name] ?? [] }, name);
+
 type FieldRules = Record<string, (value: unknown) => unknown>;
 
 export type FieldsOf<Rules extends FieldRules> = {

@@ -9,6 +9,7 @@ import {
   readRows,
   recordOrNull,
   recordReader,
+  recordsIfAny,
   replyRecord,
   replyRecords,
   strOrNull,
@@ -185,9 +186,6 @@ export const MOST_DOCUMENTS_FOUND = 12;
 
 /** Documents whose title holds the text, wherever they lie. */
 export async function searchDocuments(query: string) {
-  return readRows(
-    await listDocuments({ query, limit: MOST_DOCUMENTS_FOUND }),
-    "documents",
-    hitFields,
-  );
+  const reply = await listDocuments({ query, limit: MOST_DOCUMENTS_FOUND });
+  return recordsIfAny(reply, "documents").map((document) => readFields(document, hitFields));
 }

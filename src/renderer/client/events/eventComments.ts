@@ -8,9 +8,9 @@ import {
   listReader,
   readFields,
   readRows,
+  recordsIfAny,
   recordsOf,
   replyRecord,
-  replyRecords,
   type ServiceRecord,
   strOrNull,
   textOf,
@@ -87,7 +87,7 @@ const commentPath = (eventId: string, commentId: string) =>
 export async function listEventComments(eventId: string): Promise<EventDiscussion> {
   const reply = replyRecord(await api.get(commentsPath(eventId)));
   return {
-    threads: replyRecords(reply, "threads").map(runtimeCommentToFeedComment),
+    threads: recordsIfAny(reply, "threads").map(runtimeCommentToFeedComment),
     reactions: readReactions(reply.reactions).filter(({ reaction }) =>
       REACTIONS.includes(reaction),
     ),

@@ -1,10 +1,10 @@
 import { api } from "../requests";
 import { servicePath } from "../servicePaths";
-import { recordOrNull, replyRecords, textOf } from "../serviceRecords";
+import { recordOrNull, recordsIfAny, textOf } from "../serviceRecords";
 
 /** The events at the other ends of such links. */
 const peersIn = (reply: unknown, side: "parents" | "children") =>
-  replyRecords(reply, side).map(({ peer }) => textOf(recordOrNull(peer)?.id));
+  recordsIfAny(reply, side).map(({ peer }) => textOf(recordOrNull(peer)?.id));
 
 /** The ids of the events that this one hangs under, and of those that hang under it. */
 export async function getEventRelations(eventId: string) {
