@@ -142,6 +142,24 @@ test("who comes back to an open document, or edits it, has what others have chan
   await button("编辑").waitFor();
 });
 
+test("a word that an input method drops leaves the cursor in its task", async () => {
+  const { page } = client;
+  await open("会议约定");
+  await changeElsewhere("meetingrules", "- [ ] 定时间\n- [ ] 定地点");
+  await page.evaluate(() => dispatchEvent(new Event("focus")));
+  await text().getByText("定地点").first().waitFor();
+  await write("再");
+  const inputMethod = await page.context().newCDPSession(page);
+  for (const text of ["shijian", ""]) {
+    const caret = { selectionStart: text.length, selectionEnd: text.length };
+    await inputMethod.send("Input.imeSetComposition", { text, ...caret });
+  }
+  await page.keyboard.type("次");
+  await button("保存").click();
+  await expect.poll(async () => (await saves()).at(-1)?.body).toMatch(/^- \[ \] 再次定时间/);
+  await button("编辑").waitFor();
+});
+
 test("what an agent proposes is decided in the text, beside what others have changed since", async () => {
   const { page } = client;
   const marks = () => text().locator("[data-hunk-id]").allTextContents();
