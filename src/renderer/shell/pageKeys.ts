@@ -1,4 +1,5 @@
 import { type RefObject, useEffect } from "react";
+import { isComposing } from "@/renderer/kit/keys";
 
 const WAYS: Partial<Record<string, number>> = { PageUp: -1, PageDown: 1 };
 /** The last lines of a page stay in sight, as in browsers. */
@@ -16,7 +17,8 @@ export function usePageKeys(frame: RefObject<HTMLElement | null>) {
     const shell = frame.current;
     function turnPage(event: KeyboardEvent) {
       const way = WAYS[event.key];
-      if (!way || event.shiftKey || event.ctrlKey || event.metaKey || event.altKey) return;
+      if (!way || isComposing(event)) return;
+      if (event.shiftKey || event.ctrlKey || event.metaKey || event.altKey) return;
       for (let place = event.target as Element | null; place; place = place.parentElement) {
         if (scrolls(place)) return;
       }
