@@ -28,6 +28,8 @@ test.each([
   ["x\t@an", "mention:an"],
   ["x\t/sk", "skill:sk"],
   ["(/sk", null],
+  ["请用 、sk", "skill:sk"],
+  ["甲、乙", null],
   ["@a b", null],
   ["a /x @y", "mention:y"],
   ["@x /y", "skill:y"],

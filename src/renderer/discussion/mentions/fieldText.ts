@@ -90,11 +90,13 @@ export interface ComposerQueryState {
 }
 
 const MENTION_QUERY = new RegExp(`${MENTION_SIGN.source}([^\\s@＠]*)$`);
+/** Where Chinese is typed, the key of "/" writes "、". */
+const SKILL_QUERY = /(?<=^|[ \n\t])[/、]([^\s/、]*)$/;
 
 /** Finds it in the text before the caret. */
 export function resolveComposerQueryState(before: string): ComposerQueryState | null {
   const mention = MENTION_QUERY.exec(before);
   if (mention) return { mode: "mention", start: mention.index, query: mention[1] ?? "" };
-  const skill = /(?<=^|[ \n\t])\/([^\s/]*)$/.exec(before);
+  const skill = SKILL_QUERY.exec(before);
   return skill && { mode: "skill", start: skill.index, query: skill[1] ?? "" };
 }
