@@ -113,6 +113,9 @@ function readListsOfWord(page: Page) {
   }
 }
 
+/** The last two are those of our own answers, in which nobody ticks them. */
+const TASK_BOX = "input[type=checkbox], [role=checkbox], [aria-label='✓'], [aria-label='☐']";
+
 function readLists(page: Page) {
   for (const list of page.querySelectorAll(":is(ul, ol) > :is(ul, ol)")) {
     list.previousElementSibling?.append(list);
@@ -133,14 +136,14 @@ function readLists(page: Page) {
       item.setAttribute("aria-checked", String(mark !== " "));
     }
     const isOwn = (box: Element) => box.closest("li") === item;
-    const boxes = [...item.querySelectorAll("input[type=checkbox], [role=checkbox]")].filter(isOwn);
+    const boxes = [...item.querySelectorAll(TASK_BOX)].filter(isOwn);
     if (item.matches("[role=checkbox]")) boxes.push(item.cloneNode() as Element);
     if (boxes.length === 0) continue;
     const box = document.createElement("input");
     box.type = "checkbox";
     box.toggleAttribute(
       "checked",
-      boxes.some((box) => box.matches("[checked], [aria-checked=true]")),
+      boxes.some((box) => box.matches("[checked], [aria-checked=true], [aria-label='✓']")),
     );
     for (const own of boxes) own.remove();
     item.prepend(box);

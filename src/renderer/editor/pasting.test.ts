@@ -88,6 +88,11 @@ test.each([
     "1. [x] a\n2. [ ] b",
   ],
   [
+    "tasks of an answer",
+    '<ul><li class="task-list-item"><span role="img" aria-label="✓"></span> a</li><li class="task-list-item"><span role="img" aria-label="☐"></span> b</li></ul>',
+    "- [x] a\n- [ ] b",
+  ],
+  [
     "formulas",
     `<p>a <span class="katex">${formula}</span> <span data-tex="x_1">x1</span></p>`,
     "a $c^{2}$ $x_1$",
