@@ -3,7 +3,8 @@ import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, test, vi } from "vitest";
 import type { DesktopApi } from "@/bridge/contract";
-import { noticeReply, renewAfterSleep, useIsConnected } from "./connection";
+import { noticeReply, useIsConnected } from "./connection";
+import { renewOnReturn } from "./userReturn";
 
 const Connection = () => (useIsConnected() ? "there" : "gone");
 const page = document.createElement("div");
@@ -88,7 +89,7 @@ test("a service that is gone is not looked for while nobody can see that", async
   expect(page.textContent).toBe("there");
 });
 
-test("after a sleep all screens are renewed, as soon as the service is there", async () => {
+test("all screens are renewed after a sleep, as soon as the service is there, and after a pause", async () => {
   let wake = () => {};
   const onAwake = (listener: () => void) => {
     wake = listener;
@@ -96,12 +97,24 @@ test("after a sleep all screens are renewed, as soon as the service is there", a
   Object.assign(window.api as object, { onAwake });
   const renew = vi.fn();
   window.addEventListener("focus", renew);
-  renewAfterSleep();
+  renewOnReturn();
   general = undefined;
   wake();
   await act(() => vi.advanceTimersByTimeAsync(4000));
   general = 200;
   expect(renew).not.toHaveBeenCalled();
   await act(() => vi.advanceTimersByTimeAsync(2000));
+  expect(renew).toHaveBeenCalledOnce();
+
+  // Nobody has slept or left the window, but the user has been away.
+  const touch = () => window.dispatchEvent(new Event("pointermove"));
+  touch();
+  renew.mockClear();
+  await act(() => vi.advanceTimersByTimeAsync(60_000));
+  touch();
+  expect(renew).not.toHaveBeenCalled();
+  await act(() => vi.advanceTimersByTimeAsync(301_000));
+  touch();
+  touch();
   expect(renew).toHaveBeenCalledOnce();
 });

@@ -24,7 +24,7 @@ const ANSWER_MS = 10_000;
 let search: Promise<void> | undefined;
 
 /** Asks the service for its version, again and again until that or any other request is answered. */
-function lookForService() {
+export function lookForService() {
   search ??= askForService().finally(() => {
     search = undefined;
   });
@@ -44,14 +44,6 @@ async function askForService() {
       await untilVisible();
     }
   } while (!connected.get());
-}
-
-/** After a sleep the user comes back to every screen, as soon as the service is there. */
-export function renewAfterSleep() {
-  window.api?.onAwake(async () => {
-    await lookForService();
-    window.dispatchEvent(new Event("focus"));
-  });
 }
 
 /** Something has failed for want of a connection. */
