@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import type { HostPairing, HostPairingSession } from "@/bridge/pairing";
-import { useFollowed, useLoaded } from "@/renderer/client/loading";
+import { useFollowed, useLoaded, useRenewed } from "@/renderer/client/loading";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { useAction } from "@/renderer/kit/action";
 
@@ -29,9 +29,11 @@ export function useHostPairings() {
   // The computer shows even when its pairings then cannot be had.
   const registration = useLoaded("this-computer", registerHost);
   const computer = registration.value;
-  const pairings = useLoaded<HostPairing[]>(
-    computer ? `pairings:${computer.hostId}` : null,
-    async () => host?.listPairings() ?? [],
+  const pairings = useRenewed(
+    useLoaded<HostPairing[]>(
+      computer ? `pairings:${computer.hostId}` : null,
+      async () => host?.listPairings() ?? [],
+    ),
   );
   const groups = groupPairings(pairings.value ?? []);
   const devices = [...groups.claimed, ...groups.approved].map(({ id }) => id);
