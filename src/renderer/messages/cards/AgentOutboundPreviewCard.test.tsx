@@ -32,3 +32,18 @@ test("an older status does not undo what the user has decided, and both panes sh
   expect(outcomes()).toHaveLength(2);
   await act(() => root.unmount());
 });
+
+test("a message that was sent on another device says so once the user is back", async () => {
+  const root = createRoot(document.body);
+  const status = (word: string) => ({ path: "*/status", status: 200, body: { status: word } });
+  await host.dev({ rules: [status("PENDING"), status("APPROVED")] });
+  const payload = { eventId: "evt17", messagePreview: "您好" };
+  await act(async () =>
+    root.render(<AgentOutboundPreviewCard payload={payload} sessionId="ses07" isVerified />),
+  );
+  await expect.poll(() => host.requests("*/evt17/status")).toHaveLength(1);
+  expect(document.body.textContent).toContain("确认发送");
+  window.dispatchEvent(new Event("focus"));
+  await expect.poll(() => document.body.textContent).toContain("已发送");
+  await act(() => root.unmount());
+});

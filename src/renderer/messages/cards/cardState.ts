@@ -30,8 +30,8 @@ export function cardState<State, Sent = Decision<unknown>>(
 }
 
 /**
- * Asks once, each time a card begins to wait for the user, whether its request has been settled
- * elsewhere. An answer that the user has overtaken counts no more.
+ * Asks each time a card begins to wait for the user, and whenever they come back to it, whether its request
+ * has been settled elsewhere. An answer that the user has overtaken counts no more.
  */
 export function useApprovalStatusSync<Status>(
   id: string,
@@ -48,7 +48,9 @@ export function useApprovalStatusSync<Status>(
   useEffect(() => {
     if (!isPending) return;
     const question = new AbortController();
-    void ask(question.signal);
+    const askNow = () => void ask(question.signal);
+    askNow();
+    window.addEventListener("focus", askNow, { signal: question.signal });
     return () => question.abort();
   }, [id, isPending]);
 }
