@@ -17,7 +17,11 @@ interface BeadProps extends ComponentProps<"span"> {
 export function Bead({ state, className, ...props }: BeadProps) {
   return (
     <span
-      className={cn("inline-block size-(--bead) shrink-0 rounded-full", beads[state], className)}
+      className={cn(
+        "forced-color-adjust-none inline-block size-(--bead) shrink-0 rounded-full",
+        beads[state],
+        className,
+      )}
       {...props}
     />
   );
