@@ -6,6 +6,7 @@ import { handle, listen, sendToPage } from "./bridge";
 import { giveUpBrowserLogin, startBrowserLogin } from "./browserLogin";
 import { registerMeetingRecordingDisplayMediaHandler } from "./computerSound";
 import { resolveDeviceDisplayName } from "./deviceName";
+import { letFilesBeSaved } from "./downloads";
 import { setLanguage } from "./language";
 import { giveUpRequests, netFetchJson } from "./network/netFetch";
 import { closeStream, closeStreams, openStream } from "./network/netStream";
@@ -70,12 +71,8 @@ function start() {
   onNewPage(giveUpBrowserLogin);
   onNewPage(leaveRecordingRoom);
   installMenu();
-  for (const pages of [session.defaultSession, detailSession()]) {
-    pages.on("will-download", (_event, file) => {
-      // The question where to save it would have its address as title.
-      file.setSaveDialogOptions({ title: file.getFilename() });
-    });
-  }
+  letFilesBeSaved(session.defaultSession);
+  letFilesBeSaved(detailSession());
 
   // Every operation is there before the page loads.
   listen(operations.setWindowAppearance, (theme) => setWindowAppearance(theme, getMainWindow()));
