@@ -3,8 +3,12 @@ import { DEFAULT_MIME_TYPE } from "./recordingUpload";
 const SLICE_MS = 1000;
 const OPUS = "audio/webm;codecs=opus";
 
-/** A device to play on, or the process that holds it, would take the recording along when it ends. */
-const PLAYED_NOWHERE = { sinkId: { type: "none" } } as AudioContextOptions;
+/**
+ * A device to play on, or the process that holds it, would take the recording along when it ends.
+ * Without one, sound that is mixed later than this is lost, as on a busy computer; what takes longer
+ * than a frame of Opus would blur the times in the recording.
+ */
+const PLAYED_NOWHERE = { sinkId: { type: "none" }, latencyHint: 0.06 } as AudioContextOptions;
 
 /** The sound of the other people in a call, or a text that says why it cannot be had. */
 async function openSystemAudio(): Promise<MediaStream | string> {
