@@ -49,12 +49,15 @@ test("a notification is shown once, and its click brings the hidden client to th
 
   await notify("feed", "settings", "feed");
   expect(await countShown()).toBe(2);
+  // Two of the client's own, which the service knows nothing of.
+  await notify("", "");
+  expect(await countShown()).toBe(4);
   await app.evaluate(() => {
     const { now } = Date;
     Date.now = () => now() + 61_000;
   });
   await notify("feed");
-  expect(await countShown()).toBe(3);
+  expect(await countShown()).toBe(5);
 
   await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.close());
   await expect.poll(isVisible).toBe(false);

@@ -26,7 +26,8 @@ export function showOsNotification({ title, body, ext }: OsNotificationPayload):
     if (shownAt <= now - DEDUPE_TTL_MS) recent.delete(id);
   }
   if (recent.has(appNotificationId)) return;
-  recent.set(appNotificationId, now);
+  // The client's own have no id, and each says something else.
+  if (appNotificationId) recent.set(appNotificationId, now);
 
   const notification = new Notification({ title, body: platform.isLinux ? inMarkup(body) : body });
   waiting.add(notification);
