@@ -124,6 +124,7 @@ test("what a sign-out has ended waits for its person, and in its organisation", 
   await recorder.start(null);
   await signOut();
   expect(microphone.isOpen()).toBe(false);
+  await expect.poll(() => showOsNotification.mock.calls).toHaveLength(1);
   await host.signIn("chenmo");
   await next.resumePending();
   expect(nextRecordingStep(next.getSnapshot())).toBe("start");

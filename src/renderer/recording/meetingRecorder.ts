@@ -82,6 +82,8 @@ export class DesktopMeetingRecordingService {
     this.#unsent.keep(upload);
     await audio.close();
     window.api?.meetingRecording.leaveRoom().catch(() => {});
+    // The service may have ended the session in the middle of the meeting.
+    warnAtOnce("brokenOff");
   }
 
   async start(sessionId: string | null) {
