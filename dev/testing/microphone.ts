@@ -67,6 +67,8 @@ export function installTestMicrophone() {
       isMissing = !hasOther;
       track.dispatchEvent(new Event("ended"));
     },
+    /** By a key of the computer, say. */
+    mute: (muted: boolean) => Object.assign(track, { muted }),
     /** As many seconds as one part of a recording has. */
     hear(sound: string) {
       for (let second = 0; second < 10; second++) {

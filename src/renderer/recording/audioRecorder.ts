@@ -35,6 +35,8 @@ interface Listeners {
   onSlice(slice: Blob): void;
   /** Nothing can be recorded any more. */
   onBroken(): void;
+  /** The system keeps the microphone silent. Told once, since in a call people do so again and again. */
+  onMuted(): void;
   /** From now on the microphone is recorded alone. */
   onSystemAudioLost(notice: string): void;
 }
@@ -53,6 +55,8 @@ export async function openAudioRecorder() {
   let closed: Promise<void> | undefined;
   let listeners: Listeners | undefined;
   let isBroken = false;
+  let microphoneTrack: MediaStreamTrack | undefined;
+  let isMuteTold = false;
   /** Why the computer's own sound is missing. */
   let systemAudioNotice: string | null = null;
 
@@ -66,7 +70,8 @@ export async function openAudioRecorder() {
     const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
     if (closed) return silence(microphone);
     add(microphone);
-    microphone.getTracks()[0]?.addEventListener("ended", () => {
+    microphoneTrack = microphone.getTracks()[0];
+    microphoneTrack?.addEventListener("ended", () => {
       addMicrophone().catch(() => {
         isBroken = true;
         if (!closed) listeners?.onBroken();
@@ -109,6 +114,9 @@ export async function openAudioRecorder() {
       listeners = told;
       recorder.addEventListener("dataavailable", ({ data }) => {
         if (data.size > 0) told.onSlice(data);
+        if (!microphoneTrack?.muted || isMuteTold) return;
+        isMuteTold = true;
+        told.onMuted();
       });
       recorder.addEventListener("error", told.onBroken);
       ended = new Promise((resolve) => recorder.addEventListener("stop", resolve));

@@ -198,6 +198,18 @@ test("no meeting is recorded in silence by a microphone that has gone before it 
   });
 });
 
+test("whoever records with a muted microphone hears of it once", async () => {
+  const recorder = new DesktopMeetingRecordingService("linyue");
+  await recorder.start(null);
+  for (const muted of [true, false, true]) {
+    microphone.mute(muted);
+    microphone.hear("one");
+  }
+  expect(toasts.get().map(({ message }) => message)).toEqual([expect.stringContaining("静音")]);
+  expect(showOsNotification).toHaveBeenCalledOnce();
+  await settled(recorder.stop());
+});
+
 test("whoever records a call hears when the others are no longer in it", async () => {
   vi.stubGlobal("electron", { process: { platform: "win32" } });
   microphone.playOnComputer(1);

@@ -105,6 +105,7 @@ export class DesktopMeetingRecordingService {
           this.#count(upload);
         },
         onBroken: () => this.#endBroken(),
+        onMuted: () => warnAtOnce("muted"),
         onSystemAudioLost: (systemAudioNotice) => {
           this.#change({ systemAudio: false, systemAudioNotice });
           warnAtOnce("microphoneAlone");

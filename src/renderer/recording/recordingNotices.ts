@@ -11,6 +11,7 @@ const getRecordingNotices = messageTable(
     brokenOff: "会议录音已中断，此前录下的内容已保留。要继续录音，请重新开始。",
     microphoneAlone:
       "会议录音里不再有电脑播放的声音，只录麦克风。要录下其他人的声音，请重新开始录音。",
+    muted: "麦克风在系统中已静音，会议录音录不到它的声音，直到取消静音。",
   },
   {
     onlyInMemory:
@@ -21,6 +22,8 @@ const getRecordingNotices = messageTable(
       "The meeting recording has broken off. What was recorded before is kept; to go on, start again.",
     microphoneAlone:
       "The meeting recording no longer has the computer's own sound, only the microphone. To record the others, start again.",
+    muted:
+      "The microphone is muted in the system. Until that ends, the meeting recording hears nothing from it.",
   },
 );
 
