@@ -283,6 +283,21 @@ test("a client that is killed on a full disk leaves out only what nobody has, an
   expect(showOsNotification).toHaveBeenCalledOnce();
 });
 
+test("a part that a power cut has damaged does not keep the others here", async () => {
+  uploads.mockResolvedValue(503);
+  const killed = new DesktopMeetingRecordingService("linyue");
+  await killed.start(null);
+  for (const part of ["one", "two", "three"]) microphone.hear(part);
+  await expect.poll(() => getLocalChunks(killed.getSnapshot().id ?? "")).toHaveLength(3);
+  uploads.mockResolvedValue(200);
+  vi.spyOn(Blob.prototype, "arrayBuffer").mockRejectedValueOnce(new Error("NotReadableError"));
+
+  const recorder = new DesktopMeetingRecordingService("linyue");
+  await settled(recorder.resumePending());
+  expect(await completed()).toEqual([[2, 3]]);
+  expect(toasts.get().at(-1)?.message).toMatch("缺少其中一部分");
+});
+
 test("a full disk has room for a recording that was held for it", async () => {
   const full = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
     throw new DOMException("No room", "QuotaExceededError");

@@ -32,10 +32,14 @@ export async function loadRecordingUpload(meta: LocalRecordingMeta): Promise<Rec
   const chunks = await getLocalChunks(meta.id);
   const confirmedParts =
     meta.confirmedParts ?? chunks.filter(({ uploaded }) => uploaded).map(({ partNo }) => partNo);
-  return {
-    meta: { ...meta, confirmedParts },
-    missing: chunks.filter(({ partNo }) => !confirmedParts.includes(partNo)),
-  };
+  const missing: LocalRecordingChunk[] = [];
+  for (const chunk of chunks) {
+    if (confirmedParts.includes(chunk.partNo)) continue;
+    // A part that the disk had not written when the power failed cannot be read, and nobody can send it.
+    const isWhole = await chunk.blob.arrayBuffer().then(Boolean, () => false);
+    if (isWhole) missing.push(chunk);
+  }
+  return { meta: { ...meta, confirmedParts }, missing };
 }
 
 export async function uploadPart(upload: RecordingUpload, chunk: LocalRecordingChunk) {
