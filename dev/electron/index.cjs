@@ -31,6 +31,7 @@ const idle = {
   autoUpdater: new EventEmitter(),
   clipboard: { writeText() {} },
   powerMonitor: new EventEmitter(),
+  powerSaveBlocker: { start: () => 1, stop() {} },
   desktopCapturer: { getSources: async () => [] },
   session: { defaultSession: pages, fromPartition: () => pages },
   Tray: class extends EventEmitter {

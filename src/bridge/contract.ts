@@ -39,6 +39,8 @@ export const operations = {
   setUnsavedText: message<boolean>("app:unsaved-text"),
   /** Has what the page has stored written to the disk at once, and not up to a minute later. */
   writeStorage: message<void>("app:write-storage"),
+  /** Keeps the computer from falling asleep by itself, until told otherwise or the page begins anew. */
+  keepAwake: message<boolean>("app:keep-awake"),
   /** A quit waits for the user, who decides on the unsaved text first. */
   onQuitHeld: event("app:quit-held"),
   /** The same for a reload. */

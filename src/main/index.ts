@@ -7,6 +7,7 @@ import { giveUpBrowserLogin, startBrowserLogin } from "./browserLogin";
 import { registerMeetingRecordingDisplayMediaHandler } from "./computerSound";
 import { resolveDeviceDisplayName } from "./deviceName";
 import { letFilesBeSaved } from "./downloads";
+import { keepAwake } from "./keepAwake";
 import { setLanguage } from "./language";
 import { giveUpRequests, netFetchJson } from "./network/netFetch";
 import { closeStream, closeStreams, openStream } from "./network/netStream";
@@ -70,6 +71,7 @@ function start() {
   onNewPage(closeStreams);
   onNewPage(giveUpBrowserLogin);
   onNewPage(leaveRecordingRoom);
+  onNewPage(() => keepAwake(false));
   installMenu();
   letFilesBeSaved(session.defaultSession);
   letFilesBeSaved(detailSession());
@@ -93,6 +95,7 @@ function start() {
   handle(operations.meetingRecording.leaveRoom, leaveRecordingRoom);
   handle(operations.quit, () => app.quit());
   listen(operations.setUnsavedText, setUnsavedText);
+  listen(operations.keepAwake, keepAwake);
   listen(operations.writeStorage, writePageStorageSoon);
   handle(operations.secureStore.get, secureStoreGet);
   handle(operations.secureStore.set, secureStoreSet);

@@ -17,7 +17,9 @@ import { getLocalChunks, getLocalMeta } from "./recordingStore";
 const host = installTestHost();
 const leaveRoom = vi.fn(async () => {});
 const showOsNotification = vi.fn(async () => {});
+const keepAwake = vi.fn();
 Object.assign(host.api, {
+  keepAwake,
   showOsNotification,
   meetingRecording: { onAppQuit: () => {}, takeRoom: async () => {}, leaveRoom },
 });
@@ -44,6 +46,7 @@ beforeEach(async () => {
   });
   uploads.mockReset().mockResolvedValue(200);
   showOsNotification.mockClear();
+  keepAwake.mockClear();
   toasts.set([]);
   await host.dev({ reset: true });
   await host.signIn("linyue");
@@ -78,6 +81,7 @@ test("ending a recording first sends what the storage has refused", async () => 
   for (const slice of ["one", "", "two", "three"]) microphone.hear(slice);
   await expect.poll(confirmed).toEqual([1, 3]);
 
+  expect(keepAwake.mock.calls).toEqual([[true]]);
   const refusedOnce = { status: "recording", pendingParts: 1 };
   await expect.poll(() => recorder.getSnapshot()).toMatchObject(refusedOnce);
   expect(nextRecordingStep(recorder.getSnapshot())).toBe("stop");
@@ -87,6 +91,7 @@ test("ending a recording first sends what the storage has refused", async () => 
   expect((await confirmed()).sort()).toEqual([1, 2, 3, 4]);
   expect(await completed()).toEqual([[1, 2, 3, 4]]);
   expect(recorder.getSnapshot()).toMatchObject({ status: "idle", uploadedParts: 4 });
+  expect(keepAwake).toHaveBeenLastCalledWith(false);
   expect(await getLocalMeta("linyue")).toEqual([]);
 });
 

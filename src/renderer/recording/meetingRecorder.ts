@@ -82,6 +82,7 @@ export class DesktopMeetingRecordingService {
     this.#unsent.keep(upload);
     await audio.close();
     window.api?.meetingRecording.leaveRoom().catch(() => {});
+    window.api?.keepAwake(false);
     // The service may have ended the session in the middle of the meeting.
     warnAtOnce("brokenOff");
   }
@@ -112,6 +113,8 @@ export class DesktopMeetingRecordingService {
         },
       });
       window.api?.meetingRecording.takeRoom().catch(() => {});
+      // In a meeting nobody touches it for long.
+      window.api?.keepAwake(true);
       this.#running = { audio, upload, startedAt: performance.now(), stored: parts.stored };
       const systemAudioNotice = audio.systemAudioNotice();
       const systemAudio = systemAudioNotice === null;
@@ -247,6 +250,7 @@ export class DesktopMeetingRecordingService {
       }
     }
     window.api?.meetingRecording.leaveRoom().catch(() => {});
+    window.api?.keepAwake(false);
     await this.refreshRecoverableCount();
     const canRetryUpload = failure !== null && !isRetry && belongsHere(failure.meta);
     this.#change({ canRetryUpload });
