@@ -1,4 +1,4 @@
-import { Mic } from "lucide-react";
+import { CloudUpload, Mic } from "lucide-react";
 import { formatApiError } from "@/renderer/client/errors";
 import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
@@ -62,7 +62,11 @@ export function RecordingButton(props: RecordingButtonProps) {
       )}
       onClick={press}
     >
-      <Mic aria-hidden className={cn(snapshot.status === "recording" && "animate-breathe")} />
+      {step === "upload" ? (
+        <CloudUpload aria-hidden />
+      ) : (
+        <Mic aria-hidden className={cn(snapshot.status === "recording" && "animate-breathe")} />
+      )}
     </IconButton>
   );
 }
