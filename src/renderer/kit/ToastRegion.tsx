@@ -1,24 +1,41 @@
+import { X } from "lucide-react";
 import { useEffect } from "react";
+import { useLocale } from "@/renderer/i18n/locale";
+import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { cn } from "./classes";
+import { IconButton } from "./IconButton";
 import { say } from "./spoken";
-import { type Toast, toasts } from "./toast";
+import { removeToast, type Toast, toasts } from "./toast";
 
-function ShownToast({ type, message }: Toast) {
+function ShownToast({ id, type, message, duration }: Toast) {
+  const { locale } = useLocale();
   useEffect(() => say(message), [message]);
   return (
-    <p
+    <div
       data-type={type.toLowerCase()}
       className={cn(
-        "starting:-translate-y-2 rounded-lg border border-transparent bg-popover px-3 py-2 text-popover-foreground text-ui shadow-popover transition-[opacity,translate] duration-(--motion-dialog) ease-out wrap-anywhere starting:opacity-0",
+        "starting:-translate-y-2 flex items-start gap-2 rounded-lg border border-transparent bg-popover px-3 py-2 text-popover-foreground text-ui shadow-popover transition-[opacity,translate] duration-(--motion-dialog) ease-out wrap-anywhere starting:opacity-0",
         (type === "ERROR" || type === "WARNING") && "border-destructive/40",
       )}
     >
       {message}
-    </p>
+      {duration === 0 && (
+        <IconButton
+          label={getDesktopShellMessages(locale).close}
+          className="pointer-events-auto -my-1 -mr-2"
+          onClick={() => removeToast(id)}
+        >
+          <X aria-hidden />
+        </IconButton>
+      )}
+    </div>
   );
 }
 
-/** Draws the toasts of every screen; stands once, at the root. It lets the pointer through. */
+/**
+ * Draws the toasts of every screen; stands once, at the root. It lets the pointer through, but for the
+ * crosses of those that stay.
+ */
 export function ToastRegion() {
   return (
     <div

@@ -17,7 +17,9 @@ export function removeToast(id: string) {
 
 function addToast(toast: Omit<Toast, "id">) {
   const id = Math.random().toString(36).slice(2, 8);
-  toasts.set((shown) => [...shown, { ...toast, id }]);
+  // What stays until somebody closes it would stand there twice.
+  const isAgain = (other: Toast) => other.duration === 0 && other.message === toast.message;
+  toasts.set((shown) => [...shown.filter((other) => !isAgain(other)), { ...toast, id }]);
   const { duration = 3000 } = toast;
   if (duration > 0) setTimeout(removeToast, duration, id);
 }
