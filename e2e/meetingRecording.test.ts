@@ -64,6 +64,9 @@ test("a running recording shows on every screen, until it is ended there and has
   await dev({ rules: [{ path, status: 400 }] });
   await recordButton().click();
   await expect.poll(async () => (await requests({ path })).length).toBe(before + 1);
+  const failure = client.page.getByText("会议录音：");
+  await failure.getByRole("button", { name: "关闭" }).click();
+  await failure.waitFor({ state: "detached" });
   await recordButton().click();
   await recordButton().waitFor({ state: "detached" });
   await expect.poll(holdsRoom).toBe(false);

@@ -3,8 +3,8 @@ import { formatApiError } from "@/renderer/client/errors";
 import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
-import { say } from "@/renderer/kit/spoken";
 import { useMeetingRecorder } from "./meetingRecorder";
+import { tellFailure } from "./recordingNotices";
 import { type MeetingRecordingSnapshot, nextRecordingStep } from "./recordingSnapshot";
 
 function describe(snapshot: MeetingRecordingSnapshot, locale: AppLocale) {
@@ -42,7 +42,7 @@ export function RecordingButton(props: RecordingButtonProps) {
     else if (step === "upload") await recorder.resumePending();
     else await recorder.start(sessionId);
     const outcome = recorder.getSnapshot();
-    if (outcome.status === "failed") say(describe(outcome, locale));
+    if (outcome.status === "failed") tellFailure(describe(outcome, locale));
   }
 
   return (

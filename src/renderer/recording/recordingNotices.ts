@@ -5,6 +5,7 @@ import { toast } from "@/renderer/kit/toast";
 
 const getRecordingNotices = messageTable(
   {
+    failed: "会议录音：",
     onlyInMemory:
       "磁盘已满，服务也无法连接：会议录音暂时只在内存中。请腾出磁盘空间，上传完成前不要退出客户端。",
     incomplete: "会议录音已上传，但缺少其中一部分：客户端退出时，磁盘和服务都没有保存它。",
@@ -14,6 +15,7 @@ const getRecordingNotices = messageTable(
     muted: "麦克风在系统中已静音，会议录音录不到它的声音，直到取消静音。",
   },
   {
+    failed: "Meeting recording: ",
     onlyInMemory:
       "The disk is full and the service cannot be reached, so the recording is only in memory. Free some space, and do not quit before it has been uploaded.",
     incomplete:
@@ -28,6 +30,11 @@ const getRecordingNotices = messageTable(
 );
 
 type RecordingNotice = keyof ReturnType<typeof getRecordingNotices>;
+
+/** For whoever has just pressed. It stays, since a red microphone alone would look like a recording. */
+export function tellFailure(reason: string) {
+  toast.error(getRecordingNotices(readStoredLocale()).failed + reason, 0);
+}
 
 /** For what the user can learn on coming back: sound is lost, or may be. */
 export function warnOfLoss(notice: RecordingNotice) {
