@@ -130,7 +130,9 @@ test("what a sign-out has ended waits for its person, and in its organisation", 
   await signOut();
   expect(microphone.isOpen()).toBe(false);
   await expect.poll(() => showOsNotification.mock.calls).toHaveLength(1);
+  expect(toasts.get()).toHaveLength(1);
   await host.signIn("chenmo");
+  expect(toasts.get()).toEqual([]);
   await next.resumePending();
   expect(nextRecordingStep(next.getSnapshot())).toBe("start");
 

@@ -1,7 +1,8 @@
 import { buildChatPath } from "@/renderer/client/links/inAppPaths";
+import { currentMember, subscribeMember } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
-import { toast } from "@/renderer/kit/toast";
+import { toast, toasts } from "@/renderer/kit/toast";
 
 const getRecordingNotices = messageTable(
   {
@@ -30,6 +31,16 @@ const getRecordingNotices = messageTable(
 );
 
 type RecordingNotice = keyof ReturnType<typeof getRecordingNotices>;
+
+/** Whose meetings the notices on the screen tell of. */
+let personId = currentMember()?.personId;
+
+// They outlast a sign-out, which may have caused them, but are not for somebody else.
+subscribeMember(() => {
+  const next = currentMember()?.personId ?? personId;
+  if (next !== personId) toasts.set([]);
+  personId = next;
+});
 
 /** For whoever has just pressed. It stays, since a red microphone alone would look like a recording. */
 export function tellFailure(reason: string) {
