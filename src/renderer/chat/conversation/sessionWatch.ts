@@ -18,12 +18,16 @@ export function createSessionWatch(
     watching.abort();
     watching = new AbortController();
     const { signal } = watching;
+    let lastLookMs = 0;
     while (!signal.aborted) {
       let pause = POLL_MS;
       const begun = performance.now();
       try {
         if (!(await look(signal))) return;
-        pause = pauseAfter(performance.now() - begun);
+        const lookMs = performance.now() - begun;
+        // One answer that is late, as after a tunnel, does not make a slow line.
+        pause = pauseAfter(Math.min(lookMs, lastLookMs));
+        lastLookMs = lookMs;
       } catch (error) {
         if (!signal.aborted && !onFailure(error)) return;
       }
