@@ -36,7 +36,7 @@ export function SendButton(props: SendButtonProps) {
         className="rounded-lg"
         onClick={onStop}
       >
-        <span className="size-2.5 rounded-[2px] bg-current" />
+        <span className="size-2.5 rounded-[2px] border-5 border-current" />
       </IconButton>
     );
   }
