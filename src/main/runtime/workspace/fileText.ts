@@ -50,8 +50,13 @@ function inGbk(text: string): Uint8Array {
   return Uint8Array.from(bytes.flat());
 }
 
+/** UTF-8 without a mark or Windows' line ends, as nearly all files are. */
+const isPlain = (bytes: Buffer) => isUtf8(bytes) && bytes[0] !== 0xef && !bytes.includes("\r");
+
 /** A text as it is to stand in a file in place of another one: whose programs go on to read it. */
-export function inPlaceOf(replaced: Uint8Array, text: string): Uint8Array {
+export function inPlaceOf(replaced: Buffer, text: string): Uint8Array {
+  // Taking a long text apart takes longer than writing it.
+  if (isPlain(replaced)) return new TextEncoder().encode(text);
   const encoding = encodingOf(replaced);
   if (!encoding && text.includes("\uFFFD")) {
     throw new Error("Not a text file: what could not be read of it would be lost");

@@ -143,7 +143,7 @@ export async function workspaceWriteFile(
   }
   const bytes = replaced
     ? await replacementFor(path, content, knownStates.get(place))
-    : Buffer.from(content);
+    : new TextEncoder().encode(content);
   await replaceFile(path, bytes);
   knownStates.set(place, stateOf(bytes));
   return bytes.length;
