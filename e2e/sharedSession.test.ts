@@ -130,3 +130,29 @@ test("a new chat ends no turn of another computer", async () => {
   await conversation().getByText("收到：你好").waitFor();
   expect(await requests({ path: "/v1/chat/sessions/ses12/stop" })).toEqual([]);
 });
+
+test("a stop that the service has missed ends its turn later, but none that was begun elsewhere since", async () => {
+  const path = "/v1/chat/sessions/ses04";
+  const missed = { path: `${path}/stop`, status: 503 };
+  const stops = async () => (await requests({ path: missed.path })).map(({ status }) => status);
+  const answer = conversation().getByText("我先停在这里");
+  async function askAndStop(...rules: object[]) {
+    const before = await answer.count();
+    await ask(client, "wait");
+    await expect.poll(() => answer.count()).toBe(before + 1);
+    await dev({ rules });
+    await client.page.getByRole("button", { name: "停止生成" }).click();
+  }
+  await client.page.getByRole("link", { name: "迁移步骤拆解" }).click();
+  await askAndStop(missed);
+  await expect.poll(stops).toEqual([503, 200]);
+
+  await askAndStop(missed, { path, hold: "look" });
+  const looks = async () => (await requests({ path })).map(({ status }) => status);
+  await expect.poll(async () => (await looks()).at(-1)).toBeUndefined();
+  await sayOnPhone("third", "在手机上继续", "在手机上又答了");
+  const before = (await looks()).length;
+  await dev({ release: "look" });
+  await expect.poll(async () => (await looks()).length).toBeGreaterThan(before);
+  expect(await stops()).toEqual([503, 200, 503]);
+});

@@ -27,6 +27,7 @@ import { recognizeComputer } from "./thisComputer";
 function takeLeave() {
   withdrawApprovals();
   forgetCloudApprovals();
+  forgetStoppedTurns();
   desktop.withdrawNotices();
 }
 
@@ -35,7 +36,6 @@ function signOut() {
   stopHostPresenceLoop();
   takeLeave();
   forgetSessions();
-  forgetStoppedTurns();
   void stopDesktopMcpHost();
 }
 

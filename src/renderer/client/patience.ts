@@ -38,21 +38,34 @@ export function readNow<Value>(read: () => Promise<Value>) {
   return askPatiently(read, (error) => !isRetryableDesktopFetchError(error) || !hasTime());
 }
 
-const ASK_AGAIN_MS = 5000;
+const AGAIN_MS = 5000;
 
-/** Asks what somebody waits to know until there is an answer, for as long as they can see it. */
-export async function askUntilAnswered<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+/**
+ * Gives an order on which somebody relies until the service takes or refuses it, also out of their sight.
+ * `untilNext` holds up further tries.
+ */
+export async function insist<Answer>(
+  order: () => Promise<Answer>,
+  untilNext?: (member: AbortSignal) => Promise<void>,
+): Promise<Answer> {
   const member = memberSignal();
-  try {
-    return await ask();
-  } catch (error) {
-    if (member.aborted || !isRetryableDesktopFetchError(error)) throw error;
-    await new Promise((resolve) => setTimeout(resolve, ASK_AGAIN_MS));
-    await untilVisible(member);
+  for (;;) {
+    try {
+      return await order();
+    } catch (error) {
+      if (member.aborted || !isRetryableDesktopFetchError(error)) throw error;
+    }
+    await new Promise((resolve) => {
+      setTimeout(resolve, AGAIN_MS);
+      window.addEventListener("online", resolve, { once: true, signal: member });
+    });
+    await untilNext?.(member);
     member.throwIfAborted();
-    return askUntilAnswered(ask);
   }
 }
+
+/** Asks what somebody waits to know until there is an answer, for as long as they can see it. */
+export const askUntilAnswered = <Answer>(ask: () => Promise<Answer>) => insist(ask, untilVisible);
 
 /** What would only be of help is done without when the service refuses to tell it. */
 export const unlessRefused = <Answer>(answer: Promise<Answer>) =>

@@ -20,7 +20,7 @@ import { tellHost } from "@/renderer/client/chats/chatSettings";
 import { setTurnStopped } from "@/renderer/client/chats/computerCalls";
 import { formatApiError, isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
-import { unlessRefused } from "@/renderer/client/patience";
+import { insist, unlessRefused } from "@/renderer/client/patience";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { moveDraft } from "@/renderer/composer/drafts";
 import { afterWord } from "@/renderer/composer/wordComposition";
@@ -65,6 +65,9 @@ interface ConversationState {
 
 /** How long the service may take to hear of the end of a turn that the host has told the page of. */
 const SOON_MS = 200;
+
+const countQuestions = (messages: { role: string }[]) =>
+  messages.filter(({ role }) => role === "user").length;
 
 /** The page's own requests fail with errors that say no more than that. */
 function failureText(error: unknown) {
@@ -164,11 +167,19 @@ export function createConversation(
     else takeBack(effect.order);
   }
 
+  /** A service that is away hears of it later, unless another question has been asked elsewhere by then. */
   async function stopAtService() {
     const id = sessionId();
+    const asked = countQuestions(messages.drawn.get());
+    let isLate = false;
+    async function stop(session: string) {
+      if (isLate && countQuestions((await getChatSession(session)).messages) > asked) return;
+      isLate = true;
+      await carrier?.stopAtService(session);
+    }
     try {
       // The next order waits in any case, until the question of this one has gone back.
-      await (id && carrier?.stopAtService(id));
+      await (id && insist(() => stop(id)));
       if (id) setTurnStopped(id, false);
     } catch (error) {
       console.warn("[DesktopAgentChat] stop session run failed:", error);

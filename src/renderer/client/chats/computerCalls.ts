@@ -1,3 +1,5 @@
+import { inMemberScope } from "../session/memberScope";
+
 /** How many new chats have asked something and have no session yet, as far as this window knows. */
 let newChats = 0;
 
@@ -22,12 +24,13 @@ export async function awaitNewChat() {
   };
 }
 
-const stoppedSessions = new Set<string>();
+const stoppedSessions = inMemberScope(() => new Set<string>());
 
 /** Nothing more is carried out here for a stopped turn, however long the service goes on with it. */
 export function setTurnStopped(sessionId: string, stopped: boolean) {
-  if (stoppedSessions.has(sessionId) === stopped) return;
-  if (stopped) stoppedSessions.add(sessionId);
-  else stoppedSessions.delete(sessionId);
+  const known = stoppedSessions();
+  if (known.has(sessionId) === stopped) return;
+  if (stopped) known.add(sessionId);
+  else known.delete(sessionId);
   window.api?.localExecutor.setTurnStopped({ sessionId, stopped }).catch(warn);
 }
