@@ -22,6 +22,7 @@ test.each([
     "甲\n\n乙在读的这一段话比较长",
     "新\n\n甲\n\n乙在读的这一段话比较长，陈默补充",
   ],
+  ["words before, in a short line", "甲\n\n乙在读", "甲\n\n新：乙在读"],
   [
     "items above, and a paragraph",
     lines("- ", "甲", "乙在读", "丙"),

@@ -13,6 +13,9 @@ const beginningOf = (node: Node) =>
 /** Lists, tables and the like go on as they are, whatever has changed in them. */
 const frameOf = (node: Node) => (node.inlineContent ? contentOf(node) : kindOf(node));
 
+/** A paragraph that nothing tells from the others is the one that stood in its place. */
+const likenesses = [contentOf, beginningOf, frameOf, kindOf];
+
 /** What the next version has in place of what stands in the last one between `from` and `to`. */
 export function changeBetween(last: Node, next: Node) {
   const from = last.content.findDiffStart(next.content);
@@ -37,7 +40,7 @@ function turnInto(changes: Transaction, last: Node, next: Node, start: number) {
   if (last.inlineContent) return turnWords(changes, last, next, start);
   const placeOf = (index: number) =>
     last.children.slice(0, index).reduce((place, part) => place + part.nodeSize, start);
-  const origins = originsOf(next.children, last.children, [contentOf, beginningOf, frameOf]);
+  const origins = originsOf(next.children, last.children, likenesses);
   let [end, lastEnd] = [next.childCount, last.childCount];
   // From the end: what stands before a change keeps its place.
   for (let index = end - 1; index >= -1; index -= 1) {
