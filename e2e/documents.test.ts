@@ -30,6 +30,16 @@ async function write(words: string) {
   await client.page.keyboard.type(words);
 }
 
+/** An input method shows what it composes at the cursor; answers how it puts the word in place of it. */
+async function compose(...letters: string[]) {
+  const inputMethod = await client.page.context().newCDPSession(client.page);
+  for (const text of letters) {
+    const caret = { selectionStart: text.length, selectionEnd: text.length };
+    await inputMethod.send("Input.imeSetComposition", { text, ...caret });
+  }
+  return (text: string) => inputMethod.send("Input.insertText", { text });
+}
+
 /** Somebody else saves the document; answers when. */
 async function changeElsewhere(id: string, body: string) {
   const updatedAt = new Date().toISOString();
@@ -134,11 +144,19 @@ test("who comes back to an open document, or edits it, has what others have chan
   await client.page.evaluate(() => dispatchEvent(new Event("focus")));
   await text().getByText("陈默刚改的。").waitFor();
   await changeElsewhere("meetingrules", "又改了。");
-  // The first letters are typed before it has come.
+  // It comes in the middle of the first word.
   await dev({ rules: [{ path: "/v1/documents/by-slug/*", delayMs: 500 }] });
-  await write("我也");
+  const reads = () => requests({ method: "GET", path: "/v1/documents/by-slug/*" });
+  const before = (await reads()).length;
+  await write("");
+  const take = await compose("w", "wo");
+  await expect.poll(async () => (await reads())[before]?.status).toBe(200);
+  await compose("woy", "woye");
+  await take("我也");
+  await text().getByText("我也又改了。").waitFor();
+  await client.page.keyboard.type("要改");
   await button("保存").click();
-  await expect.poll(async () => (await saves()).at(-1)?.body).toBe("我也又改了。");
+  await expect.poll(async () => (await saves()).at(-1)?.body).toBe("我也要改又改了。");
   await button("编辑").waitFor();
 });
 
@@ -149,11 +167,7 @@ test("a word that an input method drops leaves the cursor in its task", async ()
   await page.evaluate(() => dispatchEvent(new Event("focus")));
   await text().getByText("定地点").first().waitFor();
   await write("再");
-  const inputMethod = await page.context().newCDPSession(page);
-  for (const text of ["shijian", ""]) {
-    const caret = { selectionStart: text.length, selectionEnd: text.length };
-    await inputMethod.send("Input.imeSetComposition", { text, ...caret });
-  }
+  await compose("shijian", "");
   await page.keyboard.type("次");
   await button("保存").click();
   await expect.poll(async () => (await saves()).at(-1)?.body).toMatch(/^- \[ \] 再次定时间/);

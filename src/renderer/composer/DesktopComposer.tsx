@@ -14,6 +14,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { useFileDrop } from "@/renderer/kit/fileDrop";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { picturesToPaste } from "@/renderer/kit/images/pastedPictures";
+import { composesWord } from "@/renderer/kit/wordComposition";
 import { RecordingButton } from "@/renderer/recording/RecordingButton";
 import {
   DESKTOP_CHAT_ATTACHMENT_ACCEPT,
@@ -27,7 +28,6 @@ import { attachFiles } from "./draftFiles";
 import { PermissionModeSwitcher } from "./PermissionModeSwitcher";
 import { useFocusAfterLink, useFocusWithPane } from "./paneFocus";
 import { SendButton } from "./SendButton";
-import { composesWord } from "./wordComposition";
 
 export interface DesktopComposerHandle {
   /** Puts a text into the text box and leaves the user there, to send or to change it. */

@@ -1,15 +1,9 @@
-import {
-  type ClipboardEvent,
-  type KeyboardEvent,
-  type RefObject,
-  useEffect,
-  useLayoutEffect,
-} from "react";
+import { type ClipboardEvent, type KeyboardEvent, type RefObject, useLayoutEffect } from "react";
 import { changeChat, useChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { isComposing } from "@/renderer/kit/keys";
-import { beginWord, endWord } from "./wordComposition";
+import { useWordComposition } from "@/renderer/kit/wordComposition";
 
 interface DraftFieldProps {
   ref: RefObject<HTMLTextAreaElement | null>;
@@ -35,8 +29,7 @@ export function DraftField(props: DraftFieldProps) {
   useLayoutEffect(() => {
     if (ref.current && ref.current.value !== draft) showText(ref.current, draft);
   }, [ref, draft]);
-  // A field that goes in the middle of a word tells of no end.
-  useEffect(() => endWord, []);
+  useWordComposition(ref);
 
   function sendOnEnter(event: KeyboardEvent) {
     const { key, shiftKey, ctrlKey, metaKey, altKey, repeat, nativeEvent } = event;
@@ -55,8 +48,6 @@ export function DraftField(props: DraftFieldProps) {
       aria-busy={isStreaming}
       className="field-sizing-content block max-h-[min(40vh,20rem)] min-h-20.5 w-full resize-none bg-transparent px-3.5 pt-2.5 text-sm/[1.6] outline-none placeholder:max-h-[3lh] placeholder:overflow-hidden placeholder:text-muted-foreground"
       onChange={(event) => changeChat(chatId, { text: event.target.value })}
-      onCompositionStart={beginWord}
-      onCompositionEnd={endWord}
       onKeyDown={sendOnEnter}
       onPaste={onPaste}
     />

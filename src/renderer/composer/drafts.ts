@@ -7,7 +7,7 @@ import {
   ownChat,
   readChat,
 } from "@/renderer/client/chats/chatRecords";
-import { afterWord } from "./wordComposition";
+import { afterWord } from "@/renderer/kit/wordComposition";
 
 /** Puts something in front of what is written in a chat, without tearing a word. */
 export function putInFront(chat: OwnChat, draft: Partial<Draft>) {

@@ -15,6 +15,7 @@ import { formatDesktopPagesMessage, getDesktopPagesMessages } from "@/renderer/i
 import { fingerprintOf } from "@/renderer/kit/fingerprint";
 import { inOrder } from "@/renderer/kit/queue";
 import { toast } from "@/renderer/kit/toast";
+import { afterWord } from "@/renderer/kit/wordComposition";
 import { openOfflineDrafts } from "./documentDrafts";
 import { canSave, type OpenedDocument, openDocumentText } from "./documentText";
 
@@ -132,7 +133,7 @@ export function createDocumentSync(opened: OpenedDocument) {
    */
   async function catchUp() {
     const newest = await reloadInTime(load);
-    if (newest) text.takeBelow(newest);
+    if (newest) afterWord(() => text.takeBelow(newest));
   }
 
   /** Saves the own text in place of what the user has seen of others, and of nothing newer. */

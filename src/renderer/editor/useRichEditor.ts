@@ -1,5 +1,6 @@
 import { Editor, type Extensions } from "@tiptap/core";
 import { useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { useWordComposition } from "@/renderer/kit/wordComposition";
 import "@/renderer/markdown/code/codeColours.css";
 import "@/renderer/markdown/richCopy.css";
 import "./richEditor.css";
@@ -102,6 +103,7 @@ export function useRichEditor(options: RichEditorOptions) {
     return () => editor.destroy();
   }, []);
 
+  useWordComposition(frame);
   useEffect(() => editor?.setEditable(editable, false), [editor, editable]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another text is to be shown
   useEffect(() => show?.(), [show, value]);

@@ -12,7 +12,7 @@ import {
   type StoredChatMessage,
 } from "@/renderer/client/chats/chatSessions";
 import { putInFront } from "@/renderer/composer/drafts";
-import { afterWord } from "@/renderer/composer/wordComposition";
+import { afterWord } from "@/renderer/kit/wordComposition";
 import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { extractMessageText } from "@/renderer/messages/messageText";
 import { mapSessionMessagesToUiMessages } from "@/renderer/messages/sessionHistory";
