@@ -62,6 +62,13 @@ test("an answer shows everything that markdown can do", async () => {
   }
   expect(await answer().textContent()).not.toContain("喜欢先看结论");
 
+  // In one line, the signs of the first formula say the same, and those of the second one do not.
+  await answer().selectText();
+  await client.page.keyboard.press("Control+c");
+  const copied = await client.page.evaluate(() => navigator.clipboard.readText());
+  expect(copied).toMatch(/成本是 O\(1\)，一天下来：\s+\$\$\\text\{cost\} = [^\n]+\$\$\n/);
+  await expect.poll(() => answer().locator(".katex").count()).toBe(2);
+
   const copy = answer().getByRole("button", { name: "复制代码" });
   await copy.click();
   await answer().getByRole("button", { name: "已复制" }).waitFor();

@@ -39,7 +39,9 @@ function readFormulas(page: Page) {
     const written = formula.dataset.tex ?? formula.querySelector("annotation")?.textContent;
     if (!page.contains(formula) || !(written || math)) continue;
     const isDisplayed =
-      math?.getAttribute("display") === "block" || formula.querySelector(".katex-display");
+      formula.dataset.displayed !== undefined ||
+      math?.getAttribute("display") === "block" ||
+      formula.querySelector(".katex-display");
     const code = document.createElement(isDisplayed ? "pre" : "code");
     code.dataset.code = FORMULA;
     code.textContent = written || texOf(math as Element);

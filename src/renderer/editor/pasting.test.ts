@@ -94,8 +94,8 @@ test.each([
   ],
   [
     "formulas",
-    `<p>a <span class="katex">${formula}</span> <span data-tex="x_1">x1</span></p>`,
-    "a $c^{2}$ $x_1$",
+    `<p>a <span class="katex">${formula}</span> <span data-tex="x_1">x1</span></p><span data-tex="y" data-displayed>y</span>`,
+    "a $c^{2}$ $x_1$\n\n$$\ny\n$$",
   ],
   [
     "styles for elements",

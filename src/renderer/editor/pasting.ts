@@ -48,7 +48,7 @@ const MARKED_WORDS = /\*\*[^*\s][^*\n]*\*\*|`[^`\n]+`|\[[^[\]\n]+\]\((?:https?:\
 
 /** What gives words a form that their plain text has not. */
 const FORMATTED =
-  /<(?:strong|b|em|i|a|img|h[1-6]|ul|ol|table|tr|td|th|math)\b|mso-list|class="katex/i;
+  /<(?:strong|b|em|i|a|img|h[1-6]|ul|ol|table|tr|td|th|math)\b|mso-list|class="katex|data-tex=/i;
 
 /** Editors of code put their text into one block, in which blanks count. */
 const CODE_HTML = /<pre[\s>]|white-space:\s*pre\s*[;"']/i;

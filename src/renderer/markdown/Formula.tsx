@@ -2,6 +2,7 @@ import katex from "katex";
 import "katex/dist/katex.css";
 import { useContext, useLayoutEffect, useRef } from "react";
 import { cn } from "@/renderer/kit/classes";
+import "./copiedFormulas";
 import { StreamingContext } from "./unclosedCode";
 
 /** The largest length that a formula can ask for, in its own ems. */
@@ -57,8 +58,9 @@ export function Formula({ tex, isDisplayed }: FormulaProps) {
   return (
     <span
       ref={element}
-      // For those who copy it: the editors read it, and others get its words only once.
+      // For whoever copies it; those who drag it get its signs only once.
       data-tex={tex}
+      data-displayed={isDisplayed ? "" : undefined}
       className={cn(
         "[&_.katex-mathml]:select-none",
         isDisplayed && "block overflow-x-auto overflow-y-hidden",
