@@ -5,6 +5,7 @@ import { signedInClient } from "./signedInClient";
 const client = signedInClient();
 
 const recordButton = () => client.page.getByRole("button", { name: "会议录音" });
+const unsent = () => client.page.getByRole("button", { name: "有 1 条未完成会议，点击恢复上传" });
 
 const uploads = async () =>
   (await requests({ method: "PUT", path: "/uploads/*" })).map(({ path, status }) => ({
@@ -23,20 +24,16 @@ test("a recording outlasts storage that refuses and a client that is killed", as
   client.app.process().kill("SIGKILL");
   await ended;
 
-  await dev({ rules: [] });
   await startAgain(client);
-  await recordButton().hover();
-  await client.page.getByText("有 1 条未完成会议，点击恢复上传").waitFor();
-  await recordButton().click();
+  await unsent().waitFor();
+  await dev({ rules: [] });
   const completions = () => requests({ path: "/v1/meeting-recordings/*/complete-upload" });
   await expect.poll(async () => (await completions())[0]?.status).toBe(200);
+  await unsent().waitFor({ state: "detached" });
 
   const stored = (await uploads()).filter(({ status }) => status === 200);
   expect(stored.map(({ part }) => part).sort()).toEqual([1, 2, 3]);
   expect((await completions())[0]?.body).toMatchObject({ partNumbers: [1, 2, 3] });
-  await client.page.mouse.move(0, 0);
-  await recordButton().hover();
-  await client.page.getByText("会议录音（Windows 可混合系统音频）").waitFor();
 });
 
 /** Whether the host has a file of this size open that nobody else can find, and that ends with it. */
@@ -60,15 +57,15 @@ test("a running recording shows on every screen, until it is ended there and has
   await client.page.getByRole("link", { name: "知识库" }).click();
   // A second press that comes at once belongs to the first one.
   await client.page.waitForTimeout(1000);
-  const before = (await requests({ path })).length;
-  await dev({ rules: [{ path, status: 400 }] });
-  await recordButton().click();
-  await expect.poll(async () => (await requests({ path })).length).toBe(before + 1);
-  const failure = client.page.getByText("会议录音：");
-  await failure.getByRole("button", { name: "关闭" }).click();
-  await failure.waitFor({ state: "detached" });
+  await dev({ rules: [{ path, status: 400, times: 100 }] });
   await recordButton().click();
   await recordButton().waitFor({ state: "detached" });
   await expect.poll(holdsRoom).toBe(false);
-  expect((await requests({ path })).slice(before).map(({ status }) => status)).toEqual([400, 200]);
+  await unsent().click();
+  const failure = client.page.getByText("会议录音：");
+  await failure.getByRole("button", { name: "关闭" }).click();
+  await failure.waitFor({ state: "detached" });
+  await dev({ rules: [] });
+  await unsent().waitFor({ state: "detached" });
+  expect((await requests({ path })).at(-1)?.status).toBe(200);
 });

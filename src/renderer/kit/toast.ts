@@ -22,13 +22,14 @@ function addToast(toast: Omit<Toast, "id">) {
   toasts.set((shown) => [...shown.filter((other) => !isAgain(other)), { ...toast, id }]);
   const { duration = 3000 } = toast;
   if (duration > 0) setTimeout(removeToast, duration, id);
+  return id;
 }
 
 function raise(type: Toast["type"]) {
   return (message: string, duration?: number) => addToast({ type, message, duration });
 }
 
-/** Short notices at the top of the window, from any screen. */
+/** Short notices at the top of the window, from any screen. Each answers the id that removes it. */
 export const toast = {
   success: raise("SUCCESS"),
   error: raise("ERROR"),

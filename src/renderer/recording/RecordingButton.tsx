@@ -1,26 +1,23 @@
-import { CloudUpload, Mic } from "lucide-react";
+import { Mic } from "lucide-react";
 import { formatApiError } from "@/renderer/client/errors";
 import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { useMeetingRecorder } from "./meetingRecorder";
 import { tellFailure } from "./recordingNotices";
-import { type MeetingRecordingSnapshot, nextRecordingStep } from "./recordingSnapshot";
+import { isRecorded, type MeetingRecordingSnapshot } from "./recordingSnapshot";
 
 function describe(snapshot: MeetingRecordingSnapshot, locale: AppLocale) {
-  const { status, error, recoverableCount, systemAudioNotice } = snapshot;
+  const { status, error, systemAudioNotice } = snapshot;
   if (status === "failed") {
     return error ? formatApiError(new Error(error), locale) : "录音失败，点击重试";
-  }
-  if (status === "idle" && recoverableCount > 0) {
-    return `有 ${recoverableCount} 条未完成会议，点击恢复上传`;
   }
   return systemAudioNotice ?? "会议录音（Windows 可混合系统音频）";
 }
 
 interface RecordingButtonProps {
   sessionId?: string | null;
-  /** No recording begins here. One that runs shows until the service has it. */
+  /** No recording begins here. */
   endsOnly?: boolean;
   disabled?: boolean;
 }
@@ -31,16 +28,14 @@ export function RecordingButton(props: RecordingButtonProps) {
   const { locale } = useLocale();
   const recorder = useMeetingRecorder();
   const snapshot = recorder.use();
-  const step = nextRecordingStep(snapshot);
-  const busy = snapshot.status === "starting" || snapshot.status === "uploading";
-  const isOver = snapshot.status === "idle" || (snapshot.status === "failed" && step === "start");
-  if (endsOnly && isOver) return null;
+  const { status } = snapshot;
+  const isOn = isRecorded(snapshot);
+  if (endsOnly && !isOn) return null;
 
   async function press() {
-    if (recorder.hasJustBegun()) return;
-    if (step === "stop") await recorder.stop();
-    else if (step === "upload") await recorder.resumePending();
-    else await recorder.start(sessionId);
+    if (recorder.hasJustTurned()) return;
+    if (isOn) return recorder.stop();
+    await recorder.start(sessionId);
     const outcome = recorder.getSnapshot();
     if (outcome.status === "failed") tellFailure(describe(outcome, locale));
   }
@@ -50,23 +45,18 @@ export function RecordingButton(props: RecordingButtonProps) {
       label={describe(snapshot, locale)}
       aria-label="会议录音"
       aria-description={describe(snapshot, locale)}
-      aria-pressed={step === "stop"}
-      busy={busy}
+      aria-pressed={isOn}
+      busy={status === "starting"}
       // Whatever the chat is doing, a running recording can be ended.
-      disabled={disabled && step !== "stop"}
+      disabled={disabled && !isOn}
       className={cn(
-        snapshot.status === "failed" && "text-destructive",
-        step === "stop" &&
-          "bg-destructive/10 text-destructive hover:bg-destructive/20 hover:text-destructive",
-        busy && "aria-disabled:opacity-100",
+        status === "failed" && "text-destructive",
+        isOn && "bg-destructive/10 text-destructive hover:bg-destructive/20 hover:text-destructive",
+        status === "starting" && "aria-disabled:opacity-100",
       )}
       onClick={press}
     >
-      {step === "upload" ? (
-        <CloudUpload aria-hidden />
-      ) : (
-        <Mic aria-hidden className={cn(snapshot.status === "recording" && "animate-breathe")} />
-      )}
+      <Mic aria-hidden className={cn(status === "recording" && "animate-breathe")} />
     </IconButton>
   );
 }

@@ -9,7 +9,6 @@ import { toasts } from "@/renderer/kit/toast";
 import { installTestHost } from "../../../dev/testing/host";
 import { installTestMicrophone } from "../../../dev/testing/microphone";
 import { DesktopMeetingRecordingService } from "./meetingRecorder";
-import { nextRecordingStep } from "./recordingSnapshot";
 import { getLocalChunks, getLocalMeta } from "./recordingStore";
 
 // The service and the local store are real; only the sound is made up.
@@ -62,70 +61,85 @@ const confirmed = async () =>
     .filter(({ status }) => status === 200)
     .map(({ path }) => Number(path.split("/")[5]));
 
-/** Lets the waits between tries pass. */
-async function settled(work: Promise<unknown>) {
-  let done = false;
-  void work.finally(() => {
-    done = true;
-  });
-  while (!done) {
-    await vi.advanceTimersByTimeAsync(1000);
-    await new Promise((resolve) => setImmediate(resolve));
-  }
+/** Its process ends: nothing that it had in mind happens any more. */
+async function kill(recorder: DesktopMeetingRecordingService) {
+  await expect.poll(() => recorder.getSnapshot().isUploading).toBe(false);
+  vi.clearAllTimers();
 }
 
-test("ending a recording first sends what the storage has refused", async () => {
+test("what the storage has not taken follows while the meeting goes on", async () => {
   const recorder = new DesktopMeetingRecordingService("linyue");
   await recorder.start("chat-1");
-  uploads.mockImplementation(async (part) => (part === 2 ? 503 : 200));
+  uploads.mockResolvedValue(503);
   for (const slice of ["one", "", "two", "three"]) microphone.hear(slice);
-  await expect.poll(confirmed).toEqual([1, 3]);
-
+  const waiting = { status: "recording", pendingParts: 3, isUploading: false };
+  await expect.poll(() => recorder.getSnapshot()).toMatchObject(waiting);
   expect(keepAwake.mock.calls).toEqual([[true]]);
-  const refusedOnce = { status: "recording", pendingParts: 1 };
-  await expect.poll(() => recorder.getSnapshot()).toMatchObject(refusedOnce);
-  expect(nextRecordingStep(recorder.getSnapshot())).toBe("stop");
-  uploads.mockResolvedValue(200);
-  await settled(recorder.stop());
 
-  expect((await confirmed()).sort()).toEqual([1, 2, 3, 4]);
-  expect(await completed()).toEqual([[1, 2, 3, 4]]);
-  expect(recorder.getSnapshot()).toMatchObject({ status: "idle", uploadedParts: 4 });
+  uploads.mockResolvedValue(200);
+  microphone.hear("four");
+  await expect.poll(confirmed).toEqual([1, 2, 3, 4]);
+  expect(await completed()).toEqual([]);
+  await recorder.stop();
+  expect(await confirmed()).toEqual([1, 2, 3, 4, 5]);
+  expect(await completed()).toEqual([[1, 2, 3, 4, 5]]);
+  expect(recorder.getSnapshot()).toMatchObject({ status: "idle", uploadedParts: 5 });
   expect(keepAwake).toHaveBeenLastCalledWith(false);
   expect(await getLocalMeta("linyue")).toEqual([]);
 });
 
-test("after a failed upload one more try comes first, then a new recording", async () => {
+test("a meeting is recorded while the one before it still goes up", async () => {
+  let arrive = (_status: number) => {};
+  uploads.mockReturnValue(new Promise((resolve) => (arrive = resolve)));
   const recorder = new DesktopMeetingRecordingService("linyue");
-  const next = () => nextRecordingStep(recorder.getSnapshot());
-  uploads.mockResolvedValue(403);
   await recorder.start(null);
-  await settled(recorder.stop());
-  const error =
-    "Meeting recording upload failed (403); Meeting recording fallback upload failed (403)";
-  expect(recorder.getSnapshot()).toMatchObject({ status: "failed", error });
-  expect(next()).toBe("upload");
-  await settled(recorder.resumePending());
-  expect(next()).toBe("start");
+  microphone.hear("one");
+  const firstEnded = recorder.stop();
+  await expect.poll(() => recorder.getSnapshot()).toMatchObject({ recoverableCount: 1 });
+  await recorder.start(null);
+  const both = { status: "recording", recoverableCount: 1, isUploading: true };
+  expect(recorder.getSnapshot()).toMatchObject(both);
+  for (const part of ["two", "three"]) microphone.hear(part);
 
   uploads.mockResolvedValue(200);
-  await recorder.start(null);
-  await settled(recorder.stop());
-  expect(await completed()).toEqual([[1]]);
-  expect(next()).toBe("start");
+  arrive(200);
+  await firstEnded;
+  expect(await completed()).toEqual([[1, 2]]);
+  await expect.poll(confirmed).toEqual([1, 2, 1, 2]);
+  expect(keepAwake).toHaveBeenLastCalledWith(true);
+  await recorder.stop();
+  expect(await completed()).toEqual([
+    [1, 2],
+    [1, 2, 3],
+  ]);
+});
 
-  // The next start of the client offers the first one again.
+test("a meeting that the service refuses waits for a better moment, and keeps no other from it", async () => {
+  const recorder = new DesktopMeetingRecordingService("linyue");
+  uploads.mockResolvedValue(403);
+  await recorder.start(null);
+  await recorder.stop();
+  expect(recorder.getSnapshot()).toMatchObject({ status: "idle", recoverableCount: 1 });
+  expect(await recorder.resumePending()).toMatchObject({
+    message:
+      "Meeting recording upload failed (403); Meeting recording fallback upload failed (403)",
+  });
+
+  uploads.mockResolvedValueOnce(403).mockResolvedValueOnce(403).mockResolvedValue(200);
+  await recorder.start(null);
+  await recorder.stop();
+  expect(await completed()).toEqual([[1]]);
+  expect(recorder.getSnapshot()).toMatchObject({ recoverableCount: 1 });
+  await kill(recorder);
+
   const later = new DesktopMeetingRecordingService("linyue");
-  await expect.poll(() => nextRecordingStep(later.getSnapshot())).toBe("upload");
-  await settled(later.resumePending());
-  expect(await completed()).toEqual([[1], [1]]);
-  expect(later.getSnapshot()).toMatchObject({ status: "idle", recoverableCount: 0 });
+  await expect.poll(completed).toEqual([[1], [1]]);
+  await expect.poll(() => later.getSnapshot().recoverableCount).toBe(0);
   expect(showOsNotification).not.toHaveBeenCalled();
 });
 
-test("what a sign-out has ended waits for its person, and in its organisation", async () => {
+test("what a sign-out has ended waits for its person, wherever they work then", async () => {
   const recorder = new DesktopMeetingRecordingService("linyue");
-  const next = new DesktopMeetingRecordingService("chenmo");
   await recorder.start(null);
   await signOut();
   expect(microphone.isOpen()).toBe(false);
@@ -133,18 +147,15 @@ test("what a sign-out has ended waits for its person, and in its organisation", 
   expect(toasts.get()).toHaveLength(1);
   await host.signIn("chenmo");
   expect(toasts.get()).toEqual([]);
-  await next.resumePending();
-  expect(nextRecordingStep(next.getSnapshot())).toBe("start");
+  await recorder.resumePending();
+  expect(uploads).not.toHaveBeenCalled();
 
+  const cut = new TypeError("Failed to fetch");
+  uploads.mockRejectedValueOnce(cut).mockRejectedValueOnce(cut);
   await host.signIn("linyue");
-  await expect.poll(() => recorder.getSnapshot().recoverableCount).toBe(1);
+  await expect.poll(() => uploads.mock.calls).toHaveLength(2);
   await switchDesktopOrganization("harbor");
-  await expect.poll(() => nextRecordingStep(recorder.getSnapshot())).toBe("start");
-  await settled(recorder.resumePending());
-  expect(await completed()).toEqual([]);
-  await switchDesktopOrganization("qingyu");
-  await settled(recorder.resumePending());
-  expect(await completed()).toEqual([[1]]);
+  await expect.poll(completed).toEqual([[1]]);
 });
 
 test("a sign-out closes the microphone also while the recording is still being created", async () => {
@@ -167,17 +178,17 @@ test("what a killed client has left goes up later, past a recording that is refu
     for (let part = 1; part <= 11; part++) microphone.hear(`slice ${part}`);
     const { id } = killed.getSnapshot();
     await expect.poll(() => getLocalChunks(id ?? "")).toHaveLength(11);
+    await kill(killed);
   }
   const [refused, other] = await getLocalMeta("linyue");
   await host.dev({ patch: { record: "recording", id: refused?.id, remove: true } });
   uploads.mockResolvedValue(200);
 
   const recorder = new DesktopMeetingRecordingService("linyue");
-  await settled(recorder.resumePending());
-  expect(await completed()).toEqual([[1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11]]);
+  await expect.poll(completed).toEqual([[1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11]]);
+  await expect.poll(() => recorder.getSnapshot().recoverableCount).toBe(1);
   expect((await getLocalMeta("linyue")).map(({ id }) => id)).toEqual([refused?.id]);
   expect(await getLocalChunks(other?.id ?? "")).toEqual([]);
-  expect(recorder.getSnapshot()).toMatchObject({ status: "failed", recoverableCount: 1 });
 });
 
 test("a meeting goes on with another microphone, and ends when there is none", async () => {
@@ -188,7 +199,7 @@ test("a meeting goes on with another microphone, and ends when there is none", a
   expect(recorder.getSnapshot().status).toBe("recording");
   microphone.pullOut(false);
   await expect.poll(() => recorder.getSnapshot().status).toBe("failed");
-  expect(await completed()).toEqual([[1]]);
+  await expect.poll(completed).toEqual([[1]]);
 });
 
 test("no meeting is recorded in silence by a microphone that has gone before it begins", async () => {
@@ -214,7 +225,7 @@ test("whoever records with a muted microphone hears of it once", async () => {
   }
   expect(toasts.get().map(({ message }) => message)).toEqual([expect.stringContaining("静音")]);
   expect(showOsNotification).toHaveBeenCalledOnce();
-  await settled(recorder.stop());
+  await recorder.stop();
 });
 
 test("whoever records a call hears when the others are no longer in it", async () => {
@@ -231,7 +242,7 @@ test("whoever records a call hears when the others are no longer in it", async (
   expect(recorder.getSnapshot().systemAudioNotice).toMatch("仅麦克风录音");
   expect(toasts.get()).toHaveLength(1);
   expect(showOsNotification).toHaveBeenCalledOnce();
-  await settled(recorder.stop());
+  await recorder.stop();
 });
 
 test("a recording can be ended, and is as long as its sound, whatever the clocks say", async () => {
@@ -239,10 +250,10 @@ test("a recording can be ended, and is as long as its sound, whatever the clocks
   await recorder.start(null);
   const lasted = vi.spyOn(performance, "now").mockReturnValue(performance.now() + 60_000);
   const clock = vi.spyOn(Date, "now").mockReturnValue(Date.now() - 86_400_000);
-  expect(recorder.hasJustBegun()).toBe(false);
+  expect(recorder.hasJustTurned()).toBe(false);
   microphone.hear("one");
   clock.mockRestore();
-  await settled(recorder.stop());
+  await recorder.stop();
   lasted.mockRestore();
   const [ended] = await host.requests("/v1/meeting-recordings/*/complete-upload");
   expect(ended?.body).toMatchObject({ durationMs: 10_000 });
@@ -254,7 +265,7 @@ test("a full disk keeps no part from the service", async () => {
   await recorder.start(null);
   microphone.hear("one");
   uploads.mockResolvedValueOnce(500).mockResolvedValueOnce(500);
-  await settled(recorder.stop());
+  await recorder.stop();
   expect((await confirmed()).sort()).toEqual([1, 2]);
   expect(await completed()).toEqual([[1, 2]]);
   expect(recorder.getSnapshot().status).toBe("idle");
@@ -282,10 +293,10 @@ test("a client that is killed on a full disk leaves out only what nobody has, an
   const told = () => toasts.get().map(({ message }) => message.slice(0, 10));
   expect(told()).toEqual(["磁盘已满，服务也无法"]);
   full.mockRestore();
+  await kill(killed);
 
-  const recorder = new DesktopMeetingRecordingService("linyue");
-  await settled(recorder.resumePending());
-  expect(await completed()).toEqual([[1, 3]]);
+  new DesktopMeetingRecordingService("linyue");
+  await expect.poll(completed).toEqual([[1, 3]]);
   expect(told()).toEqual(["磁盘已满，服务也无法", "会议录音已中断，此前", "会议录音已上传，但缺"]);
   expect(showOsNotification).toHaveBeenCalledOnce();
 });
@@ -296,12 +307,12 @@ test("a part that a power cut has damaged does not keep the others here", async 
   await killed.start(null);
   for (const part of ["one", "two", "three"]) microphone.hear(part);
   await expect.poll(() => getLocalChunks(killed.getSnapshot().id ?? "")).toHaveLength(3);
+  await kill(killed);
   uploads.mockResolvedValue(200);
   vi.spyOn(Blob.prototype, "arrayBuffer").mockRejectedValueOnce(new Error("NotReadableError"));
 
-  const recorder = new DesktopMeetingRecordingService("linyue");
-  await settled(recorder.resumePending());
-  expect(await completed()).toEqual([[2, 3]]);
+  new DesktopMeetingRecordingService("linyue");
+  await expect.poll(completed).toEqual([[2, 3]]);
   expect(toasts.get().at(-1)?.message).toMatch("缺少其中一部分");
 });
 
@@ -314,10 +325,10 @@ test("a full disk has room for a recording that was held for it", async () => {
   await killed.start(null);
   for (const part of ["one", "two", "three"]) microphone.hear(part);
   await expect.poll(() => killed.getSnapshot().uploadedParts).toBe(3);
+  await kill(killed);
 
-  const recorder = new DesktopMeetingRecordingService("linyue");
-  await settled(recorder.resumePending());
-  expect(await completed()).toEqual([[1, 2, 3]]);
+  new DesktopMeetingRecordingService("linyue");
+  await expect.poll(completed).toEqual([[1, 2, 3]]);
 });
 
 test("what a full disk has not taken is still there after a sign-out", async () => {
@@ -326,31 +337,26 @@ test("what a full disk has not taken is still there after a sign-out", async () 
   await recorder.start(null);
   await signOut();
   await host.signIn("linyue");
-  await expect.poll(() => nextRecordingStep(recorder.getSnapshot())).toBe("upload");
-  await settled(recorder.resumePending());
-  expect(await completed()).toEqual([[1]]);
+  await expect.poll(completed).toEqual([[1]]);
   full.mockRestore();
 });
 
-test.each(["has room", "is full"])(
-  "an upload that the connection has cut goes on by itself once it is back, where the disk %s",
-  async (disk) => {
-    const full = disk === "is full" ? fillDisk() : undefined;
-    const recorder = new DesktopMeetingRecordingService("linyue");
+test("an upload that the connection has cut goes on by itself, with the next try or once it is back", async () => {
+  const recorder = new DesktopMeetingRecordingService("linyue");
+  const record = async () => {
     uploads.mockRejectedValue(new TypeError("Failed to fetch"));
     await recorder.start(null);
-    await settled(recorder.stop());
-    await settled(recorder.resumePending());
-    expect(nextRecordingStep(recorder.getSnapshot())).toBe("start");
-    expect(formatApiError(new Error(recorder.getSnapshot().error ?? ""))).toMatch("网络");
-
+    await recorder.stop();
+    expect(formatApiError(await recorder.resumePending())).toMatch("网络");
     uploads.mockResolvedValue(200);
-    window.dispatchEvent(new Event("online"));
-    await expect.poll(completed).toEqual([[1]]);
-    await expect.poll(() => recorder.getSnapshot().status).toBe("idle");
-    full?.mockRestore();
-  },
-);
+  };
+  await record();
+  window.dispatchEvent(new Event("online"));
+  await expect.poll(completed).toEqual([[1]]);
+  await record();
+  vi.advanceTimersToNextTimer();
+  await expect.poll(completed).toEqual([[1], [1]]);
+});
 
 test.each([
   ["darwin", 1, "MICROPHONE", "当前平台不支持系统音频，已降级为仅麦克风录音。"],

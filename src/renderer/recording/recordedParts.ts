@@ -11,18 +11,17 @@ const SLICES_IN_PART = 10;
 export function collectParts(
   upload: RecordingUpload,
   audio: Pick<AudioRecorder, "soundMs">,
-  onPart: (part: LocalRecordingChunk, isStored: Promise<boolean>) => void,
+  onPart: () => void,
 ) {
   const { meta } = upload;
   const startedAt = audio.soundMs();
   let growing: { part: LocalRecordingChunk; slices: number } | null = null;
-  let stored = Promise.resolve(true);
+  let stored = Promise.resolve();
 
   function beginPart() {
     const partNo = ++meta.totalParts;
     const key = chunkKey(meta.id, partNo);
     const part = { key, recordingId: meta.id, partNo, blob: new Blob(), uploaded: false };
-    upload.missing.push(part);
     return { part, slices: 0 };
   }
 
@@ -30,12 +29,20 @@ export function collectParts(
     const asItIs = { ...part };
     stored = stored
       .then(() => saveLocalChunk(asItIs, meta))
-      .then(() => true)
+      .then(() => void upload.unstored.delete(part.partNo))
       // It still goes to the service, and stays in memory until it is there.
       .catch((error) => {
         console.warn("[meeting-recording] not stored on this computer", error);
-        return false;
+        upload.unstored.add(part.partNo);
       });
+  }
+
+  /** Stored first: what the service has would otherwise come back to the disk. */
+  async function finishPart() {
+    const part = growing?.part;
+    growing = null;
+    await stored;
+    if (part) upload.missing.push(part);
   }
 
   return {
@@ -47,11 +54,12 @@ export function collectParts(
       meta.updatedAt = Date.now();
       store(part);
       growing.slices += 1;
-      if (growing.slices < SLICES_IN_PART) return;
-      growing = null;
-      onPart(part, stored);
+      if (growing.slices === SLICES_IN_PART) void finishPart().then(onPart);
     },
-    /** Settles when all of it is stored, as far as it can be. */
-    stored: () => stored,
+    /** Settles when there is no more to come. */
+    async end() {
+      await finishPart();
+      upload.isGrowing = false;
+    },
   };
 }

@@ -2,7 +2,7 @@ import { buildChatPath } from "@/renderer/client/links/inAppPaths";
 import { currentMember, subscribeMember } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
-import { toast, toasts } from "@/renderer/kit/toast";
+import { removeToast, toast, toasts } from "@/renderer/kit/toast";
 
 const getRecordingNotices = messageTable(
   {
@@ -47,9 +47,16 @@ export function tellFailure(reason: string) {
   toast.error(getRecordingNotices(readStoredLocale()).failed + reason, 0);
 }
 
+const shown = new Map<RecordingNotice, string>();
+
 /** For what the user can learn on coming back: sound is lost, or may be. */
 export function warnOfLoss(notice: RecordingNotice) {
-  toast.warning(getRecordingNotices(readStoredLocale())[notice], 0);
+  shown.set(notice, toast.warning(getRecordingNotices(readStoredLocale())[notice], 0));
+}
+
+/** For what is true no longer. */
+export function takeBack(notice: RecordingNotice) {
+  removeToast(shown.get(notice) ?? "");
 }
 
 /** Whoever is in a meeting looks elsewhere, and would believe that all of it is still recorded. */

@@ -1,7 +1,6 @@
 /** What screens know of the meeting recorder. */
 export interface MeetingRecordingSnapshot {
-  /** "uploading" only after the end of a recording; while it runs, its parts go up beside it. */
-  status: "idle" | "starting" | "recording" | "paused" | "uploading" | "failed";
+  status: "idle" | "starting" | "recording" | "paused" | "failed";
   id: string | null;
   durationMs: number;
   uploadedParts: number;
@@ -10,10 +9,10 @@ export interface MeetingRecordingSnapshot {
   error: string | null;
   systemAudio: boolean;
   systemAudioNotice: string | null;
-  /** Stored recordings that the user can finish. */
+  /** Meetings that are over, but not at the service. */
   recoverableCount: number;
-  /** The upload has failed for the first time. */
-  canRetryUpload: boolean;
+  /** Something goes up by now, of these or of the one that is recorded. */
+  isUploading: boolean;
 }
 
 export const recorderAtRest: MeetingRecordingSnapshot = {
@@ -27,13 +26,9 @@ export const recorderAtRest: MeetingRecordingSnapshot = {
   systemAudio: false,
   systemAudioNotice: null,
   recoverableCount: 0,
-  canRetryUpload: false,
+  isUploading: false,
 };
 
-/** What the next press of the button does. */
-export function nextRecordingStep(snapshot: MeetingRecordingSnapshot) {
-  const { status, recoverableCount, canRetryUpload } = snapshot;
-  if (status === "recording" || status === "paused") return "stop";
-  if (status === "failed") return canRetryUpload ? "upload" : "start";
-  return recoverableCount > 0 ? "upload" : "start";
-}
+/** Whether the next press of the button ends a meeting, and does not begin one. */
+export const isRecorded = ({ status }: MeetingRecordingSnapshot) =>
+  status === "recording" || status === "paused";

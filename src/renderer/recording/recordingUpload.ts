@@ -9,6 +9,7 @@ import { DesktopHttpError } from "@/renderer/client/http";
 import {
   deleteLocalRecording,
   getLocalChunks,
+  getLocalMeta,
   type LocalRecordingChunk,
   type LocalRecordingMeta,
   markLocalChunkUploaded,
@@ -20,33 +21,42 @@ export const DEFAULT_MIME_TYPE = "audio/webm";
 /** A recording on its way to the service. */
 export interface RecordingUpload {
   meta: LocalRecordingMeta & { confirmedParts: number[] };
-  /** The parts that the service has not confirmed. They stay here even if the disk is full. */
+  /** The finished parts that the service has not confirmed. They stay here even if the disk is full. */
   missing: LocalRecordingChunk[];
+  /** It is still being recorded. */
+  isGrowing: boolean;
+  /** The numbers of the parts that the disk has not taken. */
+  unstored: Set<number>;
 }
 
-const LOCAL_RETRY_COUNT = 3;
 const WORKERS = 3;
 
-/** Takes up a recording that an earlier window, or an earlier try, has left behind. */
-export async function loadRecordingUpload(meta: LocalRecordingMeta): Promise<RecordingUpload> {
+async function loadRecordingUpload(meta: LocalRecordingMeta): Promise<RecordingUpload> {
   const chunks = await getLocalChunks(meta.id);
   const confirmedParts =
     meta.confirmedParts ?? chunks.filter(({ uploaded }) => uploaded).map(({ partNo }) => partNo);
-  const missing: LocalRecordingChunk[] = [];
-  for (const chunk of chunks) {
-    if (confirmedParts.includes(chunk.partNo)) continue;
-    // A part that the disk had not written when the power failed cannot be read, and nobody can send it.
-    const isWhole = await chunk.blob.arrayBuffer().then(Boolean, () => false);
-    if (isWhole) missing.push(chunk);
-  }
-  return { meta: { ...meta, confirmedParts }, missing };
+  const missing = chunks.filter(({ partNo }) => !confirmedParts.includes(partNo));
+  return { meta: { ...meta, confirmedParts }, missing, isGrowing: false, unstored: new Set() };
 }
 
-export async function uploadPart(upload: RecordingUpload, chunk: LocalRecordingChunk) {
+/** What earlier windows have left of one person's recordings, the oldest first. */
+export async function loadUnfinishedRecordings(personId: string) {
+  const stored = (await getLocalMeta(personId)).filter((meta) => meta.completionPending);
+  stored.sort((one, other) => one.updatedAt - other.updatedAt);
+  return Promise.all(stored.map(loadRecordingUpload));
+}
+
+async function uploadPart(upload: RecordingUpload, chunk: LocalRecordingChunk) {
   const { meta } = upload;
   const { key, partNo, blob } = chunk;
   const mimeType = blob.type || DEFAULT_MIME_TYPE;
   const part = { partNumber: partNo, sizeBytes: blob.size, mimeType };
+  const leave = () => {
+    upload.missing = upload.missing.filter((other) => other !== chunk);
+  };
+  // A part that the disk had not written when the power failed cannot be read, and nobody can send it.
+  const isWhole = await blob.arrayBuffer().then(Boolean, () => false);
+  if (!isWhole) return leave();
   const prepared = await prepareMeetingRecordingPart(meta, part);
   if (prepared.uploadSessionId && prepared.uploadSessionId !== meta.uploadSessionId) {
     meta.uploadSessionId = prepared.uploadSessionId;
@@ -54,49 +64,41 @@ export async function uploadPart(upload: RecordingUpload, chunk: LocalRecordingC
   }
   await putMeetingRecordingPart(prepared, blob, mimeType);
   await confirmMeetingRecordingPart(meta, { ...part, uploadSessionId: meta.uploadSessionId });
-  upload.missing = upload.missing.filter((other) => other !== chunk);
+  leave();
   meta.confirmedParts = [...meta.confirmedParts, partNo];
   // Unmarked, the part would at worst be sent once more.
   await markLocalChunkUploaded(key, meta).catch(() => {});
 }
 
-/** The service has understood the call and says no: asking again would not help. */
-const isRefusal = (error: unknown) =>
-  error instanceof DesktopHttpError && !isRetryableDesktopFetchError(error);
+/** The storage may refuse a part by itself. What else fails would fail for the next ones, too. */
+const concernsAll = (failure: unknown) =>
+  failure instanceof DesktopHttpError || isRetryableDesktopFetchError(failure);
 
-async function uploadPartPatiently(upload: RecordingUpload, chunk: LocalRecordingChunk) {
-  for (let failures = 0; ; failures++) {
-    try {
-      return await uploadPart(upload, chunk);
-    } catch (error) {
-      if (failures === LOCAL_RETRY_COUNT || isRefusal(error)) throw error;
-    }
-    await new Promise((resolve) => setTimeout(resolve, 1000 * 2 ** failures));
-  }
-}
-
+/** Sends the parts in their order, also those that are finished meanwhile. */
 async function uploadMissing(upload: RecordingUpload, onProgress: () => void) {
-  const waiting = [...upload.missing];
+  const taken = new Set<LocalRecordingChunk>();
+  const failures: unknown[] = [];
   async function work() {
-    for (let chunk = waiting.shift(); chunk; chunk = waiting.shift()) {
-      try {
-        await uploadPartPatiently(upload, chunk);
-      } catch (error) {
-        // The others end with the part that they are at.
-        waiting.length = 0;
-        throw error;
-      }
+    while (!failures.some(concernsAll)) {
+      const chunk = upload.missing.find((part) => !taken.has(part));
+      if (!chunk) return;
+      taken.add(chunk);
+      await uploadPart(upload, chunk).catch((failure) => failures.push(failure));
       onProgress();
     }
   }
-  const ends = await Promise.allSettled(Array.from({ length: WORKERS }, work));
-  const failure = ends.find((end) => end.status === "rejected");
-  if (failure) throw failure.reason;
+  await Promise.all(Array.from({ length: WORKERS }, work));
+  if (failures.length > 0) throw failures.find(concernsAll) ?? failures[0];
 }
 
-/** Hands over what is missing and closes the recording; only then does its local copy go. */
-export async function finishRecordingUpload(upload: RecordingUpload, onProgress: () => void) {
+/**
+ * Hands over what is missing and closes a recording that has ended; only then does its local copy go.
+ * Answers whether the service has it whole.
+ */
+export async function sendRecording(upload: RecordingUpload, onProgress: () => void) {
   await uploadMissing(upload, onProgress);
+  // The last part may have come just now.
+  if (upload.isGrowing || upload.missing.length > 0) return false;
   const { meta } = upload;
   await completeMeetingRecording(meta, {
     partNumbers: meta.confirmedParts.toSorted((one, other) => one - other),
@@ -107,4 +109,5 @@ export async function finishRecordingUpload(upload: RecordingUpload, onProgress:
   await deleteLocalRecording(meta.id).catch((error) =>
     console.warn("[meeting-recording] local copy not deleted", error),
   );
+  return true;
 }

@@ -12,6 +12,7 @@ import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { RecordingButton } from "@/renderer/recording/RecordingButton";
+import { UnsentRecordings } from "@/renderer/recording/UnsentRecordings";
 import { FramePart } from "./FramePart";
 import { NotificationInboxButton } from "./inbox/NotificationInboxButton";
 import { getDesktopShellSections, isAgentRoute, resolveActiveNavItem } from "./navigation";
@@ -71,6 +72,7 @@ export function TitleBar({ sidebarCollapsed, onToggleSidebar }: TitleBarProps) {
           </span>
         )}
       </div>
+      {isSignedIn && <UnsentRecordings />}
       {/* What a chat shows itself. */}
       {isSignedIn && !isChat && (
         <>
