@@ -12,7 +12,6 @@ import {
 } from "./permissions/cloudApprovals";
 import { setSessionPermissionMode } from "./permissions/permissions";
 import { knownHostIdentity } from "./registration";
-import { heldSignIn } from "./signIn";
 
 const warnings: unknown[][] = [];
 vi.spyOn(console, "warn").mockImplementation((...texts) => void warnings.push(texts));
@@ -212,16 +211,12 @@ test("a refused sign-in is renewed by the page, and nothing is lost meanwhile", 
     args: { command: "rm", args: ["one"] },
   });
   const { requestId } = await computer.nextQuestion();
-  const refused = heldSignIn();
   await dev({ revoke: "access" });
   await resolveApproval({ requestId, approved: true });
   await expect.poll(() => expiries).toBe(1);
   expect(isThere("one")).toBe(false);
 
-  // Parts of the page that know only the old sign-in may lend it before and after the new one.
-  await setLocalExecutorAuth(refused);
   await computer.signIn();
-  await setLocalExecutorAuth(refused);
   expect(await computer.resultOf(removal)).toMatchObject({ ok: true, text: "exitCode: 0" });
   // The chat still has its folder and its mode.
   const next = run(touch("next"));

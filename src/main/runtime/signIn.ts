@@ -23,19 +23,12 @@ const changes = new EventEmitter().setMaxListeners(0);
 
 export const heldSignIn = (): HostSignIn | null => held;
 
-/** What the service has refused once, it never takes again. */
-const refusedTokens = new Set<string>();
-
-/** A page that is still renewing a refused token, or is late, may lend the old one once more. */
-const tokenOf = ({ accessToken }: LocalExecutorAuth): string =>
-  refusedTokens.has(accessToken) ? (held?.accessToken ?? "") : accessToken;
-
 /** Answers whether the sign-in has moved to another organisation or API. */
 export function holdSignIn(auth: HostSignIn | null): boolean {
   const before = held;
   if (auth) keepSecret(auth.accessToken);
   held = auth && {
-    accessToken: tokenOf(auth),
+    accessToken: auth.accessToken,
     personId: auth.personId,
     organizationId: auth.organizationId,
     apiBaseUrl: auth.apiBaseUrl,
@@ -60,7 +53,6 @@ export async function usableSignIn(signal: AbortSignal): Promise<HostSignIn> {
 export function dropAccessToken(accessToken: string): void {
   if (held?.accessToken !== accessToken) return;
   console.warn("[local-executor] unauthorized (401); waiting for a renewed sign-in");
-  refusedTokens.add(accessToken);
   holdSignIn({ ...held, accessToken: "" });
   desktop.sendToPage(operations.onSessionExpired, accessToken);
 }

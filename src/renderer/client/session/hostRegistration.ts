@@ -8,9 +8,8 @@ import { ensureFreshAccessToken } from "./renewal";
  */
 export async function registerHost() {
   const host = window.api?.localExecutor;
-  const accessToken = await ensureFreshAccessToken();
-  const isLent = accessToken !== null && (await lendToHost(accessToken));
-  if (isLent) return (await host?.ensureHostRegistered()) ?? null;
+  await ensureFreshAccessToken();
+  if (await lendToHost()) return (await host?.ensureHostRegistered()) ?? null;
   await host?.setAuth(null);
   return null;
 }

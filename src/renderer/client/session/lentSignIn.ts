@@ -7,9 +7,11 @@ import { getTokens } from "./tokens";
  * work, so it learns at the same moment what each of the person's chats may do. Answers whether
  * there is an organisation for which it can be asked.
  */
-export async function lendToHost(accessToken: string) {
-  const member = memberOf(await getTokens());
-  if (!member?.organizationId) return false;
+export async function lendToHost() {
+  const session = await getTokens();
+  const { accessToken } = session;
+  const member = memberOf(session);
+  if (!accessToken || !member?.organizationId) return false;
   const present = currentMember();
   // In the middle of a switch the settings are still the old ones; its end lends the new sign-in.
   if (!present || nameOfMember(present) !== nameOfMember(member)) return true;

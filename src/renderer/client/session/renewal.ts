@@ -39,7 +39,7 @@ async function storeRenewal(refreshToken: string, { accessToken, expiresAt = nul
   const stored = await updateSession(refreshToken, { accessToken, expiresAt: end });
   if (!stored) return null;
   latest = { accessToken, at: Date.now() };
-  lendToHost(accessToken).catch((error) =>
+  lendToHost().catch((error) =>
     console.warn("[auth] the host did not take the renewed token", error),
   );
   return accessToken;
