@@ -196,7 +196,7 @@ export function setFocusedPaneSession(sessionId: string | null) {
   replacePaneSession({ targetPaneId: store.get().focusedPaneId, sessionId });
 }
 
-export const shownSessionIds = () => shownChatIds().map((id) => readChat(id).sessionId);
+const shownSessionIds = () => shownChatIds().map((id) => readChat(id).sessionId);
 
 /** Each drawing has a list of its own, so its parts are compared. */
 export function useShownSessionIds() {

@@ -79,9 +79,5 @@ export function choosePermissionMode(chatId: string, permissionMode: DesktopPerm
   }
 }
 
-/** What a chat may do here ends with its session. */
-export function forgetSettings(isGone: (sessionId: string) => boolean) {
-  for (const [id, { sessionId, settings }] of Object.entries(chats.get())) {
-    if (sessionId && settings && isGone(sessionId)) changeChat(id, { settings: null });
-  }
-}
+/** Not for a chat that a list of chats leaves out: it may be back in a moment, and would ask less then. */
+export const forgetSettings = (chatId: string) => changeChat(chatId, { settings: null });

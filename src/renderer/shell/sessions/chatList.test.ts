@@ -1,6 +1,5 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { setFocusedPaneSession } from "@/renderer/chat/workspace/splitLayout";
 import { chatOfSession, readChat } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
 import { changeSettings } from "@/renderer/client/chats/chatSettings";
@@ -10,10 +9,10 @@ import { loadDesktopAgentSessions } from "./chatList";
 const host = installTestHost();
 const path = "/v1/chat/sessions";
 
-const page = (count: number, hasMore = false) => ({
+const page = (count: number) => ({
   sessions: Array.from({ length: count }, (_, index) => ({ id: `chat${index}`, title: "Chat" })),
   nextCursor: null,
-  hasMore,
+  hasMore: false,
 });
 const answer = (...replies: { status: number; body?: object }[]) =>
   host.dev({ rules: replies.map((reply) => ({ path, ...reply })) });
@@ -61,20 +60,10 @@ test("a refusal is final, and without a first list nothing is said of how many t
   expect(await host.requests(path)).toHaveLength(1);
 });
 
-test.each([
-  { answered: page(29), kept: false },
-  { answered: page(29), kept: true, open: "gone" },
-  { answered: page(29, true), kept: true },
-  { answered: { ...page(29), nextCursor: "next" }, kept: true },
-  { answered: page(30), kept: true },
-])(
-  "only a complete list ends the settings of a missing chat that is not open ($answered.sessions.length)",
-  async ({ answered, kept, open = null }) => {
-    setFocusedPaneSession(open);
-    const chatId = chatOfSession("gone");
-    changeSettings(chatId, { permissionMode: "normal" });
-    await answer({ status: 200, body: answered });
-    await loadDesktopAgentSessions();
-    expect(readChat(chatId).settings).toEqual(kept ? expect.anything() : null);
-  },
-);
+test("a chat that is missing in the list for once keeps what it may do here", async () => {
+  const chatId = chatOfSession("ses01");
+  changeSettings(chatId, { permissionMode: "normal" });
+  await answer({ status: 200, body: page(0) });
+  await loadDesktopAgentSessions();
+  expect(readChat(chatId).settings).toMatchObject({ permissionMode: "normal" });
+});

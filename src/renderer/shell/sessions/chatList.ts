@@ -1,22 +1,18 @@
 import { useEffect } from "react";
 import { useLocation } from "react-router";
-import { shownSessionIds, useFocusedSessionId } from "@/renderer/chat/workspace/splitLayout";
+import { useFocusedSessionId } from "@/renderer/chat/workspace/splitLayout";
 import {
   type ChatSessionPage,
   type ChatSessionSummary,
   listChatSessions,
 } from "@/renderer/client/chats/chatSessions";
 import { chatSessions, useDesktopAgentSessions } from "@/renderer/client/chats/chatSessionsStore";
-import { forgetSettings } from "@/renderer/client/chats/chatSettings";
 import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import { useFollowed, useRenewed } from "@/renderer/client/loading";
 import { askPatiently } from "@/renderer/client/patience";
 import { useMember } from "@/renderer/client/session/memberScope";
 import { isAgentRoute } from "../navigation";
 import { markDesktopSessionsViewed } from "./viewedSessions";
-
-/** A shorter page may be taken for the whole list. */
-const SHORTEST_FULL_PAGE = 30;
 
 /** While somebody searches, the list holds all chats and not only the latest. */
 let isSearched = false;
@@ -47,14 +43,7 @@ export function loadDesktopAgentSessions(outdated?: boolean) {
   return chatSessions.load(async (signal) => {
     const isFinal = (error: unknown) => signal.aborted || !isRetryableDesktopFetchError(error);
     const page = await askPatiently(() => listChatSessions(), isFinal);
-    const { sessions, nextCursor, hasMore } = page;
-    signal.throwIfAborted();
-    if (sessions.length < SHORTEST_FULL_PAGE && !nextCursor && !hasMore) {
-      // A chat that was archived on another device goes on as it is where it is open.
-      const known = new Set([...sessions.map(({ id }) => id), ...shownSessionIds()]);
-      forgetSettings((sessionId) => !known.has(sessionId));
-    }
-    return isSearched ? withOlder(page, signal) : sessions;
+    return isSearched ? withOlder(page, signal) : page.sessions;
   }, outdated);
 }
 
