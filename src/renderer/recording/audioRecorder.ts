@@ -1,6 +1,6 @@
 import { DEFAULT_MIME_TYPE } from "./recordingUpload";
 
-const SLICE_MS = 1000;
+export const SLICE_MS = 1000;
 const OPUS = "audio/webm;codecs=opus";
 
 /**

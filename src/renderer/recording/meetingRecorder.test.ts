@@ -257,6 +257,7 @@ test("a recording can be ended, and is as long as its sound, whatever the clocks
   lasted.mockRestore();
   const [ended] = await host.requests("/v1/meeting-recordings/*/complete-upload");
   expect(ended?.body).toMatchObject({ durationMs: 10_000 });
+  expect(toasts.get().at(-1)?.message).toMatch("缺少约 50 秒");
 });
 
 test("a full disk keeps no part from the service", async () => {
@@ -313,7 +314,7 @@ test("a part that a power cut has damaged does not keep the others here", async 
 
   new DesktopMeetingRecordingService("linyue");
   await expect.poll(completed).toEqual([[2, 3]]);
-  expect(toasts.get().at(-1)?.message).toMatch("缺少其中一部分");
+  expect(toasts.get().at(-1)?.message).toMatch("缺少约 10 秒");
 });
 
 test("a full disk has room for a recording that was held for it", async () => {

@@ -1,8 +1,22 @@
-import type { AudioRecorder } from "./audioRecorder";
+import { type AudioRecorder, SLICE_MS } from "./audioRecorder";
 import { chunkKey, type LocalRecordingChunk, saveLocalChunk } from "./recordingStore";
 import type { RecordingUpload } from "./recordingUpload";
 
 const SLICES_IN_PART = 10;
+const PART_MS = SLICES_IN_PART * SLICE_MS;
+
+/** How much of a meeting is in none of the parts that the service has. */
+export function missingMs({
+  durationMs,
+  unheardMs = 0,
+  totalParts,
+  confirmedParts,
+}: RecordingUpload["meta"]) {
+  const lengths = Array.from({ length: totalParts }, (_, part) =>
+    confirmedParts.includes(part + 1) ? 0 : Math.min(PART_MS, durationMs - part * PART_MS),
+  );
+  return lengths.reduce((sum, length) => sum + length, unheardMs);
+}
 
 /**
  * Puts what is being recorded together into parts. The part that still grows is stored with each
@@ -15,6 +29,7 @@ export function collectParts(
 ) {
   const { meta } = upload;
   const startedAt = audio.soundMs();
+  const beganAt = performance.now();
   let growing: { part: LocalRecordingChunk; slices: number } | null = null;
   let stored = Promise.resolve();
 
@@ -51,6 +66,7 @@ export function collectParts(
       const { part } = growing;
       part.blob = new Blob([part.blob, slice], { type: slice.type });
       meta.durationMs = Math.round(audio.soundMs() - startedAt);
+      meta.unheardMs = Math.max(0, performance.now() - beganAt - meta.durationMs);
       meta.updatedAt = Date.now();
       store(part);
       growing.slices += 1;

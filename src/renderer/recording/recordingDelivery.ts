@@ -1,4 +1,5 @@
 import { currentMember } from "@/renderer/client/session/memberScope";
+import { missingMs } from "./recordedParts";
 import { takeBack, warnOfLoss } from "./recordingNotices";
 import { type RecordingUpload, sendRecording } from "./recordingUpload";
 
@@ -30,8 +31,8 @@ export function createRecordingDelivery(personId: string, onChange: () => void) 
   function drop(upload: RecordingUpload) {
     uploads = uploads.filter((other) => other !== upload);
     if (endangered === upload) takeBack("onlyInMemory");
-    const { totalParts, confirmedParts } = upload.meta;
-    if (confirmedParts.length < totalParts) warnOfLoss("incomplete");
+    const seconds = Math.round(missingMs(upload.meta) / 1000);
+    if (seconds > 0) warnOfLoss("incomplete", { seconds });
   }
 
   /** Answers why something could not be sent. */

@@ -1,7 +1,7 @@
 import { buildChatPath } from "@/renderer/client/links/inAppPaths";
 import { currentMember, subscribeMember } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
-import { messageTable } from "@/renderer/i18n/messageTable";
+import { fillPlaceholders, messageTable } from "@/renderer/i18n/messageTable";
 import { removeToast, toast, toasts } from "@/renderer/kit/toast";
 
 const getRecordingNotices = messageTable(
@@ -9,7 +9,7 @@ const getRecordingNotices = messageTable(
     failed: "会议录音：",
     onlyInMemory:
       "磁盘已满，服务也无法连接：会议录音暂时只在内存中。请腾出磁盘空间，上传完成前不要退出客户端。",
-    incomplete: "会议录音已上传，但缺少其中一部分：客户端退出时，磁盘和服务都没有保存它。",
+    incomplete: "会议录音已上传，但缺少约 {seconds} 秒：当时没能录下，或没能保存。",
     brokenOff: "会议录音已中断，此前录下的内容已保留。要继续录音，请重新开始。",
     microphoneAlone:
       "会议录音里不再有电脑播放的声音，只录麦克风。要录下其他人的声音，请重新开始录音。",
@@ -20,7 +20,7 @@ const getRecordingNotices = messageTable(
     onlyInMemory:
       "The disk is full and the service cannot be reached, so the recording is only in memory. Free some space, and do not quit before it has been uploaded.",
     incomplete:
-      "The recording has been uploaded without a part of it, which neither the disk nor the service had when the client ended.",
+      "The meeting recording has been uploaded, but about {seconds} seconds of it are missing: they could not be recorded, or not be kept.",
     brokenOff:
       "The meeting recording has broken off. What was recorded before is kept; to go on, start again.",
     microphoneAlone:
@@ -50,8 +50,9 @@ export function tellFailure(reason: string) {
 const shown = new Map<RecordingNotice, string>();
 
 /** For what the user can learn on coming back: sound is lost, or may be. */
-export function warnOfLoss(notice: RecordingNotice) {
-  shown.set(notice, toast.warning(getRecordingNotices(readStoredLocale())[notice], 0));
+export function warnOfLoss(notice: RecordingNotice, values: Record<string, number> = {}) {
+  const text = fillPlaceholders(getRecordingNotices(readStoredLocale())[notice], values);
+  shown.set(notice, toast.warning(text, 0));
 }
 
 /** For what is true no longer. */

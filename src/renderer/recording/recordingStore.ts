@@ -13,6 +13,8 @@ export interface LocalRecordingMeta extends RecordingOwner {
   id: string;
   mimeType: string;
   durationMs: number;
+  /** How much longer the meeting was than its sound, as on a computer that slept or was too busy. */
+  unheardMs?: number;
   /** Also the highest part number. */
   totalParts: number;
   uploadSessionId: string | null;
