@@ -29,7 +29,6 @@ test("a recording outlasts storage that refuses and a client that is killed", as
   await dev({ rules: [] });
   const completions = () => requests({ path: "/v1/meeting-recordings/*/complete-upload" });
   await expect.poll(async () => (await completions())[0]?.status).toBe(200);
-  await unsent().waitFor({ state: "detached" });
 
   const stored = (await uploads()).filter(({ status }) => status === 200);
   expect(stored.map(({ part }) => part).sort()).toEqual([1, 2, 3]);
@@ -62,10 +61,10 @@ test("a running recording shows on every screen, until it is ended there and has
   await recordButton().waitFor({ state: "detached" });
   await expect.poll(holdsRoom).toBe(false);
   await unsent().click();
-  const failure = client.page.getByText("会议录音：");
+  const failure = client.page.getByText("会议录音还没有上传：");
   await failure.getByRole("button", { name: "关闭" }).click();
   await failure.waitFor({ state: "detached" });
   await dev({ rules: [] });
+  await expect.poll(async () => (await requests({ path })).at(-1)?.status).toBe(200);
   await unsent().waitFor({ state: "detached" });
-  expect((await requests({ path })).at(-1)?.status).toBe(200);
 });

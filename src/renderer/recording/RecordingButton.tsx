@@ -1,4 +1,4 @@
-import { Mic } from "lucide-react";
+import { Mic, MicOff } from "lucide-react";
 import { formatApiError } from "@/renderer/client/errors";
 import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
@@ -6,13 +6,13 @@ import { IconButton } from "@/renderer/kit/IconButton";
 import { useMeetingRecorder } from "./meetingRecorder";
 import { tellFailure } from "./recordingNotices";
 import { isRecorded, type MeetingRecordingSnapshot } from "./recordingSnapshot";
+import { getRecordingTexts } from "./recordingTexts";
 
 function describe(snapshot: MeetingRecordingSnapshot, locale: AppLocale) {
-  const { status, error, systemAudioNotice } = snapshot;
-  if (status === "failed") {
-    return error ? formatApiError(new Error(error), locale) : "录音失败，点击重试";
-  }
-  return systemAudioNotice ?? "会议录音（Windows 可混合系统音频）";
+  const { status, error, isMuted, systemAudioNotice } = snapshot;
+  const text = getRecordingTexts(locale);
+  if (status === "failed") return error ? formatApiError(new Error(error), locale) : text.tryAgain;
+  return text[isMuted ? "muted" : (systemAudioNotice ?? "about")];
 }
 
 interface RecordingButtonProps {
@@ -37,13 +37,13 @@ export function RecordingButton(props: RecordingButtonProps) {
     if (isOn) return recorder.stop();
     await recorder.start(sessionId);
     const outcome = recorder.getSnapshot();
-    if (outcome.status === "failed") tellFailure(describe(outcome, locale));
+    if (outcome.status === "failed") tellFailure("failed", describe(outcome, locale));
   }
 
   return (
     <IconButton
       label={describe(snapshot, locale)}
-      aria-label="会议录音"
+      aria-label={getRecordingTexts(locale).name}
       aria-description={describe(snapshot, locale)}
       aria-pressed={isOn}
       busy={status === "starting"}
@@ -56,7 +56,11 @@ export function RecordingButton(props: RecordingButtonProps) {
       )}
       onClick={press}
     >
-      <Mic aria-hidden className={cn(status === "recording" && "animate-breathe")} />
+      {snapshot.isMuted ? (
+        <MicOff aria-hidden />
+      ) : (
+        <Mic aria-hidden className={cn(status === "recording" && "animate-breathe")} />
+      )}
     </IconButton>
   );
 }

@@ -1,9 +1,11 @@
 import { CloudUpload } from "lucide-react";
 import { formatApiError } from "@/renderer/client/errors";
 import { useLocale } from "@/renderer/i18n/locale";
+import { fillPlaceholders } from "@/renderer/i18n/messageTable";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { useMeetingRecorder } from "./meetingRecorder";
 import { tellFailure } from "./recordingNotices";
+import { getRecordingTexts } from "./recordingTexts";
 
 /** Stands on every screen as long as the service does not have all the meetings that are over. */
 export function UnsentRecordings() {
@@ -11,17 +13,18 @@ export function UnsentRecordings() {
   const recorder = useMeetingRecorder();
   const { recoverableCount, isUploading } = recorder.use();
   if (recoverableCount === 0) return null;
+  const label = getRecordingTexts(locale)[isUploading ? "sending" : "unsent"];
 
   async function send() {
     const failure = await recorder.resumePending();
-    if (failure) tellFailure(formatApiError(failure, locale));
+    if (failure) tellFailure("notSent", formatApiError(failure, locale));
   }
 
   return (
     <IconButton
-      label={`有 ${recoverableCount} 条未完成会议，点击恢复上传`}
+      label={fillPlaceholders(label, { count: recoverableCount })}
       busy={isUploading}
-      className="animate-late"
+      className="animate-late aria-disabled:opacity-100"
       onClick={send}
     >
       <CloudUpload aria-hidden />

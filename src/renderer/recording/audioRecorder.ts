@@ -1,3 +1,5 @@
+import { readStoredLocale } from "@/renderer/i18n/locale";
+import { getRecordingTexts, type RecordingText } from "./recordingTexts";
 import { DEFAULT_MIME_TYPE } from "./recordingUpload";
 
 export const SLICE_MS = 1000;
@@ -10,18 +12,18 @@ const OPUS = "audio/webm;codecs=opus";
  */
 const PLAYED_NOWHERE = { sinkId: { type: "none" }, latencyHint: 0.06 } as AudioContextOptions;
 
-/** The sound of the other people in a call, or a text that says why it cannot be had. */
-async function openSystemAudio(): Promise<MediaStream | string> {
+/** The sound of the other people in a call, or why it cannot be had. */
+async function openSystemAudio(): Promise<MediaStream | RecordingText> {
   if (window.electron?.process.platform !== "win32") {
-    return "当前平台不支持系统音频，已降级为仅麦克风录音。";
+    return "noSystemAudio";
   }
   try {
     const display = await navigator.mediaDevices.getDisplayMedia({ video: true, audio: true });
     for (const track of display.getVideoTracks()) track.stop();
     if (display.getAudioTracks().length > 0) return display;
-    return "Windows 系统音频不可用，已降级为仅麦克风录音。";
+    return "silentSystemAudio";
   } catch {
-    return "Windows 系统音频未启用，已降级为仅麦克风录音。";
+    return "refusedSystemAudio";
   }
 }
 
@@ -29,16 +31,16 @@ function silence(stream: MediaStream) {
   for (const track of stream.getTracks()) track.stop();
 }
 
-const noMicrophone = () => new Error("无法使用麦克风，请在系统设置中检查权限。");
+const noMicrophone = () => new Error(getRecordingTexts(readStoredLocale()).noMicrophone);
 
 interface Listeners {
   onSlice(slice: Blob): void;
   /** Nothing can be recorded any more. */
   onBroken(): void;
-  /** The system keeps the microphone silent. Told once, since in a call people do so again and again. */
-  onMuted(): void;
+  /** Whether the system keeps the microphone silent, each time that it changes. */
+  onMuted(isMuted: boolean): void;
   /** From now on the microphone is recorded alone. */
-  onSystemAudioLost(notice: string): void;
+  onSystemAudioLost(notice: RecordingText): void;
 }
 
 export type AudioRecorder = Awaited<ReturnType<typeof openAudioRecorder>>;
@@ -56,9 +58,9 @@ export async function openAudioRecorder() {
   let listeners: Listeners | undefined;
   let isBroken = false;
   let microphoneTrack: MediaStreamTrack | undefined;
-  let isMuteTold = false;
+  let isMuted = false;
   /** Why the computer's own sound is missing. */
-  let systemAudioNotice: string | null = null;
+  let systemAudioNotice: RecordingText | null = null;
 
   function add(source: MediaStream) {
     sources.push(source);
@@ -114,9 +116,9 @@ export async function openAudioRecorder() {
       listeners = told;
       recorder.addEventListener("dataavailable", ({ data }) => {
         if (data.size > 0) told.onSlice(data);
-        if (!microphoneTrack?.muted || isMuteTold) return;
-        isMuteTold = true;
-        told.onMuted();
+        if (closed || isMuted === (microphoneTrack?.muted ?? false)) return;
+        isMuted = !isMuted;
+        told.onMuted(isMuted);
       });
       recorder.addEventListener("error", told.onBroken);
       ended = new Promise((resolve) => recorder.addEventListener("stop", resolve));

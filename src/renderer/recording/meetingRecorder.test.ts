@@ -216,16 +216,22 @@ test("no meeting is recorded in silence by a microphone that has gone before it 
   });
 });
 
-test("whoever records with a muted microphone hears of it once", async () => {
+test("whoever records with a muted microphone hears of it once, as long as it is so", async () => {
   const recorder = new DesktopMeetingRecordingService("linyue");
   await recorder.start(null);
-  for (const muted of [true, false, true]) {
+  const seen = [true, false, true].map((muted) => {
     microphone.mute(muted);
     microphone.hear("one");
-  }
-  expect(toasts.get().map(({ message }) => message)).toEqual([expect.stringContaining("静音")]);
+    return [recorder.getSnapshot().isMuted, toasts.get().length];
+  });
+  expect(seen).toEqual([
+    [true, 1],
+    [false, 0],
+    [true, 0],
+  ]);
   expect(showOsNotification).toHaveBeenCalledOnce();
   await recorder.stop();
+  expect(recorder.getSnapshot().isMuted).toBe(false);
 });
 
 test("whoever records a call hears when the others are no longer in it", async () => {
@@ -239,7 +245,7 @@ test("whoever records a call hears when the others are no longer in it", async (
   expect(recorder.getSnapshot()).toMatchObject({ status: "recording", systemAudio: true });
   microphone.playOnComputer(null);
   await expect.poll(() => recorder.getSnapshot().systemAudio).toBe(false);
-  expect(recorder.getSnapshot().systemAudioNotice).toMatch("仅麦克风录音");
+  expect(recorder.getSnapshot().systemAudioNotice).toBe("refusedSystemAudio");
   expect(toasts.get()).toHaveLength(1);
   expect(showOsNotification).toHaveBeenCalledOnce();
   await recorder.stop();
@@ -360,10 +366,10 @@ test("an upload that the connection has cut goes on by itself, with the next try
 });
 
 test.each([
-  ["darwin", 1, "MICROPHONE", "当前平台不支持系统音频，已降级为仅麦克风录音。"],
+  ["darwin", 1, "MICROPHONE", "noSystemAudio"],
   ["win32", 1, "MIXED", null],
-  ["win32", 0, "MICROPHONE", "Windows 系统音频不可用，已降级为仅麦克风录音。"],
-  ["win32", null, "MICROPHONE", "Windows 系统音频未启用，已降级为仅麦克风录音。"],
+  ["win32", 0, "MICROPHONE", "silentSystemAudio"],
+  ["win32", null, "MICROPHONE", "refusedSystemAudio"],
 ])("on %s with %j the computer's own sound is %s", async (platform, tracks, source, notice) => {
   vi.stubGlobal("electron", { process: { platform } });
   microphone.playOnComputer(tracks);

@@ -4,7 +4,7 @@ import { createStore } from "@/renderer/kit/store";
 import { type AudioRecorder, openAudioRecorder } from "./audioRecorder";
 import { collectParts } from "./recordedParts";
 import { createRecordingDelivery } from "./recordingDelivery";
-import { warnAtOnce } from "./recordingNotices";
+import { takeBack, warnAtOnce } from "./recordingNotices";
 import { type MeetingRecordingSnapshot, recorderAtRest } from "./recordingSnapshot";
 import { loadUnfinishedRecordings, type RecordingUpload } from "./recordingUpload";
 
@@ -72,11 +72,14 @@ export class DesktopMeetingRecordingService {
   async start(sessionId: string | null) {
     const { status } = this.getSnapshot();
     if (status !== "idle" && status !== "failed") return;
+    takeBack("failed");
     this.#latest = null;
     this.#state.set({ ...recorderAtRest, status: "starting" });
     this.#count();
     const { signal } = this.#stay;
     let audio: AudioRecorder | undefined;
+    // In a call people mute themselves again and again. After the first time, the button's sign will do.
+    let isMuteTold = false;
     try {
       audio = await openAudioRecorder();
       signal.addEventListener("abort", audio.close);
@@ -90,7 +93,12 @@ export class DesktopMeetingRecordingService {
           this.#breakOff();
           this.#fail(null, "Desktop meeting recording failed");
         },
-        onMuted: () => warnAtOnce("muted"),
+        onMuted: (isMuted) => {
+          this.#change({ isMuted });
+          if (!isMuted) takeBack("muted");
+          else if (!isMuteTold) warnAtOnce("muted");
+          isMuteTold = true;
+        },
         onSystemAudioLost: (systemAudioNotice) => {
           this.#change({ systemAudio: false, systemAudioNotice });
           warnAtOnce("microphoneAlone");
@@ -156,7 +164,9 @@ export class DesktopMeetingRecordingService {
     this.#running = null;
     this.#turnedAt = performance.now();
     upload.meta.isEnded = true;
-    this.#change({ status: "idle", durationMs: upload.meta.durationMs });
+    this.#change({ status: "idle", isMuted: false, durationMs: upload.meta.durationMs });
+    takeBack("muted");
+    takeBack("microphoneAlone");
     await audio.close();
     await parts.end();
     await this.#delivery.send();

@@ -31,6 +31,7 @@ export function createRecordingDelivery(personId: string, onChange: () => void) 
   function drop(upload: RecordingUpload) {
     uploads = uploads.filter((other) => other !== upload);
     if (endangered === upload) takeBack("onlyInMemory");
+    takeBack("notSent");
     const seconds = Math.round(missingMs(upload.meta) / 1000);
     if (seconds > 0) warnOfLoss("incomplete", { seconds });
   }

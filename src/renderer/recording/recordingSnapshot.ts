@@ -1,3 +1,5 @@
+import type { RecordingText } from "./recordingTexts";
+
 /** What screens know of the meeting recorder. */
 export interface MeetingRecordingSnapshot {
   status: "idle" | "starting" | "recording" | "paused" | "failed";
@@ -7,8 +9,11 @@ export interface MeetingRecordingSnapshot {
   pendingParts: number;
   totalParts: number;
   error: string | null;
+  /** The system keeps the microphone silent. */
+  isMuted: boolean;
   systemAudio: boolean;
-  systemAudioNotice: string | null;
+  /** Why the computer's own sound is not recorded. */
+  systemAudioNotice: RecordingText | null;
   /** Meetings that are over, but not at the service. */
   recoverableCount: number;
   /** Something goes up by now, of these or of the one that is recorded. */
@@ -23,6 +28,7 @@ export const recorderAtRest: MeetingRecordingSnapshot = {
   pendingParts: 0,
   totalParts: 0,
   error: null,
+  isMuted: false,
   systemAudio: false,
   systemAudioNotice: null,
   recoverableCount: 0,
