@@ -14,10 +14,8 @@ export interface PendingDesktopLocalApproval {
   command?: string;
   args?: string[];
   cwdRelative?: string;
-  /** The whole path of the working folder, which only the host knows. */
-  folder?: string;
-  /** Whatever the user has allowed for ever, this is asked about again. */
-  isAskedAlways?: boolean;
+  /** What is kept if the user always allows this. Without it, no permission lasts. */
+  permission?: string;
   relativePath?: string;
   /** There is a file already whose content will be lost. */
   replaces?: boolean;
@@ -69,20 +67,6 @@ export const writtenCommand = ({
 }: Pick<PendingDesktopLocalApproval, "command" | "args">) =>
   command && args ? writtenWords([command, ...args]) : command;
 
-/** In another folder, the same words may run anybody's program. */
-export const lineIn = (folder: string, line: string) =>
-  `cd ${writtenWords([folder])} && ${line.trim()}`;
-
-/** What the user can allow for ever: a command line in its folder, or a tool, whatever it is given. */
-export function lastingPermission(question: PendingDesktopLocalApproval): string {
-  if (question.isAskedAlways) return "";
-  if (question.kind === "shell_run") {
-    const line = writtenCommand(question);
-    return line && question.folder ? lineIn(question.folder, line) : line;
-  }
-  return (question.kind === "mcp_call" && question.tool) || "";
-}
-
 /** One name with a line break would look like two. */
 export const inOneLine = (path: string) => path.replaceAll("\n", "<U+000A>");
 
@@ -126,8 +110,7 @@ const askingTools: AskingTool[] = [
   {
     kind: "mcp_call",
     names: DESKTOP_MCP_TOOL_NAME_RE,
-    // The service knows of no lasting permission.
-    details: (input, tool) => ({ tool, isAskedAlways: true, input }),
+    details: (input, tool) => ({ tool, input }),
   },
 ];
 

@@ -1,4 +1,3 @@
-import { lastingPermission } from "@/bridge/approvals";
 import { getDesktopAgentMessages } from "@/renderer/i18n/agentChat";
 import { useLocale } from "@/renderer/i18n/locale";
 import { Button } from "@/renderer/kit/Button";
@@ -8,7 +7,7 @@ import { approvalTitle } from "./approvalTexts";
 /** The answers to the host's question, on its card and in the block of a call. */
 export function ApprovalButtons({ approval }: { approval: LocalApproval }) {
   const text = getDesktopAgentMessages(useLocale().locale);
-  const { pending, busy, justShown, mayLast, resolve, resolveAlwaysAllow } = approval;
+  const { pending, busy, justShown, resolve, resolveAlwaysAllow } = approval;
   const disabled = busy || justShown;
   const labelOf = (label: string) => (busy ? text.localApprovalResolving : label);
 
@@ -22,7 +21,7 @@ export function ApprovalButtons({ approval }: { approval: LocalApproval }) {
       <Button variant="outline" size="sm" disabled={disabled} onClick={() => resolve(false)}>
         {labelOf(text.localApprovalCancel)}
       </Button>
-      {mayLast && pending && lastingPermission(pending) && (
+      {pending?.permission && (
         <Button variant="outline" size="sm" disabled={disabled} onClick={resolveAlwaysAllow}>
           {labelOf(
             pending.kind === "mcp_call"

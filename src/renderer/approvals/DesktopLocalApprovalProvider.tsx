@@ -27,8 +27,6 @@ interface DesktopLocalApprovalProviderProps {
   sessionId: string | null;
   /** Only the pane that has the user's attention takes keys. */
   isFocused: boolean;
-  /** The chat works on another computer. */
-  isElsewhere?: boolean;
   /** A coding agent on this computer answers in the chat, and which one. */
   localCliSession?: boolean;
   localCliProvider?: string | null;
@@ -39,7 +37,6 @@ interface DesktopLocalApprovalProviderProps {
 export function DesktopLocalApprovalProvider({
   sessionId,
   isFocused,
-  isElsewhere = false,
   localCliSession = false,
   localCliProvider = null,
   children,
@@ -51,7 +48,8 @@ export function DesktopLocalApprovalProvider({
   const busy = useDesktopLocalApprovalStore(({ answering }) =>
     answering.includes(pending?.requestId ?? ""),
   );
-  const justShown = useJustShown(pending?.requestId);
+  // What the host adds to a question of the answer brings one more button between the others.
+  const justShown = useJustShown(`${pending?.requestId} ${pending?.permission}`);
   const answerable = busy || justShown ? null : pending;
   const place = useRef<HTMLDivElement>(null);
 
@@ -61,7 +59,6 @@ export function DesktopLocalApprovalProvider({
       place,
       busy,
       justShown,
-      mayLast: !isElsewhere,
       resolve(approved) {
         if (answerable) void resolveLocalApproval(answerable, approved);
       },
@@ -71,7 +68,7 @@ export function DesktopLocalApprovalProvider({
       localCliSession,
       localCliProvider,
     }),
-    [pending, busy, justShown, answerable, isElsewhere, localCliSession, localCliProvider],
+    [pending, busy, justShown, answerable, localCliSession, localCliProvider],
   );
 
   const text = getDesktopAgentMessages(useLocale().locale);

@@ -1,4 +1,4 @@
-import { lastingPermission, type PendingDesktopLocalApproval } from "@/bridge/approvals";
+import type { PendingDesktopLocalApproval } from "@/bridge/approvals";
 import { formatApiError } from "@/renderer/client/errors";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
@@ -47,9 +47,9 @@ export async function resolveLocalApproval(
   }
 }
 
-/** Allows a command line or a tool, now and whenever it is to run again. */
+/** Allows a command or a tool, now and whenever it is to run again. */
 export async function alwaysAllowLocalApproval(approval: PendingDesktopLocalApproval) {
-  const permission = lastingPermission(approval);
+  const { permission } = approval;
   if (!permission) return;
   await resolveLocalApproval(approval, true, () => addShellAllowlistPrefixAndSync(permission));
 }

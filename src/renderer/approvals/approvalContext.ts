@@ -10,10 +10,8 @@ export interface LocalApproval {
   busy: boolean;
   /** It takes no answer yet, since nobody can have read it. */
   justShown: boolean;
-  /** It is about this computer, which keeps what the user allows for good. */
-  mayLast: boolean;
   resolve(approved: boolean): void;
-  /** Also allows the same command line from now on. */
+  /** Also allows the same command or tool from now on. */
   resolveAlwaysAllow(): void;
   /** A coding agent on this computer answers in this chat. */
   localCliSession: boolean;

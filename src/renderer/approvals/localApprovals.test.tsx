@@ -213,25 +213,26 @@ test("whoever refuses what was allowed elsewhere before is told so", async () =>
   expect(toasts.get()).toMatchObject([{ message: expect.stringContaining("此前已答复") }]);
 });
 
-test("always allowing a command keeps its line and folder in the host, for one person only", async () => {
+test("what the user always allows is kept in the host, for one person only", async () => {
   const lin = { personId: "lin", organizationId: "qingyu" };
   await act(async () => beginMemberScope(lin));
-  await ask("a", { args: ["test", "a  b"], folder: "/a b" });
+  const permission = "cd '/a b' && make test 'a  b'";
+  await ask("a", { permission });
   await click("总是允许");
-  expect(allowlist).toEqual(["cd '/a b' && make test 'a  b'"]);
+  expect(allowlist).toEqual([permission]);
   await act(async () => beginMemberScope({ ...lin, personId: "chen" }));
   expect(allowlist).toEqual([]);
   await act(async () => beginMemberScope(lin));
-  expect(allowlist).toEqual(["cd '/a b' && make test 'a  b'"]);
+  expect(allowlist).toEqual([permission]);
   expect(decisions).toEqual([{ requestId: "a", approved: true }]);
 });
 
-test("a tool can be allowed for ever, and one that writes cannot", async () => {
+test("only what the host takes a lasting permission for can be allowed for ever", async () => {
   const call = { kind: "mcp_call", command: undefined, args: undefined } as const;
-  await ask("a", { ...call, tool: "fs__write_file", isAskedAlways: true });
+  await ask("a", { ...call, tool: "fs__write_file" });
   await click("总是允许此工具");
   expect(decisions).toEqual([]);
-  await ask("b", { ...call, tool: "maps__geo" });
+  await ask("b", { ...call, tool: "maps__geo", permission: "maps__geo" });
   await click("总是允许此工具");
   expect(allowlist).toContain("maps__geo");
 });

@@ -1,15 +1,11 @@
 import { subscribeMember } from "@/renderer/client/session/memberScope";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 
-function linesIn(stored: unknown[]) {
-  const texts = stored.filter((line) => typeof line === "string");
-  return [...new Set(texts.map((line) => line.trim()).filter(Boolean))];
-}
-
-/** The command lines and tools that run without a question on this computer. */
+/** The commands and tools that run without a question on this computer. */
 export const allowlist = createOwnedStore<string[]>(() => [], {
   key: "zavik.desktop.shellAllowlist",
-  check: (stored) => (Array.isArray(stored) ? linesIn(stored) : undefined),
+  check: (stored) =>
+    Array.isArray(stored) ? stored.filter((each) => typeof each === "string") : undefined,
 });
 
 /** The host forgets the list when it ends, so it gets it anew before it starts work. */
@@ -24,7 +20,7 @@ subscribeMember(() => {
   );
 });
 
-export async function addShellAllowlistPrefixAndSync(line: string) {
-  allowlist.set((lines) => linesIn([...lines, line]));
-  await window.api?.localExecutor.addShellAllowlistPrefix(line);
+export async function addShellAllowlistPrefixAndSync(permission: string) {
+  allowlist.set((others) => [...new Set([...others, permission])]);
+  await window.api?.localExecutor.addShellAllowlistPrefix(permission);
 }

@@ -2,9 +2,10 @@ import type { DesktopPermissionMode } from "@/bridge/permissionMode";
 import { firstText, type JsonObject, objectOf, textOf } from "../json";
 import type { Shell } from "../permissions/commandLine";
 import {
-  isToolAskedAlways,
-  needsCommandLineConfirmation,
+  linePermission,
+  needsCommandConfirmation,
   needsMcpCallConfirmation,
+  toolPermission,
 } from "../permissions/permissions";
 import { isThere, shownPath } from "../shownPath";
 import type { AgentQuestion, AgentTurn } from "./backend";
@@ -48,14 +49,19 @@ const mcpToolOf = (tool: string) => /^mcp__.+?__(.+)/s.exec(tool)?.[1];
 
 type Preview = ReturnType<typeof extractClaudeControlPreview>;
 
+function permissionFor({ tool, toolKey, command }: Preview, folder: string) {
+  const ownName = mcpToolOf(tool);
+  if (ownName) return toolPermission(ownName, tool);
+  return linePermission(command, folder, SHELL_TOOLS[toolKey]);
+}
+
 function questionAbout(
   { tool, toolKey, input, command, relativePath: path }: Preview,
   folder: string,
+  permission?: string,
 ): AgentQuestion {
-  const ownName = mcpToolOf(tool);
-  if (ownName) {
-    const isAskedAlways = isToolAskedAlways(ownName);
-    return { kind: "mcp_call", tool, isAskedAlways, input, summary: `Claude: ${tool}` };
+  if (mcpToolOf(tool)) {
+    return { kind: "mcp_call", tool, permission, input, summary: `Claude: ${tool}` };
   }
   const relativePath = path && shownPath(folder, path);
   const detail = command || relativePath;
@@ -63,8 +69,7 @@ function questionAbout(
   return {
     kind: WRITE_TOOL_NAMES.has(toolKey) ? "workspace_write" : "shell_run",
     command: command || undefined,
-    folder,
-    isAskedAlways: needsCommandLineConfirmation(command, folder, "auto", SHELL_TOOLS[toolKey]),
+    permission,
     relativePath: relativePath || undefined,
     replaces: (toolKey === "write" && isThere(folder, path)) || undefined,
     input: command ? undefined : Object.fromEntries(others),
@@ -74,14 +79,13 @@ function questionAbout(
 
 function claudeControlNeedsConfirmation(
   { tool, toolKey, command, isHandedOver }: Preview,
-  folder: string,
+  permission: string | undefined,
   mode: DesktopPermissionMode,
 ): boolean {
   const ownName = mcpToolOf(tool);
-  if (ownName) return needsMcpCallConfirmation(ownName, tool, mode);
-  const shell = SHELL_TOOLS[toolKey];
-  const isCommand = command !== "" || shell !== undefined;
-  if (isCommand) return needsCommandLineConfirmation(command, folder, mode, shell);
+  if (ownName) return needsMcpCallConfirmation(ownName, permission, mode);
+  const isCommand = command !== "" || toolKey in SHELL_TOOLS;
+  if (isCommand) return needsCommandConfirmation(permission, mode);
   return mode !== "auto" || isHandedOver;
 }
 
@@ -98,9 +102,10 @@ export async function resolveClaudeControlRequest(
   if (record.type !== "control_request" || !requestId) return null;
   const request = objectOf(record.request);
   const preview = extractClaudeControlPreview(request);
+  const permission = permissionFor(preview, cwd);
   const allowed =
-    !claudeControlNeedsConfirmation(preview, cwd, permissionMode()) ||
-    (await requestApproval(questionAbout(preview, cwd)));
+    !claudeControlNeedsConfirmation(preview, permission, permissionMode()) ||
+    (await requestApproval(questionAbout(preview, cwd, permission)));
 
   const updatedInput = { ...preview.input };
   // What runs in the background would end with the turn, and nobody would read its output.

@@ -42,7 +42,7 @@ test.each<[string, string, object, Partial<AgentQuestion> | null, object]>([
     "auto",
     run,
     shell("apply_patch <<EOF\n*** Begin Patch\n*** Delete File: c.txt\n*** End Patch\nEOF\nls"),
-    { kind: "shell_run", isAskedAlways: true },
+    { kind: "shell_run", permission: undefined },
     { decision: "decline" },
   ],
   ["normal", run, shell("ls"), { command: "ls", summary: "Codex: ls" }, { decision: "decline" }],

@@ -4,9 +4,10 @@ import type { DesktopPermissionMode } from "@/bridge/permissionMode";
 import { asText, firstText, isJsonObject, type JsonObject, objectOf, textOf } from "../json";
 import { withoutShell } from "../permissions/commandLine";
 import {
-  isToolAskedAlways,
-  needsCommandLineConfirmation,
+  linePermission,
+  needsCommandConfirmation,
   needsMcpCallConfirmation,
+  toolPermission,
 } from "../permissions/permissions";
 import { shownPath } from "../shownPath";
 import type { AgentQuestion } from "./backend";
@@ -30,9 +31,9 @@ function mcpCallOf({ serverName, _meta }: JsonObject) {
   const app = `${textOf(call.connector_name).toLowerCase().replace(/\W+/g, "_")}_`;
   const name = fullName.startsWith(app) ? fullName.slice(app.length) : fullName;
   const tool = [textOf(serverName), fullName].filter(Boolean).join(" · ");
-  const isAskedAlways = isToolAskedAlways(name);
+  const permission = toolPermission(name, tool);
   const input = objectOf(call.tool_params);
-  return { name, question: { kind: "mcp_call", tool, isAskedAlways, input } } as const;
+  return { name, question: { kind: "mcp_call", tool, permission, input } } as const;
 }
 
 /** The permissions that were asked for, unchanged. */
@@ -65,14 +66,14 @@ export async function resolveCodexServerRequestResponse(
     case "execCommandApproval": {
       const { line: command, shell } = extractCodexCommandPreview(params);
       const place = resolve(folder, textOf(params.cwd));
-      const asksIn = (mode: DesktopPermissionMode) =>
-        deletesFilesByPatch(command) || needsCommandLineConfirmation(command, place, mode, shell);
-      const accepted = await decide(asksIn(permissionMode), {
+      const permission = deletesFilesByPatch(command)
+        ? undefined
+        : linePermission(command, place, shell);
+      const accepted = await decide(needsCommandConfirmation(permission, permissionMode), {
         kind: "shell_run",
         command,
         cwdRelative: shownPath(folder, place),
-        folder: place,
-        isAskedAlways: asksIn("auto"),
+        permission,
         summary: reason || `Codex: ${command || "shell command"}`,
       });
       return { result: { decision: accepted ? "accept" : "decline" } };
@@ -104,7 +105,7 @@ export async function resolveCodexServerRequestResponse(
         firstText(params, "message", "prompt") || firstText(params.elicitation, "message");
       const call = mcpCallOf(params);
       const isAsked =
-        !call || needsMcpCallConfirmation(call.name, call.question.tool, permissionMode);
+        !call || needsMcpCallConfirmation(call.name, call.question.permission, permissionMode);
       const accepted = await decide(isAsked, {
         kind: "workspace_write",
         summary: summary || "Codex MCP elicitation",

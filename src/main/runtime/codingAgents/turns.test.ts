@@ -72,8 +72,6 @@ test("Claude Code works in the chat's own folder, asks, and is heard in order", 
     sessionId: "ses02",
     kind: "shell_run",
     command: "rm -rf build",
-    folder,
-    isAskedAlways: true,
     summary: "Claude: Bash — rm -rf build",
   });
   await resolveApproval({ requestId, approved: false });

@@ -1,7 +1,7 @@
 import { appendAuditLog } from "../auditLog";
 import type { RunTool } from "../calls/invocation";
 import { settleApproval } from "../permissions/approvals";
-import { isToolAskedAlways, needsMcpCallConfirmation } from "../permissions/permissions";
+import { needsMcpCallConfirmation, toolPermission } from "../permissions/permissions";
 import { failureText } from "../secrets";
 import { callTool } from "./stdioMcpHost";
 import { decodeDesktopMcpToolName } from "./toolNames";
@@ -11,16 +11,11 @@ export const runMcpTool: RunTool = async (invocation) => {
   const { tool, args, permissionMode, stopped, signedOut } = invocation;
   const ownName = decodeDesktopMcpToolName(tool)?.tool ?? "";
   const summary = `MCP call: ${tool}`;
+  const permission = toolPermission(ownName, tool);
   const approved = await settleApproval(
     invocation,
-    needsMcpCallConfirmation(ownName, tool, permissionMode),
-    () => ({
-      kind: "mcp_call",
-      tool,
-      isAskedAlways: isToolAskedAlways(ownName),
-      input: args,
-      summary,
-    }),
+    needsMcpCallConfirmation(ownName, permission, permissionMode),
+    () => ({ kind: "mcp_call", tool, permission, input: args, summary }),
   );
   const note = (text: string) =>
     appendAuditLog({ kind: "mcp_call", tool, approved, summary: text });

@@ -74,7 +74,7 @@ test("questions of the service wait until their chat is in view, and are shown o
     summary: "desktop_shell_run",
     command: "git",
     args: ["log", "2", '{"toString":0,"valueOf":0}'],
-    folder: computer.workspace,
+    permission: `cd ${computer.workspace} && git log 2 '{"toString":0,"valueOf":0}'`,
   });
   expect(await nextQuestion()).toMatchObject({ kind: "workspace_write", relativePath: "a.md" });
   expect(summary).toEqual({ organizationId: "qingyu", pendingBySession: { ses02: 1 }, total: 1 });

@@ -8,6 +8,7 @@ import {
 import { operations } from "@/bridge/contract";
 import { desktop } from "../desktop";
 import { type JsonObject, objectOf, objectsOf, textOf } from "../json";
+import { decodeDesktopMcpToolName } from "../mcp/toolNames";
 import { pluginDisplayName } from "../plugins/catalog";
 import { knownHostIdentity } from "../registration";
 import { failureText } from "../secrets";
@@ -15,7 +16,7 @@ import { callService, parseReply, ServiceError } from "../service";
 import { resolveWorkspace } from "../sessionSlots";
 import { heldSignIn } from "../signIn";
 import { repeatPendingApprovals } from "./approvals";
-import { needsShellConfirmation } from "./permissions";
+import { commandPermission, isAlwaysAllowed, toolPermission } from "./permissions";
 
 /** A question that the service keeps until the user answers it, on whatever device. */
 interface CloudApproval {
@@ -58,10 +59,14 @@ export const isAsked = (callId: string): boolean =>
     ({ id, question: { toolCallId } }) => toolCallId === callId || toolCallId === id,
   );
 
-/** Where the command is to run. The page tells its chat's folder before the chat comes into view. */
-function folderOf({ sessionId, cwdRelative = "." }: PendingDesktopLocalApproval) {
+/** The page tells the folder of its chat before the chat comes into view. */
+function permissionFor(question: PendingDesktopLocalApproval) {
+  const { sessionId, command, args = [], cwdRelative = ".", tool = "" } = question;
+  const mcpTool = decodeDesktopMcpToolName(tool);
+  if (mcpTool) return toolPermission(mcpTool.tool, tool);
   const { workspaceRoot } = resolveWorkspace(sessionId);
-  return workspaceRoot ? join(workspaceRoot, cwdRelative) : undefined;
+  if (!command || !workspaceRoot) return undefined;
+  return commandPermission(command, args, join(workspaceRoot, cwdRelative));
 }
 
 /** The calls that this computer has allowed in the user's name. */
@@ -69,9 +74,6 @@ const allowedForGood = new Set<string>();
 
 /** The question may have told only parts of such a call, so it is judged anew when it comes. */
 export const isAllowedForGood = (callId: string): boolean => allowedForGood.has(callId);
-
-const isAlwaysAllowed = ({ command, args = [], folder }: PendingDesktopLocalApproval) =>
-  command && folder && !needsShellConfirmation(command, args, folder, "normal");
 
 /** Answers for the user, who always allows this; once more with the next list if nobody has heard it. */
 async function allowForGood(id: string, callId: string) {
@@ -95,15 +97,18 @@ function showOpenApprovals() {
   let total = 0;
   for (const approval of openApprovals.values()) {
     const { id, sessionId } = approval;
-    const question = { ...approval.question, folder: folderOf(approval.question) };
-    const { toolCallId: callId = id } = question;
-    if (callId !== id && isAlwaysAllowed(question)) void allowForGood(id, callId);
+    const permission = permissionFor(approval.question);
+    const { toolCallId: callId = id } = approval.question;
+    if (callId !== id && isAlwaysAllowed(permission)) void allowForGood(id, callId);
     else if (sessionId !== focusedSessionId) {
       pendingBySession[sessionId] = (pendingBySession[sessionId] ?? 0) + 1;
       total += 1;
     } else if (!shownApprovalIds.has(id)) {
       shownApprovalIds.add(id);
-      desktop.sendToPage(operations.localExecutor.onRequestApproval, question);
+      desktop.sendToPage(operations.localExecutor.onRequestApproval, {
+        ...approval.question,
+        permission,
+      });
     }
   }
   desktop.sendToPage(operations.localExecutor.onApprovalsPendingSummary, {

@@ -1,4 +1,5 @@
-import { lineIn, writtenCommand } from "@/bridge/approvals";
+import { resolve } from "node:path";
+import { writtenCommand, writtenWords } from "@/bridge/approvals";
 import { DEFAULT_PERMISSION_MODE, type DesktopPermissionMode } from "@/bridge/permissionMode";
 import { isRiskyCommand, isRiskyCommandLine, type Shell } from "./commandLine";
 
@@ -33,54 +34,59 @@ export const getSessionPermissionMode = (sessionId: string | null): DesktopPermi
   sessionPermissionModes.get(null) ??
   DEFAULT_PERMISSION_MODE;
 
-/**
- * The command lines that the user always allows, each in its folder, and the tools of MCP servers by
- * their full names.
- * None allows another, however alike they look.
- */
+/** What the user always allows. No permission allows another command or tool, however alike they look. */
 let allowlist: string[] = [];
 
-export function setShellAllowlist(lines: string[]): void {
-  allowlist = [...new Set(lines.map((line) => line.trim()).filter(Boolean))];
+export function setShellAllowlist(permissions: string[]): void {
+  allowlist = [...new Set(permissions.filter(Boolean))];
 }
 
 /** Answers the whole list. */
-export function addShellAllowlistPrefix(line: string): string[] {
-  setShellAllowlist([...allowlist, line]);
+export function addShellAllowlistPrefix(permission: string): string[] {
+  setShellAllowlist([...allowlist, permission]);
   return [...allowlist];
 }
 
-const isUnknown = (line: string, folder: string, mode: DesktopPermissionMode) =>
-  mode !== "auto" && !allowlist.includes(lineIn(folder, line));
+/** In another folder, the same words may run anybody's program. */
+const lineIn = (folder: string, line: string) => `cd ${writtenWords([resolve(folder)])} && ${line}`;
 
-export const needsWriteConfirmation = (mode: DesktopPermissionMode): boolean => mode !== "auto";
-
-/** For a program that is started without a shell. */
-export const needsShellConfirmation = (
+/**
+ * What allows a program that is started without a shell. There is none for what does harm: whatever the
+ * user has allowed, they are asked.
+ */
+export const commandPermission = (
   command: string,
   args: string[],
   folder: string,
+): string | undefined =>
+  isRiskyCommand([command, ...args], folder)
+    ? undefined
+    : lineIn(folder, writtenCommand({ command, args }));
+
+/** The same for a line that a shell reads. */
+export const linePermission = (line: string, folder: string, shell?: Shell): string | undefined =>
+  !line || isRiskyCommandLine(line, folder, shell) ? undefined : lineIn(folder, line);
+
+/** The same for a tool of an MCP server, by its own name and the full one, whatever it is given. */
+export const toolPermission = (tool: string, fullName: string): string | undefined =>
+  WRITING_TOOL.test(wordsOf(tool)) ? undefined : fullName;
+
+export const isAlwaysAllowed = (permission: string | undefined): boolean =>
+  permission !== undefined && allowlist.includes(permission);
+
+export const needsWriteConfirmation = (mode: DesktopPermissionMode): boolean => mode !== "auto";
+
+/** For a command with this permission. */
+export const needsCommandConfirmation = (
+  permission: string | undefined,
   mode: DesktopPermissionMode,
-): boolean =>
-  isRiskyCommand([command, ...args], folder) ||
-  isUnknown(writtenCommand({ command, args }), folder, mode);
+): boolean => !permission || (mode !== "auto" && !isAlwaysAllowed(permission));
 
-/** For a line that a shell reads. */
-export const needsCommandLineConfirmation = (
-  line: string,
-  folder: string,
-  mode: DesktopPermissionMode,
-  shell?: Shell,
-): boolean => !line || isRiskyCommandLine(line, folder, shell) || isUnknown(line, folder, mode);
-
-/** Whether no permission lasts for a tool of an MCP server, by its own name. */
-export const isToolAskedAlways = (tool: string): boolean => WRITING_TOOL.test(wordsOf(tool));
-
-/** For a tool of an MCP server, by its own name and the full one, whoever calls it. */
+/** For a tool of an MCP server with this permission, by its own name, whoever calls it. */
 export const needsMcpCallConfirmation = (
   tool: string,
-  fullName: string,
+  permission: string | undefined,
   mode: DesktopPermissionMode,
 ): boolean =>
-  isToolAskedAlways(tool) ||
-  (!allowlist.includes(fullName) && (mode !== "auto" || !READING_TOOL.test(wordsOf(tool))));
+  !permission ||
+  (!isAlwaysAllowed(permission) && (mode !== "auto" || !READING_TOOL.test(wordsOf(tool))));

@@ -1,6 +1,5 @@
 import { stat } from "node:fs/promises";
 import { basename, join } from "node:path";
-import type { DesktopPermissionMode } from "@/bridge/permissionMode";
 import { runForAgent } from "../agentProgram";
 import { appendAuditLog } from "../auditLog";
 import {
@@ -11,7 +10,11 @@ import {
   work,
 } from "../calls/invocation";
 import { settleApproval } from "../permissions/approvals";
-import { needsShellConfirmation, needsWriteConfirmation } from "../permissions/permissions";
+import {
+  commandPermission,
+  needsCommandConfirmation,
+  needsWriteConfirmation,
+} from "../permissions/permissions";
 import { shownPath } from "../shownPath";
 import { assertInsideRoot } from "./containment";
 import { type WriteMode, workspaceList, workspaceReadFile, workspaceWriteFile } from "./files";
@@ -78,16 +81,15 @@ export const runCommand: RunTool = async (invocation) => {
 
   const kind = "shell_run";
   const summary = `Run command: ${command}`;
-  const asksIn = (mode: DesktopPermissionMode) =>
-    needsShellConfirmation(command, args, folder, mode);
-  const approved = await settleApproval(invocation, asksIn(invocation.permissionMode), () => ({
+  const permission = commandPermission(command, args, folder);
+  const needsConfirmation = needsCommandConfirmation(permission, invocation.permissionMode);
+  const approved = await settleApproval(invocation, needsConfirmation, () => ({
     kind,
     summary,
     command,
     args,
     cwdRelative: shownPath(root, folder),
-    folder,
-    isAskedAlways: asksIn("auto"),
+    permission,
   }));
   appendAuditLog({ kind, tool: invocation.tool, approved, summary });
   if (!approved) return "用户拒绝了本机命令执行 / User rejected shell command execution";

@@ -122,7 +122,6 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
       <DesktopLocalApprovalProvider
         sessionId={sessionId}
         isFocused={isFocused}
-        isElsewhere={otherHost !== null}
         localCliSession={isLocalCli}
         localCliProvider={answering.localCliProvider}
       >
