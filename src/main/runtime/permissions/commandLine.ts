@@ -9,7 +9,7 @@ import {
   type WordPart,
 } from "unbash";
 import { losesWork, placesAt } from "./gitLosses";
-import { isHarmful, takesOnlyText } from "./harmfulWords";
+import { isHarmful, ordersDeletion, takesOnlyText } from "./harmfulWords";
 
 /** Who reads a line. Of `cmd.exe` none is read here: it is asked about. */
 export type Shell = "posix" | "powershell" | "cmd";
@@ -151,6 +151,7 @@ function isRiskyCall(words: string[], folders: string[], input = ""): boolean {
   const told = args.join(" ");
   return (
     isHarmful(`${name} ${told} \n${input}`) ||
+    ordersDeletion(name, args) ||
     [args, ...commandsIn(told)].some((words) => startsHarm(words, input !== "")) ||
     commandsIn(input).some((words) => startsHarm(words, false))
   );

@@ -31,18 +31,14 @@ const HARMFUL_WHEN_TOLD: [program: RegExp, order: RegExp][] = [
   // PowerShell calls a method of each file so.
   [/(^|[\n;&|({]) *(%|foreach(-object)?) /i, /delete/i],
   // A copy is to be like its original, or a folder goes with all that it holds.
-  [/(?<![\w.-])(aws|robocopy|rsync) /i, / (--(del|remove)|\/(mir|mov|purge))/i],
+  [/(?<![\w.-])(aws|robocopy|rsync) /i, / (--(del|remove)|rb |\/(mir|mov|purge))/i],
   [/(?<![\w.-])rmdir /i, / (\/s|-r)/i],
-  // It resets the branch like Git, with all that nobody has committed, or deletes what GitHub keeps.
-  [/(?<![\w.-])gh /, / (checkout|co) .*(-f|--force) | delete /],
-  // The volumes of containers hold databases, and so do whole machines and clusters.
+  // It resets the branch like Git, with all that nobody has committed.
+  [/(?<![\w.-])gh /, / (checkout|co) .*(-f|--force) /],
+  // The volumes of containers hold databases.
   [/(?<![\w.-])(docker|podman)[ -]/, / (down|prune)( -\S+| \w+)* (-v|--volumes)| volume prune/],
-  [
-    /(?<![\w.-])(aws|az|colima|doctl|eksctl|gcloud|k3d|kind|kubectl|minikube|oc) /,
-    / delete[- ](?!pod)/,
-  ],
   // These ask for a word by themselves, and stop without it.
-  [/destroy |pulumi down /, / (-f|-y|--force|--yes|--?auto-approve) |\ny/],
+  [/destroy |pulumi down /, / (-f|-y|--confirm|--force|--yes|--?auto-approve) |\ny/],
   // Databases, by their own tools.
   [/(?<![\w.-])(alembic|ef database update|goose|migrate) /, / (0|down(grade)?|reset|zero) /],
   [
@@ -73,6 +69,25 @@ const TAKES_ONLY_TEXT = anyOf(
 /** With `--pre`, a search starts a program for each file. */
 const ONLY_TEXT = new RegExp(`^${TAKES_ONLY_TEXT}( |$)(?!.*--pre[ =])`);
 
-/** What a program like that is told does no harm. The table tells words by the blanks between them. */
+/**
+ * The order to delete what is kept elsewhere, such as a database or a cluster, whichever program takes
+ * it. Behind an option it would be a value, and pods come back by themselves.
+ */
+const DELETES = new RegExp(
+  anyOf(
+    /^\w+ \w+ (Delete|Terminate)[A-Z]/,
+    /[ :]delete(?<! --?[\w-]+ delete)(?! pod)( |$)/,
+    /^aws .* (delete|terminate)-(?<! --?[\w-]+ \w+-)/,
+  ),
+);
+
+/** These tables tell words by the blanks between them. */
+const inWords = (name: string, args: string[]) =>
+  [name, ...args.map((arg) => arg.replace(/\s/g, "_"))].join(" ");
+
+/** What a program like that is told does no harm. */
 export const takesOnlyText = (name: string, args: string[]): boolean =>
-  ONLY_TEXT.test([name, ...args.map((arg) => arg.replace(/\s/g, "_"))].join(" "));
+  ONLY_TEXT.test(inWords(name, args));
+
+export const ordersDeletion = (name: string, args: string[]): boolean =>
+  DELETES.test(inWords(name, args));
