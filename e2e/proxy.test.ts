@@ -1,6 +1,9 @@
 import { once } from "node:events";
-import { createServer, request } from "node:http";
+import { mkdtemp, writeFile } from "node:fs/promises";
+import { createServer, type IncomingMessage, request } from "node:http";
 import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { afterAll, expect, test } from "vitest";
 import { ask, type Client, dev, requests, signIn, startClient } from "./client";
 
@@ -8,9 +11,12 @@ import { ask, type Client, dev, requests, signIn, startClient } from "./client";
 const answers: { forget(): void }[] = [];
 /** It keeps what streams to itself, as some do until they have looked through the whole of it. */
 let holdsStreams = false;
+/** Files of which it takes no more than fits into the buffers on the way. */
+const heldFiles: IncomingMessage[] = [];
 
 /** As in a company whose computers reach everything by one gateway. */
 const proxy = createServer((asked, answer) => {
+  if (Number(asked.headers["content-length"]) > 1e7) return void heldFiles.push(asked);
   const { method, url = "", headers } = asked;
   const passedOn = request(url, { method, headers: { ...headers, via: "proxy" } }, (reply) => {
     if (holdsStreams && url.endsWith("/stream")) return;
@@ -69,4 +75,28 @@ test("an answer is read while it is written although a proxy holds it back", asy
   await expect.poll(() => linesOf(0)).toBeGreaterThan(10);
   expect(await linesOf(0)).toBeLessThan(200);
   await client.page.getByRole("button", { name: "停止生成" }).click();
+});
+
+test("a file shows how much of it has gone out, and goes no further once it is taken away", async () => {
+  if (!client) throw new Error("The client has not started");
+  const { page } = client;
+  const folder = await mkdtemp(join(tmpdir(), "files-"));
+  const files = ["log.txt", "plan.txt"].map((name) => join(folder, name));
+  await writeFile(files[0] ?? "", Buffer.alloc(2e7));
+  await writeFile(files[1] ?? "", "plan");
+  await page.setInputFiles("input[type=file]", files);
+  const sent = page.getByRole("progressbar", { name: "log.txt" });
+  await expect
+    .poll(async () => Number(await sent.getAttribute("aria-valuenow")))
+    .toBeGreaterThan(0);
+  expect(Number(await sent.getAttribute("aria-valuenow"))).toBeLessThan(99);
+
+  await page.getByRole("button", { name: "移除附件" }).first().click();
+  await page.getByRole("progressbar").first().waitFor({ state: "detached" });
+  for (const file of heldFiles) file.on("error", () => {}).resume();
+  const ends = () => heldFiles.map(({ destroyed, complete }) => ({ destroyed, complete }));
+  await expect.poll(ends).toEqual([{ destroyed: true, complete: false }]);
+  await dev({ pace: 0 });
+  await ask(client, "看一下");
+  await page.getByText("plan.txt（4 字节）").waitFor();
 });

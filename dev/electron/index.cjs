@@ -6,7 +6,7 @@ const { clearCookies } = require("./chromium.cjs");
 const { dialog } = require("./dialog.cjs");
 const { ipcMain } = require("./ipcMain.cjs");
 const { Menu } = require("./menu.cjs");
-const { fetch, resolveProxy } = require("./network.cjs");
+const { fetch, net, resolveProxy } = require("./network.cjs");
 const { Notification } = require("./notification.cjs");
 const { safeStorage } = require("./safeStorage.cjs");
 const { shell } = require("./shell.cjs");
@@ -47,6 +47,7 @@ module.exports = {
   dialog,
   ipcMain,
   Menu,
+  net,
   nativeTheme: { shouldUseDarkColors: process.env.DEV_COLOR_SCHEME === "dark" },
   Notification,
   safeStorage,

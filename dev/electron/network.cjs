@@ -8,13 +8,15 @@ const proxy = app.commandLine.getSwitchValue("proxy-server");
 
 const resolveProxy = async () => (proxy ? `PROXY ${proxy}` : "DIRECT");
 
-/** Sends a request by the proxy. The development service speaks plain HTTP. */
-async function fetch(url, { method, headers, body, signal }) {
+/** Opens a request by the proxy. The development service speaks plain HTTP. */
+function open({ url, method, headers, signal }) {
   const { hostname, port } = new URL(`http://${proxy}`);
   const { host } = new URL(url);
-  const options = { hostname, port, path: url, method, headers: { ...headers, host }, signal };
-  const sent = Buffer.from(await new Response(body).arrayBuffer());
-  const [reply] = await once(request(options).end(sent), "response");
+  return request({ hostname, port, path: url, method, headers: { ...headers, host }, signal });
+}
+
+async function fetch(url, { body, ...init }) {
+  const [reply] = await once(open({ url, ...init }).end(body ?? undefined), "response");
   const isBodyless = [204, 304].includes(reply.statusCode);
   return new Response(isBodyless ? null : Readable.toWeb(reply), {
     status: reply.statusCode,
@@ -22,4 +24,16 @@ async function fetch(url, { method, headers, body, signal }) {
   });
 }
 
-module.exports = { fetch, resolveProxy };
+const net = {
+  request(options) {
+    const sending = open(options);
+    function getUploadProgress() {
+      const total = sending._contentLength;
+      const waiting = sending.socket?._handle?.writeQueueSize ?? total;
+      return { active: true, started: true, current: Math.max(total - waiting, 0), total };
+    }
+    return Object.assign(sending, { getUploadProgress });
+  },
+};
+
+module.exports = { fetch, net, resolveProxy };

@@ -1,5 +1,5 @@
 import type { DesktopApi } from "@/bridge/contract";
-import type { NetFetchRequest, NetFetchResult } from "@/bridge/netFetch";
+import type { NetFetchRequest, NetFetchResult, NetStreamNews } from "@/bridge/netFetch";
 import { applyDesktopSession } from "@/renderer/client/session/signIn";
 import { keyHeader } from "../key.mjs";
 import type { loggedRequests } from "../service/requestLog";
@@ -39,8 +39,35 @@ export function installTestHost() {
     };
   }
 
+  const listeners = new Set<(news: { id: string; news: NetStreamNews }) => void>();
+  const open = new Set<string>();
+
+  /** Passes the reply on in one piece. */
+  async function openStream({ id, request }: { id: string; request: NetFetchRequest }) {
+    const tell = (news: NetStreamNews) => {
+      if (open.has(id)) for (const listen of [...listeners]) listen({ id, news });
+    };
+    open.add(id);
+    try {
+      const reply = await api.netFetch({ ...request, responseType: "binary" });
+      tell({ type: "reply", status: reply.status, headers: {} });
+      tell({ type: "piece", bytes: new Uint8Array(Buffer.from(reply.bodyBase64 ?? "", "base64")) });
+      tell({ type: "end" });
+    } catch (error) {
+      tell({ type: "end", error: String(error) });
+    }
+  }
+
   const api = {
     netFetch,
+    netStream: {
+      open: openStream,
+      close: (id: string) => void open.delete(id),
+      onNews(listener: (news: { id: string; news: NetStreamNews }) => void) {
+        listeners.add(listener);
+        return () => void listeners.delete(listener);
+      },
+    },
     secureStore: {
       get: async (key: string) => stored.get(key) ?? null,
       set: async (key: string, value: string) => void stored.set(key, value),

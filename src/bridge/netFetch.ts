@@ -26,8 +26,10 @@ export interface NetFetchResult {
   contentDisposition: string | null;
 }
 
-/** What becomes of a request whose reply is read while it arrives. */
+/** What becomes of a request that is followed on its way. */
 export type NetStreamNews =
+  /** How much of `bodyBase64` has gone out to the network, from 0 to 1. */
+  | { type: "sent"; share: number }
   | { type: "reply"; status: number; headers: Record<string, string> }
   | { type: "piece"; bytes: Uint8Array<ArrayBuffer> }
   /** The reply is whole, unless there is an error. */

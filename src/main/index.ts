@@ -1,5 +1,5 @@
 import { electronApp, is, platform } from "@electron-toolkit/utils";
-import { app, BrowserWindow, dialog, powerMonitor, session } from "electron";
+import { app, BrowserWindow, dialog, net, powerMonitor, session } from "electron";
 import { operations } from "@/bridge/contract";
 import icon from "../../resources/icon.png?asset";
 import { handle, listen, sendToPage } from "./bridge";
@@ -59,6 +59,7 @@ function start() {
   electronApp.setAppUserModelId("app.zavik.feed");
   openSystemNetwork(
     ["host", "host-2"].map((name) => session.fromPartition(name, { cache: false })),
+    net,
   );
   registerMeetingRecordingDisplayMediaHandler();
   limitPermissions();

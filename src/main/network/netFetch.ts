@@ -3,16 +3,6 @@ import { setTimeout as wait } from "node:timers/promises";
 import { type NetFetchRequest, type NetFetchResult, sendingMs } from "@/bridge/netFetch";
 import { isAllowedDesktopUrl, systemFetch } from "./systemNetwork";
 
-const PIECE = 16_384;
-
-/** Node ends a request of which it could pass on no piece for five minutes. */
-function inPieces(file: Buffer<ArrayBuffer>): Blob {
-  const count = Math.ceil(file.length / PIECE);
-  return new Blob(
-    Array.from({ length: count }, (_, place) => file.subarray(place * PIECE, (place + 1) * PIECE)),
-  );
-}
-
 function resolveNetFetchInit(request: NetFetchRequest): RequestInit {
   const headers = { ...request.headers };
   if (request.contentType) {
@@ -27,7 +17,7 @@ function resolveNetFetchInit(request: NetFetchRequest): RequestInit {
     // What is sent is meant for the service alone.
     redirect: /^(GET|HEAD)$/i.test(method) ? "follow" : "error",
     headers,
-    body: request.bodyBase64 ? inPieces(Buffer.from(request.bodyBase64, "base64")) : request.body,
+    body: request.body,
   };
 }
 
@@ -79,6 +69,9 @@ function isOfNetwork({ ok, status, headers, body }: Response, { responseType }: 
 /** A connection that a lost network has cut brings nothing more, not even an error. */
 const SILENCE_LIMIT_MS = 60_000;
 
+/** So much of a file may have been taken by the system before any of it is on the network. */
+const TAKEN_AHEAD = 1_000_000;
+
 /** All that is on its way, or still arrives. */
 const running = new Set<AbortController>();
 
@@ -99,12 +92,14 @@ export async function untilReply(limitMs: number, signal: AbortSignal): Promise<
 
 /**
  * Sends a request and has `read` take its reply, whatever the status. It is given up when its timer
- * runs out, which `read` winds up with all that arrives, or stops.
+ * runs out, which each piece of a file winds up that goes out, and `read` with all that arrives, or
+ * stops. `onSent` hears how much of the file has gone out, from 0 to 1.
  */
 export async function exchange<Result>(
   request: NetFetchRequest,
   signal: AbortSignal | undefined,
   read: (reply: Response, silence: NodeJS.Timeout) => Promise<Result>,
+  onSent?: (share: number) => void,
 ): Promise<Result> {
   if (!isAllowedDesktopUrl(request.url)) {
     throw new Error(`Blocked desktop net fetch: ${request.url}`);
@@ -112,11 +107,17 @@ export async function exchange<Result>(
   const own = new AbortController();
   running.add(own);
   const giveUp = () => own.abort(new Error("no answer"));
-  const sent = Buffer.byteLength(request.bodyBase64 || request.body || "");
+  const bytes = Buffer.from(request.bodyBase64 ?? "", "base64");
+  const sent = Math.min(bytes.length, TAKEN_AHEAD) || Buffer.byteLength(request.body ?? "");
   const silence = setTimeout(giveUp, (request.limitMs ?? SILENCE_LIMIT_MS) + sendingMs(sent));
+  function tellSent(share: number) {
+    silence.refresh();
+    onSent?.(share);
+  }
   try {
     const init = {
       ...resolveNetFetchInit(request),
+      file: bytes.length > 0 ? { bytes, onSent: tellSent } : undefined,
       signal: signal ? AbortSignal.any([signal, own.signal]) : own.signal,
     };
     return await systemFetch(request.url, init, async (reply) => {

@@ -29,6 +29,7 @@ const gateway = createServer({ key, cert }, (_request, response) => response.end
 const passOn = vi.fn();
 const passBack = vi.fn();
 let way = "DIRECT";
+const net = { request: vi.fn() };
 
 const sessionThat = (answers: (url: string) => Promise<Response>) =>
   ({
@@ -39,7 +40,7 @@ const sessionThat = (answers: (url: string) => Promise<Response>) =>
 
 beforeAll(async () => {
   await once(gateway.listen(0), "listening");
-  openSystemNetwork([sessionThat(async () => new Response("by Chromium"))]);
+  openSystemNetwork([sessionThat(async () => new Response("by Chromium"))], net);
 });
 
 afterAll(() => void gateway.close());
@@ -104,6 +105,7 @@ test("running answers are spread, so that each session has connections left for 
         return new Response();
       }),
     ),
+    net,
   );
   for (const answer of ["1", "2", "3", "4"]) {
     void systemFetch(`http://127.0.0.1/${answer}`, {}, () => new Promise(() => {}));

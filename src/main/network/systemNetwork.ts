@@ -3,8 +3,9 @@ import {
   setDefaultAutoSelectFamilyAttemptTimeout,
 } from "node:net";
 import { setTimeout as wait } from "node:timers/promises";
-import type { Session } from "electron";
+import type { Net, Session } from "electron";
 import { isServiceHost } from "@/bridge/serviceAddresses";
+import { inPieces, type SentFile, sendByChromium } from "./sentFile";
 
 /** For the page, and with its sign-in, the host talks to the service and to this computer alone. */
 export function isAllowedDesktopUrl(url: string): boolean {
@@ -20,12 +21,19 @@ export function isAllowedDesktopUrl(url: string): boolean {
 /** The system's word for an address that is reached without a proxy. */
 const DIRECT = "DIRECT";
 
-type Network = Pick<Session, "fetch" | "resolveProxy">;
+interface Order extends RequestInit {
+  /** Goes out as the body. */
+  file?: SentFile;
+}
+
+interface Network extends Pick<Session, "resolveProxy"> {
+  send(url: string, order: Order): Promise<Response>;
+}
 
 const idle = (network: Network) => ({ network, running: 0 });
 
 /** Chromium's network, once the client is ready. Until then there is only Node's. */
-let chromium = [idle({ fetch, resolveProxy: async () => DIRECT })];
+let chromium = [idle({ send: sendByNode, resolveProxy: async () => DIRECT })];
 
 /** Escapes all other letters as in an address, so that one still leads to the same place. */
 const inAscii = (text: string) => text.replace(/\P{ASCII}+/gu, encodeURIComponent);
@@ -34,7 +42,7 @@ const inAscii = (text: string) => text.replace(/\P{ASCII}+/gu, encodeURIComponen
  * Takes sessions that are the host's alone. Requests are spread among them, since Chromium opens only
  * six connections to a server for each, of which answers hold some for long.
  */
-export function openSystemNetwork(sessions: Session[]): void {
+export function openSystemNetwork(sessions: Session[], net: Pick<Net, "request">): void {
   for (const { webRequest } of sessions) {
     // Unlike Node, Chromium takes the sign-in along to whomever a request is passed on to.
     webRequest.onBeforeSendHeaders(({ url, requestHeaders }, send) => {
@@ -53,7 +61,15 @@ export function openSystemNetwork(sessions: Session[]): void {
       pass({ responseHeaders: Object.fromEntries(headers), statusLine: inAscii(statusLine) });
     });
   }
-  chromium = sessions.map(idle);
+  chromium = sessions.map((session) =>
+    idle({
+      resolveProxy: (url) => session.resolveProxy(url),
+      send: (url, { file, ...init }) =>
+        file
+          ? sendByChromium({ ...init, url, session, net, file })
+          : session.fetch(url, { ...init, credentials: "omit" }),
+    }),
+  );
 }
 
 /** A system that looks for its proxy in vain may take minutes. */
@@ -91,7 +107,8 @@ const FAR_MS = 5000;
  * Node gives each of a server's addresses but the last a quarter of a second. From far away it reaches
  * none then, as the last one often needs a newer network than there is. Nothing has been sent.
  */
-async function fetchFromAfar(url: string, init: RequestInit): Promise<Response> {
+async function sendByNode(url: string, { file, ...order }: Order): Promise<Response> {
+  const init = file ? { ...order, body: inPieces(file) } : order;
   const isPatient = getDefaultAutoSelectFamilyAttemptTimeout() >= FAR_MS;
   return fetch(url, init).catch((failure) => {
     const tries: { code?: string }[] = failure.cause?.errors ?? [];
@@ -101,11 +118,11 @@ async function fetchFromAfar(url: string, init: RequestInit): Promise<Response> 
   });
 }
 
-async function send(url: string, init: RequestInit, network: Network): Promise<Response> {
+async function send(url: string, order: Order, network: Network): Promise<Response> {
   const { origin } = new URL(url);
-  const byChromium = () => network.fetch(url, { ...init, credentials: "omit" });
+  const byChromium = () => network.send(url, order);
   if (knownToSystem.has(origin) || (await wayTo(url, network)) !== DIRECT) return byChromium();
-  return fetchFromAfar(url, init).catch(async (failure) => {
+  return sendByNode(url, order).catch(async (failure) => {
     if (!UNKNOWN_ISSUER.includes(failure.cause?.code)) throw failure;
     const reply = await byChromium();
     knownToSystem.add(origin);
@@ -120,13 +137,13 @@ async function send(url: string, init: RequestInit, network: Network): Promise<R
  */
 export async function systemFetch<Result>(
   url: string,
-  init: RequestInit,
+  order: Order,
   read: (reply: Response) => Promise<Result>,
 ): Promise<Result> {
   const session = chromium.reduce((one, other) => (other.running < one.running ? other : one));
   session.running += 1;
   try {
-    return await read(await send(url, init, session.network));
+    return await read(await send(url, order, session.network));
   } finally {
     session.running -= 1;
   }

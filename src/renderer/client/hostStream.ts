@@ -2,8 +2,19 @@ import type { NetFetchRequest } from "@/bridge/netFetch";
 import { noticeReply } from "./connection";
 import { isBodyless } from "./http";
 
-/** Like `fetch`, for a reply that is read while it arrives. */
-export async function streamFromHost(request: NetFetchRequest, signal?: AbortSignal) {
+/** Follows a file that is sent, and may end that. */
+export interface Sending {
+  signal?: AbortSignal;
+  /** Hears how much has gone out to the network, from 0 to 1; from 0 again when it is sent once more. */
+  onSent?(share: number): void;
+}
+
+/** Like `fetch`, for a reply that is read while it arrives, and for what takes long to send. */
+export async function streamFromHost(
+  request: NetFetchRequest,
+  signal?: AbortSignal,
+  onSent?: Sending["onSent"],
+) {
   const netStream = window.api?.netStream;
   if (!netStream) throw new Error("Desktop netStream 不可用，请重启 Zavik Desktop");
   signal?.throwIfAborted();
@@ -19,7 +30,9 @@ export async function streamFromHost(request: NetFetchRequest, signal?: AbortSig
         }
         const unsubscribe = netStream.onNews(({ id: of, news }) => {
           if (of !== id) return;
-          if (news.type === "piece") {
+          if (news.type === "sent") {
+            onSent?.(news.share);
+          } else if (news.type === "piece") {
             pieces.enqueue(news.bytes);
           } else if (news.type === "reply") {
             const { status, headers } = news;

@@ -52,9 +52,13 @@ export async function mainFetchJson<Reply>(
   init: Omit<NetFetchRequest, "url" | "responseType"> = {},
 ): Promise<Reply> {
   console.info("[desktop-fetch]", init.method ?? "GET", url);
-  const result = await hostFetch({ ...init, url, body: init.body ?? null });
-  if (!result.ok) throw new DesktopHttpError(result.status, result.bodyText);
-  return (result.bodyText === "" ? undefined : JSON.parse(result.bodyText)) as Reply;
+  const { status, bodyText } = await hostFetch({ ...init, url, body: init.body ?? null });
+  return readJsonReply(status, bodyText);
+}
+
+export function readJsonReply<Reply>(status: number, text: string) {
+  if (status < 200 || status > 299) throw new DesktopHttpError(status, text);
+  return (text === "" ? undefined : JSON.parse(text)) as Reply;
 }
 
 /** What a file may take that goes up, or that is made before it comes down. */

@@ -1,4 +1,5 @@
 import { zavikConfig } from "@/bridge/serviceAddresses";
+import { type Sending, streamFromHost } from "./hostStream";
 import {
   bearerHeaders,
   buildAuthHeaders,
@@ -6,6 +7,7 @@ import {
   FILE_LIMIT_MS,
   mainFetchBinary,
   mainFetchJson,
+  readJsonReply,
   type ServiceCredentials,
   serializeFormDataForIpc,
 } from "./http";
@@ -50,6 +52,24 @@ const sendSurely =
     return carryOut(order, order);
   };
 
+async function sendForm<Reply>(
+  url: string,
+  form: FormData,
+  by: ServiceCredentials,
+  { signal, onSent }: Sending,
+) {
+  console.info("[desktop-fetch]", "POST", url);
+  const request = {
+    ...(await serializeFormDataForIpc(form)),
+    url,
+    method: "POST",
+    limitMs: FILE_LIMIT_MS,
+    headers: bearerHeaders(by),
+  };
+  const reply = await streamFromHost(request, signal, onSent);
+  return readJsonReply<Reply>(reply.status, await reply.text());
+}
+
 function callsTo(baseUrl: string) {
   const send =
     (method: string): Send =>
@@ -74,15 +94,8 @@ function callsTo(baseUrl: string) {
     patch: send("PATCH"),
     put: sendSurely(send("PUT")),
     delete: sendSurely(remove),
-    postForm: <Reply = unknown>(path: string, formData: FormData) =>
-      callService(async (by) =>
-        mainFetchJson<Reply>(baseUrl + path, {
-          ...(await serializeFormDataForIpc(formData)),
-          method: "POST",
-          limitMs: FILE_LIMIT_MS,
-          headers: bearerHeaders(by),
-        }),
-      ),
+    postForm: <Reply = unknown>(path: string, form: FormData, sending: Sending = {}) =>
+      callService((by) => sendForm<Reply>(baseUrl + path, form, by, sending)),
   };
 }
 

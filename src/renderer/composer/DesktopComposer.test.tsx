@@ -70,7 +70,8 @@ test("only a plain Enter sends, and never a word that is still being composed", 
   }
   await show("a", true);
   expect(await press({})).toBe(true);
-  changeChat("a", { uploads: ["photo"] });
+  const photo = { id: "photo", fileName: "a.png", mimeType: "", url: "", percent: 50 };
+  changeChat("a", { uploads: [photo] });
   await show("a");
   await press({});
   expect(onSend).not.toHaveBeenCalled();

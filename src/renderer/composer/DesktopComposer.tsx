@@ -14,6 +14,7 @@ import { useLocale } from "@/renderer/i18n/locale";
 import { useFileDrop } from "@/renderer/kit/fileDrop";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { picturesToPaste } from "@/renderer/kit/images/pastedPictures";
+import { say } from "@/renderer/kit/spoken";
 import { composesWord } from "@/renderer/kit/wordComposition";
 import { RecordingButton } from "@/renderer/recording/RecordingButton";
 import {
@@ -88,7 +89,10 @@ export function DesktopComposer(props: DesktopComposerProps) {
   function submit() {
     const { text, files, uploads } = readChat(chatId);
     const question = { text: text.trim(), attachments: files };
-    if (isStreaming || uploads.length > 0 || composesWord()) return;
+    if (isStreaming || composesWord()) return;
+    // Others see it above the text box.
+    for (const { fileName, percent } of uploads) say(`${fileName} ${percent}%`);
+    if (uploads.length > 0) return;
     if (!question.text && files.length === 0) return;
     changeChat(chatId, { text: "" });
     props.onSend(question);

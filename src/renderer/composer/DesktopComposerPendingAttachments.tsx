@@ -1,4 +1,4 @@
-import { useChat } from "@/renderer/client/chats/chatRecords";
+import { type ChatAttachment, type Upload, useChat } from "@/renderer/client/chats/chatRecords";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
 import { MarkdownImageLightboxProvider } from "@/renderer/kit/images/gallery";
@@ -9,20 +9,22 @@ import { removeFile } from "./draftFiles";
 /** The files that will go with the next message. */
 export function DesktopComposerPendingAttachments({ chatId }: { chatId: string }) {
   const files = useChat(chatId, (chat) => chat.files);
-  const isUploading = useChat(chatId, ({ uploads }) => uploads.length > 0);
+  const uploads = useChat(chatId, (chat) => chat.uploads);
   const text = getAgentChatUiMessages(useLocale().locale);
-  if (files.length === 0 && !isUploading) return null;
+  const all: (ChatAttachment & Partial<Upload>)[] = [...files, ...uploads];
+  if (all.length === 0) return null;
   return (
-    <MarkdownImageLightboxProvider sourceKey={files.map(({ id }) => id).join("|")}>
+    <MarkdownImageLightboxProvider sourceKey={all.map(({ id }) => id).join("|")}>
       <div className="flex flex-wrap items-center gap-1.5 px-3 pt-3">
-        {files.map((file) => (
+        {all.map((file) => (
           <AttachmentChip
-            key={file.id}
+            key={file.uploadId ?? file.id}
             attachment={file}
+            percent={file.percent}
             onRemove={(id) => removeFile(chatId, id)}
           />
         ))}
-        {isUploading && (
+        {uploads.length > 0 && (
           <span
             role="status"
             aria-label={text.attachmentButtonTitle}

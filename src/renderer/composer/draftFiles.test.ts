@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
-import { expect, test } from "vitest";
-import { readChat } from "@/renderer/client/chats/chatRecords";
+import { expect, test, vi } from "vitest";
+import { chats, readChat } from "@/renderer/client/chats/chatRecords";
+import { beginMemberScope } from "@/renderer/client/session/memberScope";
 import { installTestHost } from "../../../dev/testing/host";
-import { attachFiles } from "./draftFiles";
+import { attachFiles, removeFile } from "./draftFiles";
 
 const host = installTestHost();
 
@@ -28,4 +29,33 @@ test("what is added while another file is on its way comes after it", async () =
   expect(files.map(({ fileName }) => fileName).join()).toBe("a.png,b.png,c.png,d.png,e.png");
   expect(uploads).toEqual([]);
   expect(fileError).toBe("每条消息最多 5 个附件");
+});
+
+test("a file that is taken away on its way is sent no further, and makes room for others", async () => {
+  await host.dev({ rules: [{ path: "/api/chat/attachments", hold: "slow" }] });
+  const sending = attachFiles("c", pictures("wrong.png", "b.png"));
+  await expect.poll(() => host.requests("/api/chat/attachments")).not.toHaveLength(0);
+  const [wrong] = readChat("c").uploads;
+  const closed = vi.spyOn(host.api.netStream, "close");
+  removeFile("c", wrong?.id ?? "");
+  expect(closed).toHaveBeenCalledOnce();
+  const others = attachFiles("c", pictures("c.png", "d.png", "e.png", "f.png"));
+  await host.dev({ rules: [], release: "slow" });
+  await Promise.all([sending, others]);
+  const { files, fileError } = readChat("c");
+  expect(files.map(({ fileName }) => fileName).join()).toBe("b.png,c.png,d.png,e.png,f.png");
+  expect(fileError).toBe(null);
+});
+
+test("whoever leaves in the middle finds out what has not gone up", async () => {
+  const before = chats.present();
+  await host.dev({ rules: [{ path: "/api/chat/attachments", hold: "slow" }] });
+  const sending = attachFiles("d", pictures("a.png", "b.png"));
+  beginMemberScope(null);
+  await sending;
+  expect(before.get().d).toMatchObject({
+    files: [],
+    uploads: [],
+    fileError: "a.png: 离开时未传完，请重新添加\nb.png: 离开时未传完，请重新添加",
+  });
 });

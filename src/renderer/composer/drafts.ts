@@ -6,6 +6,7 @@ import {
   type OwnChat,
   ownChat,
   readChat,
+  type Upload,
 } from "@/renderer/client/chats/chatRecords";
 import { afterWord } from "@/renderer/kit/wordComposition";
 
@@ -31,20 +32,44 @@ export function moveDraft(fromChatId: string, toChatId: string) {
 }
 
 /**
- * Has a draft wait for an upload. Answers how to change that draft, wherever it moves meanwhile; the
- * change answers false when nobody wants the upload any more.
+ * Has a draft wait for a file, wherever it moves meanwhile. `wanted` ends once the file stands in none any
+ * more, whether it has arrived, was taken out, or the whole draft is gone.
  */
-export function awaitUpload(chatId: string) {
+export function awaitUpload(chatId: string, file: File) {
   const own = chats.present();
-  const upload = crypto.randomUUID();
-  changeChat(chatId, ({ uploads }) => ({ uploads: [...uploads, upload], fileError: null }));
+  const id = crypto.randomUUID();
+  const url = URL.createObjectURL(file);
+  const upload: Upload = { id, fileName: file.name, mimeType: file.type, url, percent: 0 };
+  changeChat(chatId, ({ uploads }) => ({ uploads: [...uploads, upload] }));
+
+  const isOther = (other: Upload) => other.id !== id;
+  const findId = () =>
+    Object.entries(own.get()).find(([, { uploads }]) => !uploads.every(isOther))?.[0];
+  const over = new AbortController();
+  const unsubscribe = own.subscribe(() => {
+    if (findId()) return;
+    unsubscribe();
+    URL.revokeObjectURL(url);
+    over.abort();
+  });
 
   function change(news: (draft: Draft) => Partial<Draft>) {
-    const meant = Object.entries(own.get()).find(([, draft]) => draft.uploads.includes(upload));
-    if (meant) ownChat(meant[0], own).change(news);
-    return meant !== undefined;
+    const meantId = findId();
+    if (meantId) ownChat(meantId, own).change(news);
   }
-  const end = () =>
-    change(({ uploads }) => ({ uploads: uploads.filter((other) => other !== upload) }));
-  return { change, end };
+  return {
+    id,
+    wanted: over.signal,
+    tellSent(share: number) {
+      const percent = Math.min(Math.floor(100 * share), 99);
+      change(({ uploads }) => ({
+        uploads: uploads.map((other) => (isOther(other) ? other : { ...other, percent })),
+      }));
+    },
+    /** Takes the file out, with what its end has changed besides. */
+    end: (news: (draft: Draft) => Partial<Draft>) =>
+      change((draft) => ({ ...news(draft), uploads: draft.uploads.filter(isOther) })),
+  };
 }
+
+export type AwaitedUpload = ReturnType<typeof awaitUpload>;

@@ -12,7 +12,7 @@ export const getAgentChatUiMessages = copyTable(
     attachmentDropHint: "松开以添加图片或文本附件",
     attachmentTooMany: "每条消息最多 5 个附件",
     attachmentUploadFailed: "附件上传失败",
-    attachmentsCutOff: (names: string[]) => `离开时未传完，请重新添加：${names.join("、")}`,
+    attachmentCutOff: "离开时未传完，请重新添加",
 
     stopGenerationLabel: "停止",
     stopGenerationAriaLabel: "停止生成",
@@ -45,8 +45,7 @@ export const getAgentChatUiMessages = copyTable(
     attachmentDropHint: "Drop to attach images or text files",
     attachmentTooMany: "Up to 5 attachments per message",
     attachmentUploadFailed: "Attachment upload failed",
-    attachmentsCutOff: (names: string[]) =>
-      `Not uploaded when you left. Please add again: ${names.join(", ")}`,
+    attachmentCutOff: "Not uploaded when you left. Please add it again",
 
     stopGenerationLabel: "Stop",
     stopGenerationAriaLabel: "Stop generating",

@@ -1,5 +1,6 @@
 import { zavikConfig } from "@/bridge/serviceAddresses";
 import { formatApiError, refusalReason } from "../errors";
+import type { Sending } from "../hostStream";
 import { DesktopHttpError } from "../http";
 import { toAuthenticatedChatAttachmentUrl } from "../pictures/serviceMedia";
 import { api, fetchWebAuthBinary, web } from "../requests";
@@ -53,9 +54,13 @@ function uploadForm(file: File, sessionId: string | null) {
   return form;
 }
 
-export async function uploadDesktopChatAttachment(file: File, sessionId: string | null) {
+export async function uploadDesktopChatAttachment(
+  file: File,
+  sessionId: string | null,
+  sending?: Sending,
+) {
   const form = uploadForm(file, sessionId);
-  const reply = await web.postForm<{ error?: unknown }>("/api/chat/attachments", form);
+  const reply = await web.postForm<{ error?: unknown }>("/api/chat/attachments", form, sending);
   const attachment = parseUploadedChatAttachment(reply);
   if (!attachment) throw new Error(filledText(reply?.error) ?? "附件上传失败");
   const url = resolveDesktopChatAttachmentDisplayUrl(attachment.url);

@@ -14,9 +14,16 @@ export interface ChatAttachment {
   id: string;
   fileName: string;
   mimeType: string;
-  /** Known of files that were uploaded here. */
+  /** Known of files that were uploaded here, as is the id that they had on their way. */
   sizeBytes?: number;
+  uploadId?: string;
   url: string;
+}
+
+/** A file on its way to the service, which will give it another id and address. */
+export interface Upload extends ChatAttachment {
+  /** How much has gone out. Below 100: the service alone knows when all is there. */
+  percent: number;
 }
 
 export interface Question {
@@ -34,8 +41,8 @@ export interface SentQuestion extends Question {
 export interface Draft {
   text: string;
   files: readonly ChatAttachment[];
-  /** Files that are on their way to the service. */
-  uploads: readonly string[];
+  /** They go up as long as they stand here, one after another. */
+  uploads: readonly Upload[];
   /** Why the last file could not be added. */
   fileError: string | null;
 }

@@ -96,25 +96,41 @@ function FileLabel({ attachment }: LabelProps) {
 }
 
 interface AttachmentChipProps extends LabelProps {
+  /** How much of a file has gone out that is still on its way. */
+  percent?: number;
   /** Given for a file that has not been sent yet. */
   onRemove?(id: string): void;
 }
 
 /** A file that goes with a message. It stands in a gallery, in which its picture opens. */
-export function AttachmentChip({ attachment, onRemove }: AttachmentChipProps) {
+export function AttachmentChip({ attachment, percent, onRemove }: AttachmentChipProps) {
   const text = getAgentChatUiMessages(useLocale().locale);
   const { id, fileName, mimeType } = attachment;
   const isPicture = resolveChatAttachmentFileKind(mimeType, fileName) === "image";
   return (
     <span
-      title={fileName}
-      className="inline-flex h-8 max-w-[min(12rem,100%)] items-center rounded-lg border bg-muted text-xs"
+      title={percent === undefined ? fileName : `${fileName} ${percent}%`}
+      className="relative inline-flex h-8 max-w-[min(12rem,100%)] items-center rounded-lg border bg-muted text-xs"
     >
       {isPicture && <PictureLabel attachment={attachment} />}
       {!isPicture && !onRemove && <FileLabel attachment={attachment} />}
       {!isPicture && onRemove && (
         <span className={labelClasses}>
           <Label attachment={attachment} />
+        </span>
+      )}
+      {percent !== undefined && (
+        // It takes no room, so that nothing moves when the file has arrived.
+        <span
+          role="progressbar"
+          aria-label={fileName}
+          aria-valuenow={percent}
+          className="absolute inset-x-2 -bottom-px"
+        >
+          <span
+            className="block rounded-full border-primary border-b-2"
+            style={{ width: `${percent}%` }}
+          />
         </span>
       )}
       {onRemove && (
