@@ -3,6 +3,7 @@ import { formatApiError, refusalReason } from "../errors";
 import type { Sending } from "../hostStream";
 import { DesktopHttpError } from "../http";
 import { toAuthenticatedChatAttachmentUrl } from "../pictures/serviceMedia";
+import { servicePictures } from "../pictures/servicePictures";
 import { api, fetchWebAuthBinary, web } from "../requests";
 import { failAs, RuntimeError } from "../runtimeErrors";
 import { servicePath } from "../servicePaths";
@@ -64,6 +65,7 @@ export async function uploadDesktopChatAttachment(
   const attachment = parseUploadedChatAttachment(reply);
   if (!attachment) throw new Error(filledText(reply?.error) ?? "附件上传失败");
   const url = resolveDesktopChatAttachmentDisplayUrl(attachment.url);
+  await servicePictures.keepSent(url, file);
   return { ...attachment, url };
 }
 

@@ -4,6 +4,7 @@ import { prepareDocumentImageForUpload } from "@/renderer/kit/images/uploadPrepa
 import { appendChatAttachmentFormFile, uploadErrorMessage } from "../chats/chatAttachments";
 import { DesktopHttpError } from "../http";
 import { web } from "../requests";
+import { servicePictures } from "./servicePictures";
 
 function refusalText(refusal: DesktopHttpError, locale: AppLocale) {
   const text = getPictureUploadMessages(locale);
@@ -50,6 +51,7 @@ export async function uploadPicture(
   );
   const url = reply?.image?.url;
   if (!url) throw new Error(getPictureUploadMessages(locale).uploadFailed);
+  await servicePictures.keepSent(url, prepared);
   return url;
 }
 

@@ -7,6 +7,7 @@ import { installTestHost } from "../../../../dev/testing/host";
 import { beginMemberScope } from "../session/memberScope";
 import { DesktopMarkdownImageAuthProvider } from "./DesktopMarkdownImageAuthProvider";
 import { toAuthenticatedDesktopMediaUrl } from "./serviceMedia";
+import { servicePictures } from "./servicePictures";
 
 const WEB = "http://localhost:3000";
 const API = "http://localhost:12001";
@@ -87,6 +88,14 @@ test("all who draw a picture share its bytes, which go a while after the last of
   await vi.advanceTimersByTimeAsync(60_000);
   expect(revoked).toHaveBeenCalledWith(address);
   vi.useRealTimers();
+});
+
+test("a picture that was sent from here is drawn without being fetched", async () => {
+  await host.signIn("linyue");
+  await servicePictures.keepSent(HARBOUR, new File(["x"], "a.png", { type: "image/png" }));
+  await draw(HARBOUR);
+  await settled(1);
+  expect(await host.requests(FILE)).toEqual([]);
 });
 
 test("another session fetches anew, and a picture that failed is tried again", async () => {

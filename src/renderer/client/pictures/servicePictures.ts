@@ -29,6 +29,9 @@ interface HeldPicture {
 /** How long a picture stays once nobody draws it: a way back or another pane may ask again. */
 const KEPT_MS = 30_000;
 
+/** How long a picture that was sent from here counts as drawn: its sender comes back to it. */
+const SENT_KEPT_MS = 10 * 60_000;
+
 const pictures = new Map<string, HeldPicture>();
 
 /** Drawings are programs of a kind: a few lines can keep the page busy for ever. */
@@ -58,10 +61,14 @@ async function addressOf(src: string) {
   return URL.createObjectURL(new Blob([bytes], { type: contentType ?? "image/png" }));
 }
 
-async function load(src: string) {
+/** `sent` is the picture itself, where it need not be fetched. */
+async function load(src: string, sent?: Blob) {
   if (DRAWING.test(decodeOrKeep(src).replace(/[\s\p{Cc}]/gu, ""))) return null;
   try {
-    const address = await addressOf(src);
+    // A copy, since the user may save another picture over the file.
+    const address = sent
+      ? URL.createObjectURL(new Blob([await sent.arrayBuffer()], { type: sent.type }))
+      : await addressOf(src);
     if (!address || (await isSmallEnough(address))) return address;
     URL.revokeObjectURL(address);
     return null;
@@ -75,11 +82,11 @@ function drop(src: string, picture: HeldPicture) {
   if (pictures.get(src) === picture) pictures.delete(src);
 }
 
-function findOrLoad(src: string) {
+function findOrLoad(src: string, sent?: Blob) {
   const known = pictures.get(src);
   if (known && !known.scope.aborted) return known;
 
-  const loading = load(src);
+  const loading = load(src, sent);
   const picture: HeldPicture = { loading, address: null, holders: 0, scope: memberSignal() };
   pictures.set(src, picture);
   void loading.then((address) => {
@@ -101,14 +108,19 @@ function releaseUnused(src: string, picture: HeldPicture) {
 /** The pictures of texts. What the service keeps behind the sign-in is fetched once for all. */
 export const servicePictures = {
   hostOutside,
-  resolve(src: string, shown: AbortSignal) {
+  resolve(src: string, shown: AbortSignal, sent?: Blob) {
     if (hostOutside(src)) return null;
-    const picture = findOrLoad(src);
+    const picture = findOrLoad(src, sent);
     picture.holders += 1;
     shown.addEventListener("abort", () => {
       picture.holders -= 1;
       setTimeout(releaseUnused, KEPT_MS, src, picture);
     });
     return picture.address ?? picture.loading;
+  },
+  /** Has a file that was sent from here drawn from here, in place of loading it back. */
+  async keepSent(src: string, file: File) {
+    if (!file.type.startsWith("image/")) return;
+    await servicePictures.resolve(src, AbortSignal.timeout(SENT_KEPT_MS), file);
   },
 };
