@@ -49,6 +49,9 @@ function toldOf(runId: string) {
 }
 
 test("Claude Code works in the chat's own folder, asks, and is heard in order", async () => {
+  mkdirSync(join(folder, ".zavik/local-cli"), { recursive: true });
+  writeFileSync(join(folder, "own.md"), "mine");
+  symlinkSync("../../own.md", join(folder, ".zavik/local-cli/brief.md"));
   installAgent(
     "claude",
     `
@@ -94,6 +97,7 @@ test("Claude Code works in the chat's own folder, asks, and is heard in order", 
   expect(shown.get(runId)).toEqual(events);
   expect(toldOf(runId)).toEqual([...events, "lo"]);
   expect(readFileSync(join(folder, ".zavik/local-cli/brief.md"), "utf8")).toBe("Tidy up");
+  expect(readFileSync(join(folder, "own.md"), "utf8")).toBe("mine");
   expect(readFileSync(join(folder, ".zavik/.gitignore"), "utf8")).toBe("*\n");
 });
 

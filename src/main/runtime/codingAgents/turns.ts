@@ -1,6 +1,6 @@
 import { existsSync } from "node:fs";
 import { mkdir, stat } from "node:fs/promises";
-import { dirname, join } from "node:path";
+import { basename, dirname, join } from "node:path";
 import type { LocalCliEvent, LocalCliProvider } from "@/bridge/localCli";
 import { replaceFile } from "../../files";
 import { type Invocation, type RunTool, textArgument } from "../calls/invocation";
@@ -16,6 +16,12 @@ import { startTurnReport } from "./turnReport";
 
 const LOCAL_CLI_BRIEF_REL_PATH = ".zavik/local-cli/brief.md";
 const IGNORED_REL_PATH = ".zavik/.gitignore";
+
+/** Where to write a file of the client's own. If it is a link, that gives way, not the file behind it. */
+async function ownPlace(folder: string, path: string) {
+  const place = await assertInsideRoot(folder, join(folder, dirname(path)));
+  return join(place, basename(path));
+}
 
 const backends: Record<LocalCliProvider, AgentBackend> = {
   claude: claudeBackend,
@@ -54,8 +60,8 @@ async function resolveTurnWorkspace(invocation: Invocation, session: SessionKey)
  * not in what they commit.
  */
 async function writeLocalCliBrief(folder: string, prompt: string) {
-  const path = await assertInsideRoot(folder, join(folder, LOCAL_CLI_BRIEF_REL_PATH));
-  const ignored = await assertInsideRoot(folder, join(folder, IGNORED_REL_PATH));
+  const path = await ownPlace(folder, LOCAL_CLI_BRIEF_REL_PATH);
+  const ignored = await ownPlace(folder, IGNORED_REL_PATH);
   try {
     await mkdir(dirname(path), { recursive: true });
     await replaceFile(path, prompt);
