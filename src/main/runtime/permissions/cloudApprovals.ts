@@ -172,6 +172,7 @@ export function forgetShownApprovals(): void {
 export function forgetCloudApprovals(): void {
   shownApprovalIds.clear();
   decidedApprovalIds.clear();
+  allowedForGood.clear();
   openApprovals.clear();
 }
 
