@@ -32,9 +32,17 @@ export function DesktopPermissionSettings() {
           name={text.settingsPermissionMode}
           value={permissionMode}
           onChoose={(chosen) => choosePermissionMode(chatId, chosen)}
-          choices={PERMISSION_MODES.map((value) => ({ value, ...choices[value] }))}
+          choices={PERMISSION_MODES.map((value) => ({
+            value,
+            ...choices[value],
+            // What the chosen one means stands below.
+            ...(value === permissionMode && { description: undefined }),
+          }))}
         />
       </SettingsRow>
+      <p className="px-4 py-3 text-muted-foreground text-xs">
+        {choices[permissionMode].description}
+      </p>
     </SettingsGroup>
   );
 }
