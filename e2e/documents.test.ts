@@ -160,7 +160,7 @@ test("who comes back to an open document, or edits it, has what others have chan
   await button("编辑").waitFor();
 });
 
-test("a word that an input method drops leaves the cursor in its task", async () => {
+test("neither a word that an input method drops nor quick keys take the cursor out of its task", async () => {
   const { page } = client;
   await open("会议约定");
   await changeElsewhere("meetingrules", "- [ ] 定时间\n- [ ] 定地点");
@@ -169,8 +169,11 @@ test("a word that an input method drops leaves the cursor in its task", async ()
   await write("再");
   await compose("shijian", "");
   await page.keyboard.type("次");
+  // Faster than the line is drawn that is left.
+  for (const key of ["End", "ArrowRight", "ArrowLeft"]) await page.keyboard.press(key);
+  await page.keyboard.type("！");
   await button("保存").click();
-  await expect.poll(async () => (await saves()).at(-1)?.body).toMatch(/^- \[ \] 再次定时间/);
+  await expect.poll(async () => (await saves()).at(-1)?.body).toMatch(/^- \[ \] 再次定时间！/);
   await button("编辑").waitFor();
 });
 
