@@ -6,6 +6,9 @@ import { Spinner } from "@/renderer/kit/Status";
 import { AttachmentChip } from "@/renderer/messages/attachments/AttachmentChip";
 import { removeFile } from "./draftFiles";
 
+/** The same before and after the service has the file. */
+const keyOf = ({ uploadId, id }: ChatAttachment) => uploadId ?? id;
+
 /** The files that will go with the next message. */
 export function DesktopComposerPendingAttachments({ chatId }: { chatId: string }) {
   const files = useChat(chatId, (chat) => chat.files);
@@ -14,11 +17,11 @@ export function DesktopComposerPendingAttachments({ chatId }: { chatId: string }
   const all: (ChatAttachment & Partial<Upload>)[] = [...files, ...uploads];
   if (all.length === 0) return null;
   return (
-    <MarkdownImageLightboxProvider sourceKey={all.map(({ id }) => id).join("|")}>
+    <MarkdownImageLightboxProvider sourceKey={all.map(keyOf).join("|")}>
       <div className="flex flex-wrap items-center gap-1.5 px-3 pt-3">
         {all.map((file) => (
           <AttachmentChip
-            key={file.uploadId ?? file.id}
+            key={keyOf(file)}
             attachment={file}
             percent={file.percent}
             onRemove={(id) => removeFile(chatId, id)}

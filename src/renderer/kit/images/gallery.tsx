@@ -31,8 +31,12 @@ export function useMarkdownImageLightboxTrigger(src: string, alt: string) {
   const { images, openAt } = useLightboxContext();
   const id = useId();
   useEffect(() => {
-    images.set((others) => [...others, { id, src, alt }]);
+    images.set((others) => [...others, { id, src: "", alt: "" }]);
     return () => images.set((all) => all.filter((image) => image.id !== id));
+  }, [images, id]);
+  // It keeps its place when its address changes, as that of a file does once the service has it.
+  useEffect(() => {
+    images.set((all) => all.map((image) => (image.id === id ? { id, src, alt } : image)));
   }, [images, id, src, alt]);
   return () => openAt(id);
 }
