@@ -4,6 +4,7 @@ import { chats, readChat } from "@/renderer/client/chats/chatRecords";
 import { beginMemberScope } from "@/renderer/client/session/memberScope";
 import { installTestHost } from "../../../dev/testing/host";
 import { attachFiles, removeFile } from "./draftFiles";
+import { moveDraft } from "./drafts";
 
 const host = installTestHost();
 
@@ -45,6 +46,16 @@ test("a file that is taken away on its way is sent no further, and makes room fo
   const { files, fileError } = readChat("c");
   expect(files.map(({ fileName }) => fileName).join()).toBe("b.png,c.png,d.png,e.png,f.png");
   expect(fileError).toBe(null);
+});
+
+test("a file arrives in the chat to which its draft has moved", async () => {
+  await host.dev({ rules: [{ path: "/api/chat/attachments", hold: "slow" }] });
+  const sending = attachFiles("from", pictures("a.png"));
+  moveDraft("from", "to");
+  await host.dev({ rules: [], release: "slow" });
+  await sending;
+  expect(readChat("from").uploads).toEqual([]);
+  expect(readChat("to")).toMatchObject({ files: [{ fileName: "a.png" }], uploads: [] });
 });
 
 test("whoever leaves in the middle finds out what has not gone up", async () => {

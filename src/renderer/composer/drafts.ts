@@ -13,13 +13,14 @@ import { afterWord } from "@/renderer/kit/wordComposition";
 /** Puts something in front of what is written in a chat, without tearing a word. */
 export function putInFront(chat: OwnChat, draft: Partial<Draft>) {
   const { text, files, uploads, fileError } = { ...emptyDraft, ...draft };
+  // At once: an upload ends when it stands in no draft.
+  chat.change((since) => ({
+    files: [...files, ...since.files],
+    uploads: [...uploads, ...since.uploads],
+    fileError: fileError ?? since.fileError,
+  }));
   afterWord(() =>
-    chat.change((since) => ({
-      text: [text, since.text].filter(Boolean).join("\n"),
-      files: [...files, ...since.files],
-      uploads: [...uploads, ...since.uploads],
-      fileError: fileError ?? since.fileError,
-    })),
+    chat.change((since) => ({ text: [text, since.text].filter(Boolean).join("\n") })),
   );
 }
 
