@@ -1,5 +1,14 @@
 import { randomBytes } from "node:crypto";
-import { chmodSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
+import {
+  chmodSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  type Stats,
+  statSync,
+  writeFileSync,
+} from "node:fs";
+import { chmod, rename, rm, stat, writeFile } from "node:fs/promises";
 import { dirname, join, win32 } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 
@@ -13,69 +22,100 @@ const HELD_PAUSE_MS = 10;
 const HELD = ["EPERM", "EACCES", "EBUSY"];
 
 /**
- * Windows refuses what another program keeps to itself. Whoever runs this waits at each `yield`, and then
- * it tries again.
+ * Windows refuses what another program keeps to itself, and what was refused for that is tried again. What
+ * this answers takes each failure, and throws those for which no more waiting helps.
  */
-function* untilLetGo<Result>(act: () => Result): Generator<void, Result> {
+function patience(): (error: unknown) => void {
   const deadline = performance.now() + HELD_LIMIT_MS;
-  for (;;) {
+  return (error) => {
+    const isHeld = HELD.includes((error as NodeJS.ErrnoException).code ?? "");
+    if (process.platform !== "win32" || !isHeld || performance.now() > deadline) throw error;
+  };
+}
+
+/** Acts once no other program keeps the file to itself. */
+export async function onceLetGo<Result>(act: () => Promise<Result>): Promise<Result> {
+  for (const bear = patience(); ; await wait(HELD_PAUSE_MS)) {
     try {
-      return act();
+      return await act();
     } catch (error) {
-      const isHeld = HELD.includes((error as NodeJS.ErrnoException).code ?? "");
-      if (process.platform !== "win32" || !isHeld || performance.now() > deadline) throw error;
+      bear(error);
     }
-    yield;
   }
 }
 
 const pause = new Int32Array(new SharedArrayBuffer(4));
 
 /**
- * Waits before anything else happens, for the few files that are the client's alone. Only virus
+ * The same before anything else happens, for the few files that are the client's alone. Only virus
  * scanners and indexers open these, for some milliseconds after each change.
  */
-function waitHere<Result>(work: Generator<void, Result>): Result {
-  for (;;) {
-    const { done, value } = work.next();
-    if (done) return value;
-    Atomics.wait(pause, 0, 0, HELD_PAUSE_MS);
+function actOnceLetGo<Result>(act: () => Result): Result {
+  for (const bear = patience(); ; Atomics.wait(pause, 0, 0, HELD_PAUSE_MS)) {
+    try {
+      return act();
+    } catch (error) {
+      bear(error);
+    }
   }
 }
 
 /** The text of a file, or null when there is none. A file that is there but cannot be read fails. */
 export function readFileIfThere(path: string): string | null {
   try {
-    return waitHere(untilLetGo(() => readFileSync(path, "utf8")));
+    return actOnceLetGo(() => readFileSync(path, "utf8"));
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === "ENOENT") return null;
     throw error;
   }
 }
 
-/** Writes beside the file and puts that in its place. */
-function* replacing(path: string, content: string | Uint8Array): Generator<void, void> {
-  // With the file's own name in it, this one could get too long.
-  const neighbour = join(dirname(path), `.${randomBytes(8).toString("hex")}.tmp`);
+/** A new file beside another one. With that one's name in it, its own could get too long. */
+const neighbourOf = (path: string) => join(dirname(path), `.${randomBytes(8).toString("hex")}.tmp`);
+
+/** Null for what is not there. */
+export const statusOf = (path: string): Promise<Stats | null> =>
+  stat(path).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === "ENOENT") return null;
+    throw error;
+  });
+
+/**
+ * Writes a whole file so that readers, and the next start after a power cut, find either the old
+ * content or the new one, never a part. A file that was there keeps its permissions. `lookAtOld` is
+ * called right before the old file goes, and keeps it by throwing.
+ */
+export async function replaceFile(
+  path: string,
+  content: string | Uint8Array,
+  lookAtOld = () => statusOf(path),
+): Promise<Stats> {
+  const neighbour = neighbourOf(path);
   try {
-    const replaced = statSync(path, { throwIfNoEntry: false });
-    writeFileSync(neighbour, content, { flush: true });
-    // In another computer's folder nobody may change permissions, but there all files have the same.
-    if (replaced && replaced.mode !== statSync(neighbour).mode) chmodSync(neighbour, replaced.mode);
-    yield* untilLetGo(() => renameSync(neighbour, path));
+    await writeFile(neighbour, content, { flush: true });
+    return await onceLetGo(async () => {
+      const [written, old] = await Promise.all([stat(neighbour), lookAtOld()]);
+      // In another computer's folder nobody may change permissions, but there all files have the same.
+      if (old && old.mode !== written.mode) await chmod(neighbour, old.mode);
+      await rename(neighbour, path);
+      return written;
+    });
+  } catch (error) {
+    await rm(neighbour, { force: true });
+    throw error;
+  }
+}
+
+/** The same at once, for the client's own files. */
+export function replaceOwnFile(path: string, text: string): void {
+  const neighbour = neighbourOf(path);
+  try {
+    writeFileSync(neighbour, text, { flush: true });
+    const old = statSync(path, { throwIfNoEntry: false });
+    if (old && old.mode !== statSync(neighbour).mode) chmodSync(neighbour, old.mode);
+    actOnceLetGo(() => renameSync(neighbour, path));
   } catch (error) {
     rmSync(neighbour, { force: true });
     throw error;
   }
 }
-
-/**
- * Writes a whole file so that readers, and the next start after a power cut, find either the old
- * content or the new one, never a part. A file that was there keeps its permissions.
- */
-export async function replaceFile(path: string, content: string | Uint8Array): Promise<void> {
-  for (const _held of replacing(path, content)) await wait(HELD_PAUSE_MS);
-}
-
-/** The same at once, for the client's own files. */
-export const replaceOwnFile = (path: string, text: string): void => waitHere(replacing(path, text));
