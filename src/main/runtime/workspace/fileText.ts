@@ -1,70 +1,102 @@
 import { isUtf8 } from "node:buffer";
+import { diffComm } from "node-diff3";
 
 /** A byte order mark. */
 const MARK = "\uFEFF";
 
-/** In this order, since nearly every text would also be one in the last. */
-const ENCODINGS = ["utf-8", "gb18030"] as const;
+/** What stands for a letter that cannot be read. */
+const GAP = "\uFFFD";
 
-type Encoding = (typeof ENCODINGS)[number] | "utf-16le";
+type Encoding = "utf-8" | "utf-16le" | "gb18030";
 
-function isIn(encoding: Encoding, bytes: Uint8Array): boolean {
-  try {
-    // Of a long file there is only the start, which may end in the middle of a letter.
-    new TextDecoder(encoding, { fatal: true }).decode(bytes, { stream: true });
-    return true;
-  } catch {
-    return false;
-  }
-}
+/** Of a long file there is only the start, which may end in the middle of a letter. */
+const gapsIn = (bytes: Uint8Array, encoding: Encoding) =>
+  new TextDecoder(encoding).decode(bytes, { stream: true }).split(GAP).length;
 
-/** Undefined for what is no text. */
-function encodingOf(bytes: Uint8Array): Encoding | undefined {
-  if (isUtf8(bytes)) return "utf-8";
+/** Programs cut letters in two, so a text need not be without a gap. Bytes of zero are in no text. */
+function encodingOf(bytes: Buffer): Encoding {
   if (bytes[0] === 0xff && bytes[1] === 0xfe) return "utf-16le";
-  return ENCODINGS.find((encoding) => isIn(encoding, bytes));
+  if (isUtf8(bytes) || bytes.includes(0)) return "utf-8";
+  return gapsIn(bytes, "gb18030") < gapsIn(bytes, "utf-8") ? "gb18030" : "utf-8";
 }
 
 /** The text of a file, with its mark and line ends. Chinese ones from before Unicode are still about. */
-export const textOfFile = (bytes: Uint8Array): string =>
+export const textOfFile = (bytes: Buffer): string =>
   new TextDecoder(encodingOf(bytes), { ignoreBOM: true }).decode(bytes);
 
-/** The letters that GBK has, each with its two bytes. */
-function gbkLetters(): Map<string, number[]> {
-  const pairs: number[][] = [];
+/** The letters that GBK has, and those of GB18030 that stand in a file already, each with its bytes. */
+function gbkLetters(file: Buffer): Map<string, Uint8Array> {
+  const decoder = new TextDecoder("gb18030");
+  const letters = new Map<string, Uint8Array>();
   // One letter is there twice, and everybody writes it by the lower bytes.
   for (let lead = 0xfe; lead > 0x80; lead--) {
-    for (let trail = 0xfe; trail >= 0x40; trail--) if (trail !== 0x7f) pairs.push([lead, trail]);
+    for (let trail = 0xfe; trail >= 0x40; trail--) {
+      const bytes = Uint8Array.of(lead, trail);
+      if (trail !== 0x7f) letters.set(decoder.decode(bytes), bytes);
+    }
   }
-  const letters = new TextDecoder("gb18030").decode(Uint8Array.from(pairs.flat()));
-  return new Map(Array.from(letters, (letter, index) => [letter, pairs[index] as number[]]));
+  for (const [letter] of file.toString("latin1").matchAll(/[\x81-\xfe](?:\d[\x81-\xfe]\d|.)/gs)) {
+    const bytes = Buffer.from(letter, "latin1");
+    if (bytes.length === 4) letters.set(decoder.decode(bytes), bytes);
+  }
+  return letters;
 }
 
-function inGbk(text: string): Uint8Array {
-  const letters = gbkLetters();
-  const bytes = Array.from(text, (letter) => {
-    const found = letter < "\x80" ? [letter.charCodeAt(0)] : letters.get(letter);
-    if (!found) throw new Error(`The file is in GBK, which has no ${letter}`);
-    return found;
+/** Writes new lines for a file that its programs read so. */
+function writerFor(file: Buffer, encoding: Encoding): (text: string) => Buffer {
+  if (encoding !== "gb18030") return (text) => Buffer.from(text, encoding);
+  const letters = gbkLetters(file);
+  return (text) =>
+    Buffer.concat(
+      Array.from(text, (letter) => {
+        const bytes = letter < "\x80" ? Buffer.from(letter) : letters.get(letter);
+        if (!bytes) throw new Error(`The file is in GBK, which has no ${letter}`);
+        return bytes;
+      }),
+    );
+}
+
+/** The lines of a file, each with its end. In GB18030, too, that byte is nothing but an end. */
+function linesOf(file: Buffer, encoding: Encoding): Buffer[] {
+  const width = encoding === "utf-16le" ? 2 : 1;
+  const lines: Buffer[] = [];
+  let start = 0;
+  for (let at = 0; at < file.length; at += width) {
+    if (file[at] !== 0x0a || (width === 2 && file[at + 1] !== 0)) continue;
+    lines.push(file.subarray(start, at + width));
+    start = at + width;
+  }
+  return [...lines, file.subarray(start)];
+}
+
+/** UTF-8 without a mark or Windows' line ends, as nearly all files are. Any text can take its place as it is. */
+export const isPlain = (file: Buffer) => isUtf8(file) && file[0] !== 0xef && !file.includes("\r");
+
+/** The lines of a text, whatever ends they have. */
+const linesIn = (text: string) => text.replace(/\r+\n/g, "\n").split(/(?<=\n)/);
+
+/**
+ * A text as it is to stand in place of a file whose programs go on to read it. Lines that are as before
+ * keep their bytes, whatever these are; new ones are written like the others.
+ */
+export function inPlaceOf(file: Buffer, text: Buffer): Buffer {
+  if (isPlain(file)) return text;
+  const encoding = encodingOf(file);
+  const before = new TextDecoder(encoding, { ignoreBOM: true }).decode(file);
+  const end = /^[^\n]*\r\n/.test(before) ? "\r\n" : "\n";
+  const write = writerFor(file, encoding);
+  const mark = before.startsWith(MARK) ? write(MARK) : Buffer.of();
+  const lines = linesOf(file.subarray(mark.length), encoding);
+  const withoutMark = (all: string) => (mark.length > 0 ? all.replace(MARK, "") : all);
+  const changes = diffComm(linesIn(withoutMark(before)), linesIn(withoutMark(text.toString())));
+  const parts = changes.flatMap((run) => {
+    const stood = lines.splice(0, (run.common ?? run.buffer1).length);
+    if (run.common) return stood;
+    const changed = run.buffer2.join("");
+    if (changed.includes(GAP) && !isUtf8(file)) {
+      throw new Error("What could not be read of a changed line would be lost");
+    }
+    return write(changed.replaceAll("\n", end));
   });
-  return Uint8Array.from(bytes.flat());
-}
-
-/** UTF-8 without a mark or Windows' line ends, as nearly all files are. */
-const isPlain = (bytes: Buffer) => isUtf8(bytes) && bytes[0] !== 0xef && !bytes.includes("\r");
-
-/** A text as it is to stand in a file in place of another one: whose programs go on to read it. */
-export function inPlaceOf(replaced: Buffer, text: string): Uint8Array {
-  // Taking a long text apart takes longer than writing it.
-  if (isPlain(replaced)) return new TextEncoder().encode(text);
-  const encoding = encodingOf(replaced);
-  if (!encoding && text.includes("\uFFFD")) {
-    throw new Error("Not a text file: what could not be read of it would be lost");
-  }
-  const before = textOfFile(replaced);
-  const mark = before.startsWith(MARK) && !text.startsWith(MARK) ? MARK : "";
-  const hasOtherEnds = /^[^\n]*\r\n/.test(before) && !text.includes("\r");
-  const whole = mark + (hasOtherEnds ? text.replaceAll("\n", "\r\n") : text);
-  if (encoding === "gb18030") return inGbk(whole);
-  return Buffer.from(whole, encoding === "utf-16le" ? encoding : "utf-8");
+  return Buffer.concat([mark, ...parts]);
 }

@@ -112,7 +112,7 @@ async function replacementFor(path: string, content: string, known?: number | "u
   if (isKnown && before.length > MAX_READ_BYTES) {
     throw new Error("Only the start of the file was read, and the rest would be lost");
   }
-  return inPlaceOf(before, content);
+  return inPlaceOf(before, Buffer.from(content));
 }
 
 export type WriteMode = "create" | "overwrite";

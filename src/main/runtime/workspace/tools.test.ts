@@ -230,6 +230,10 @@ test.each([
   ["a mark", "efbbbfe4b8ad0a", "\uFEFF中\n", "\uFEFF文\n", "efbbbfe696870a"],
   ["a mark that is not taken over", "efbbbf610d0a", "\uFEFFa\r\n", "b\n", "efbbbf620d0a"],
   ["no text", "ff00", "\uFFFD\0", "text", "74657874"],
+  // Excel ends a row with both signs, and a line within a cell with one.
+  ["cells of two lines", "610d0a620a630d0a", "a\r\nb\nc\r\n", "a\nb\nd\n", "610d0a620a640d0a"],
+  ["a letter cut in two", "d60ad6d00a", "\uFFFD\n中\n", "\uFFFD\n文\n", "d60acec40a"],
+  ["rare letters", "823587380a", "䶵\n", "䶵䶵\n", "82358738823587380a"],
 ])("a file is read, and written again, as its programs have it: %s", async (...each) => {
   const [name, before, text, written, after] = each;
   writeFileSync(inWorkspace(name), before, "hex");
@@ -240,7 +244,7 @@ test.each([
 
 test("what could not be read or written of a file is not lost by writing it", async () => {
   for (const [before, written, reason] of [
-    ["ffd8ffe0", "\uFFFD", "Not a text file"],
+    ["ffd8ffe0", "\uFFFD", "What could not be read of a changed line"],
     ["d6d0cec4", "中文😀", "The file is in GBK, which has no 😀"],
   ] as const) {
     writeFileSync(inWorkspace("old"), before, "hex");
