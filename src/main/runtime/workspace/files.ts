@@ -1,11 +1,11 @@
 import type { Stats } from "node:fs";
-import { access, constants, open, readdir, stat } from "node:fs/promises";
+import { access, constants, type FileHandle, open, readdir, stat } from "node:fs/promises";
 import { basename, join, relative, sep } from "node:path";
 import { crc32 } from "node:zlib";
-import { replaceFile } from "../../files";
+import { onceLetGo, replaceFile, statusOf } from "../../files";
 import type { SessionKey } from "../sessionSlots";
 import { assertInsideRoot } from "./containment";
-import { inPlaceOf, textOfFile } from "./fileText";
+import { inPlaceOf, isPlain, textOfFile } from "./fileText";
 
 const MAX_LIST_ENTRIES = 500;
 const MAX_READ_BYTES = 524_288;
@@ -21,12 +21,6 @@ interface WorkspaceEntry {
   /** Missing for what has no content of its own. */
   size?: number;
 }
-
-const statusOf = (path: string): Promise<Stats | null> =>
-  stat(path).catch((error: NodeJS.ErrnoException) => {
-    if (error.code === "ENOENT") return null;
-    throw error;
-  });
 
 interface WorkspaceListing {
   /** There for a folder with more names than are listed. */
@@ -59,28 +53,66 @@ export async function workspaceList(
   return { ...(names.length > MAX_LIST_ENTRIES && { truncated: true }), entries };
 }
 
-/** Of a long file, one byte more than agents get of it. */
-async function readStart(path: string): Promise<Buffer> {
-  const file = await open(path);
+/** What is kept of a file, to know it again. */
+interface KnownFile {
+  status: Stats;
+  checksum: number;
+  isPlain: boolean;
+}
+
+const marksOf = (content: Buffer) => ({
+  checksum: crc32(content.subarray(0, MAX_READ_BYTES + 1)),
+  isPlain: isPlain(content),
+});
+
+async function withFile<Result>(path: string, act: (file: FileHandle) => Promise<Result>) {
+  const file = await onceLetGo(() => open(path));
   try {
-    // The size of a file that is being written, or that a driver makes up, says little.
-    const bytes = Buffer.allocUnsafe(MAX_READ_BYTES + 1);
-    let length = 0;
-    for (let read = -1; read !== 0; length += read) {
-      ({ bytesRead: read } = await file.read(bytes, length));
-    }
-    return bytes.subarray(0, length);
+    return await act(file);
   } finally {
     await file.close();
   }
 }
 
-/** What each chat has last read or written in a place. On that it builds what it writes there next. */
-const knownStates = new Map<string, number | "unseen">();
+/** Of a long file, one byte more than agents get of it. */
+async function readStart(file: FileHandle): Promise<Buffer> {
+  // The size of a file that is being written, or that a driver makes up, says little.
+  const bytes = Buffer.allocUnsafe(MAX_READ_BYTES + 1);
+  let length = 0;
+  for (let read = -1; read !== 0; length += read) {
+    ({ bytesRead: read } = await file.read(bytes, length));
+  }
+  return bytes.subarray(0, length);
+}
+
+const lookAt = (path: string) =>
+  withFile(path, async (file) => {
+    const status = await file.stat();
+    const bytes = await readStart(file);
+    return { bytes, known: { status, ...marksOf(bytes) } };
+  });
+
+const NOT_SEEN = "Read the file first: it holds what you have not seen";
+const NOT_WHOLE = "Only the start of the file was read, and the rest would be lost";
+
+/** Fails for a file that holds something else by now. It is read only where something has touched it. */
+const assertUnchanged = (path: string, { status, checksum }: KnownFile) =>
+  withFile(path, async (file) => {
+    // An open file tells its own status, and not what the system remembers of another computer's folder.
+    const now = await file.stat();
+    const isTouched =
+      now.ino !== status.ino || now.size !== status.size || now.mtimeMs !== status.mtimeMs;
+    if (isTouched && crc32(await readStart(file)) !== checksum) throw new Error(NOT_SEEN);
+    return now;
+  });
+
+/**
+ * What each chat has last read or written in a place, on which it builds what it writes there next; or why
+ * it can't.
+ */
+const knownFiles = new Map<string, KnownFile | typeof NOT_SEEN | typeof NOT_WHOLE>();
 
 const placeOf = (chat: SessionKey, path: string) => JSON.stringify([chat, path]);
-
-const stateOf = (bytes: Uint8Array) => crc32(bytes.subarray(0, MAX_READ_BYTES + 1));
 
 /** Of a long file only the start is read. */
 export async function workspaceReadFile(
@@ -91,28 +123,24 @@ export async function workspaceReadFile(
   const path = await assertInsideRoot(rootPath, join(rootPath, relativePath));
   const status = await stat(path);
   if (!status.isFile()) throw new Error("Not a file");
-  const bytes = await readStart(path);
-  knownStates.set(placeOf(chat, path), stateOf(bytes));
-  const content = textOfFile(bytes.subarray(0, MAX_READ_BYTES));
-  return { content, truncated: bytes.length > MAX_READ_BYTES };
+  const { bytes, known } = await lookAt(path);
+  const truncated = bytes.length > MAX_READ_BYTES;
+  knownFiles.set(placeOf(chat, path), truncated ? NOT_WHOLE : known);
+  return { content: textOfFile(bytes.subarray(0, MAX_READ_BYTES)), truncated };
 }
 
 /** Windows lets programs make files of these names, but its own can neither open nor delete them. */
 const LOST_ON_WINDOWS = /^(con|prn|aux|nul|(com|lpt)\d)(\.|$)|[. ]$/i;
 
-/** What is written over a file, by a chat that last knew it so. None takes along what it has not seen. */
-async function replacementFor(path: string, content: string, known?: number | "unseen") {
+/** What is to stand in the file's place, and the file as that was made for it. */
+async function replacementFor(path: string, text: Buffer, known?: KnownFile | string) {
   // Renaming another file over a protected one would not ask.
   await access(path, constants.W_OK);
-  const before = await readStart(path);
-  const isKnown = known !== undefined;
-  if (isKnown && known !== stateOf(before)) {
-    throw new Error("Read the file first: it holds what you have not seen");
-  }
-  if (isKnown && before.length > MAX_READ_BYTES) {
-    throw new Error("Only the start of the file was read, and the rest would be lost");
-  }
-  return inPlaceOf(before, Buffer.from(content));
+  if (typeof known === "string") throw new Error(known);
+  if (known?.isPlain) return { bytes: text, old: known };
+  const now = await lookAt(path);
+  if (known && known.checksum !== now.known.checksum) throw new Error(NOT_SEEN);
+  return { bytes: inPlaceOf(now.bytes, text), old: now.known };
 }
 
 export type WriteMode = "create" | "overwrite";
@@ -126,25 +154,32 @@ export async function workspaceWriteFile(
   chat: SessionKey,
 ): Promise<number> {
   const path = await assertInsideRoot(rootPath, join(rootPath, relativePath));
-  if (Buffer.byteLength(content) > MAX_WRITE_BYTES) {
+  const text = Buffer.from(content);
+  if (text.length > MAX_WRITE_BYTES) {
     throw new Error(`Content exceeds maximum write size (${MAX_WRITE_BYTES} bytes)`);
   }
-  const replaced = await statusOf(path);
-  if (replaced && !replaced.isFile()) throw new Error("Not a file");
+  const status = await statusOf(path);
+  if (status && !status.isFile()) throw new Error("Not a file");
   const place = placeOf(chat, path);
-  if (replaced && mode === "create") {
+  if (status && mode === "create") {
     // Whoever then wants to replace it has to look at it first.
-    if (!knownStates.has(place)) knownStates.set(place, "unseen");
+    if (!knownFiles.has(place)) knownFiles.set(place, NOT_SEEN);
     throw new Error("File already exists");
   }
-  if (!replaced && mode === "overwrite") throw new Error("File does not exist");
-  if (process.platform === "win32" && !replaced && LOST_ON_WINDOWS.test(basename(path))) {
+  if (!status && mode === "overwrite") throw new Error("File does not exist");
+  if (process.platform === "win32" && !status && LOST_ON_WINDOWS.test(basename(path))) {
     throw new Error("Windows takes no file of this name");
   }
-  const bytes = replaced
-    ? await replacementFor(path, content, knownStates.get(place))
-    : new TextEncoder().encode(content);
-  await replaceFile(path, bytes);
-  knownStates.set(place, stateOf(bytes));
+  const { bytes, old } = status
+    ? await replacementFor(path, text, knownFiles.get(place))
+    : { bytes: text, old: null };
+  const replacing = replaceFile(path, bytes, async () => {
+    if (old) return assertUnchanged(path, old);
+    if (await statusOf(path)) throw new Error("File already exists");
+    return null;
+  });
+  // Worked out while the disk is at work.
+  const marks = marksOf(bytes);
+  knownFiles.set(place, { status: await replacing, ...marks });
   return bytes.length;
 }

@@ -8,8 +8,10 @@ import {
   readFileSync,
   statSync,
   symlinkSync,
+  utimesSync,
   writeFileSync,
 } from "node:fs";
+import * as fs from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
@@ -19,6 +21,8 @@ import { resolveApproval } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions/permissions";
 import { giveUpOpenPoll } from "../presence";
 import { assertInsideRoot } from "./containment";
+
+vi.mock("node:fs/promises", { spy: true });
 
 const computer = await startTestComputer();
 const { workspace, run } = computer;
@@ -259,7 +263,17 @@ test("nobody writes over what they have not seen of a file that they know", asyn
   writeFileSync(inWorkspace("plan.md"), "two, and what the user adds");
   expect(await write("plan.md", "three", "overwrite")).toContain("Error: Read the file first");
   expect(await read("plan.md")).toContain("what the user adds");
+  // A program has touched it, but changed nothing.
+  utimesSync(inWorkspace("plan.md"), 1, 1);
   expect(await write("plan.md", "three", "overwrite")).toContain("bytesWritten");
+
+  const { writeFile: writeForReal } = await vi.importActual<typeof fs>("node:fs/promises");
+  vi.mocked(fs.writeFile).mockImplementationOnce((...args) => {
+    writeFileSync(inWorkspace("plan.md"), "saved by the user at this moment");
+    return writeForReal(...args);
+  });
+  expect(await write("plan.md", "four", "overwrite")).toContain("Error: Read the file first");
+  expect(readFileSync(inWorkspace("plan.md"), "utf8")).toContain("saved by the user");
 
   writeFileSync(inWorkspace("diary.md"), "by the user");
   expect(await write("diary.md", "by an agent")).toBe("Error: File already exists");
