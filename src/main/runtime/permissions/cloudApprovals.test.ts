@@ -150,11 +150,16 @@ test.each(["aborted", "not answered in time", "older than the computer's sleep"]
 
 test("what the user always allows is asked no more, and only that runs unasked", async () => {
   setSessionPermissionMode("ses01", "normal");
-  setShellAllowlist([`cd ${computer.workspace} && ls`]);
-  await keepOpen(approval("a8", "ses01", "desktop_shell_run", { command: "ls" }));
-  await expect
-    .poll(() => computer.requests("/v1/desktop/approvals/a8/decide"))
-    .toMatchObject([{ body: { decision: "approve" } }]);
+  setShellAllowlist([`cd ${computer.workspace} && ls`, "desktop_mcp_docs__fetch"]);
+  await keepOpen(
+    approval("a8", "ses01", "desktop_shell_run", { command: "ls" }),
+    approval("a9", "ses01", "desktop_mcp_docs__fetch"),
+  );
+  const allowed = { body: { decision: "approve" } };
+  for (const id of ["a8", "a9"]) {
+    const decisions = () => computer.requests(`/v1/desktop/approvals/${id}/decide`);
+    await expect.poll(decisions).toMatchObject([allowed]);
+  }
 
   // The service may have told only parts of the call.
   const args = { command: "ls", args: ["/"] };
