@@ -9,7 +9,7 @@ const readJson = async (...path: string[]) =>
   objectOf(parseJsonObject(await readFile(join(...path), "utf8").catch(() => "")));
 
 /** A folder and all above it. */
-const foldersFrom = (folder: string): string[] =>
+export const foldersFrom = (folder: string): string[] =>
   folder === dirname(folder) ? [folder] : [folder, ...foldersFrom(dirname(folder))];
 
 /**

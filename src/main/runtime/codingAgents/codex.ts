@@ -1,8 +1,11 @@
+import { existsSync } from "node:fs";
+import { join } from "node:path";
 import type { LocalCliEvent } from "@/bridge/localCli";
 import { linesOf } from "../../programs/outputLines";
 import { firstText, type JsonObject, objectOf, parseJsonObject } from "../json";
 import { withoutSecrets } from "../secrets";
 import { AgentError, type AgentTurn, ConversationLost, startAgent } from "./backend";
+import { foldersFrom } from "./claudeTrust";
 import { isCodexServerRequest, resolveCodexServerRequestResponse } from "./codexApprovals";
 import { beginCodexTurn, extractCodexThreadId, mapCodexAppServerMessage } from "./codexEvents";
 import { askAboutTools } from "./codexTools";
@@ -34,6 +37,19 @@ const DENIED = ["unified_exec_tty", "hooks", "goals"].flatMap((feature) => [
   `features.${feature}=false`,
 ]);
 
+/**
+ * A repository may bring rules by which Codex runs commands unasked, wherever its user trusts the folder.
+ * There it goes by the user's own settings alone.
+ */
+function limitsIn(workingFolder: string): string[] {
+  const folders = foldersFrom(workingFolder);
+  const repository = folders.findIndex((folder) => existsSync(join(folder, ".git")));
+  const own = folders.slice(0, Math.max(repository, 0) + 1);
+  if (!own.some((folder) => existsSync(join(folder, ".codex/rules")))) return [];
+  const untrusted = own.map((folder) => `${JSON.stringify(folder)}={trust_level="untrusted"}`);
+  return ["-c", `projects={${untrusted.join()}}`];
+}
+
 /** Codex tells of the end of its turn. One that somebody asks to end meanwhile ends as if all were well. */
 const CUT_OFF =
   "Codex 没有完成本轮就结束了，请在本机终端运行它查看原因。/ Codex ended before its turn was done — please run it in a local terminal to see why.";
@@ -46,7 +62,8 @@ function describeRefusal(error: unknown): Error {
 /** Runs a turn over the app server of Codex, which speaks JSON-RPC with one message a line. */
 export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEvent> {
   const { prompt, cwd, resumeSessionId, signal } = turn;
-  const program = await startAgent("codex", ["app-server", ...DENIED, "--stdio"], turn);
+  const args = ["app-server", ...DENIED, ...limitsIn(cwd), "--stdio"];
+  const program = await startAgent("codex", args, turn);
   const send = (message: JsonObject) => {
     if (!program.stdin.writable) return;
     program.stdin.write(`${JSON.stringify({ jsonrpc: "2.0", ...message })}\n`);

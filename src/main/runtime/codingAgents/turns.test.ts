@@ -155,6 +155,24 @@ test.each([
   expect(text).toBe(`Error: ${sources}`);
 });
 
+test("Codex trusts no repository that brings rules of what to run unasked", async () => {
+  installAgent(
+    "codex",
+    `
+    const { id } = await hear();
+    say({ id, error: { message: args.find((arg) => arg.startsWith("projects=")) ?? "trusted" } });
+    await hear();`,
+  );
+  const repository = mkdtempSync(join(folder, "repository-"));
+  const cwd = join(repository, "src");
+  for (const content of [".git", ".codex", "src"]) mkdirSync(join(repository, content));
+  const startError = async () =>
+    (await computer.resultOf(await startTurn({ provider: "codex", cwd }))).text;
+  expect(await startError()).toBe("Error: trusted");
+  mkdirSync(join(repository, ".codex/rules"));
+  expect(await startError()).toContain(`"${repository}"={trust_level="untrusted"}`);
+});
+
 test("an answer arrives whole, and once, although replies get lost and the sign-in runs out", async () => {
   installAgent(
     "claude",
