@@ -202,6 +202,7 @@ const groups: Group[] = [
       "git submodule foreach 'rm -rf d'",
       "git grep -lOrm text",
       "rg --pre rm text",
+      "git fetch --upload-pack='rm -rf d' .",
       "tar xf a.tar --to-command='rm -rf d'",
       "sed '1e rm -rf d' a",
       "awk 'BEGIN { system(\"rm -rf d\") }'",

@@ -66,8 +66,8 @@ const TAKES_ONLY_TEXT = anyOf(
   /gh(?!( -R \S+| [a-z]+)* (checkout|co|delete) )/,
   /git( --no-pager| -C \S+| -c user\.\S+)* (?!bisect|config|difftool|rebase|submodule)\w\S*/,
 );
-/** With `--pre`, a search starts a program for each file. */
-const ONLY_TEXT = new RegExp(`^${TAKES_ONLY_TEXT}( |$)(?!.*--pre[ =])`);
+/** With these options, searches and Git start another program. */
+const ONLY_TEXT = new RegExp(`^${TAKES_ONLY_TEXT}( |$)(?!.*--(exec|pre|\\w+-pack)[ =])`);
 
 /**
  * The order to delete what is kept elsewhere, such as a database or a cluster, whichever program takes
