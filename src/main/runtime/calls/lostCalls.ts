@@ -19,7 +19,7 @@ const UNKNOWN =
  * that answers none is not asked for chats as well.
  */
 const PAUSE_MS = 1.5 * RETRY_MS;
-const MOST_LOOKS = 5;
+const LONGEST_PAUSE_MS = 60_000;
 
 /** A turn that the page has begun with a coding agent. The service does not tell which call brings it. */
 export function expectCall(requestId: string): void {
@@ -32,11 +32,13 @@ export function expectCall(requestId: string): void {
 async function search(signal: AbortSignal, signedOut: AbortSignal) {
   const identity = await requireHostIdentity();
   let missingBefore: string[] = [];
-  for (let looks = 0; looks < MOST_LOOKS; looks += 1) {
-    await wait(PAUSE_MS, undefined, { signal });
+  let pause = PAUSE_MS;
+  for (;;) {
+    await wait(pause, undefined, { signal });
     const inHand = callsInHand();
     const awaited = await awaitedCalls(identity, signal).catch(() => null);
     signal.throwIfAborted();
+    pause = awaited ? PAUSE_MS : Math.min(2 * pause, LONGEST_PAUSE_MS);
     if (!awaited) continue;
     const remembered = openCallsOf(identity);
     const missing = [...new Set([...awaited, ...remembered])].filter(
