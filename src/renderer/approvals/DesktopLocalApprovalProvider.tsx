@@ -48,8 +48,8 @@ export function DesktopLocalApprovalProvider({
   const busy = useDesktopLocalApprovalStore(({ answering }) =>
     answering.includes(pending?.requestId ?? ""),
   );
-  // What the host adds to a question of the answer brings one more button between the others.
-  const justShown = useJustShown(`${pending?.requestId} ${pending?.permission}`);
+  // What the host adds to a question of the answer may bring one more button between the others.
+  const justShown = useJustShown(pending ?? undefined);
   const answerable = busy || justShown ? null : pending;
   const place = useRef<HTMLDivElement>(null);
 

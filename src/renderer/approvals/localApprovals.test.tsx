@@ -178,6 +178,11 @@ test("a request takes no answer in the moment in which it appears", async () => 
   expect(decisions).toEqual([{ requestId: "b", approved: false }]);
   expect(shown()).toEqual(["make test a"]);
 
+  await readOn();
+  await appear("a", { permission: "make test a" });
+  await click("总是允许");
+  expect(decisions).toHaveLength(1);
+
   // A slow computer takes half a second for each frame.
   const nextFrame = window.requestAnimationFrame;
   const frames = vi.spyOn(window, "requestAnimationFrame");
