@@ -14,6 +14,8 @@ export interface PendingDesktopLocalApproval {
   command?: string;
   args?: string[];
   cwdRelative?: string;
+  /** Where the agent works, if the chat has no folder of its own and borrows another's. */
+  borrowedFolder?: string;
   /** What is kept if the user always allows this. Without it, no permission lasts. */
   permission?: string;
   relativePath?: string;

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { setSessionPermissionMode } from "./permissions/permissions";
 import {
+  borrowedFolder,
   learnSettings,
   resolveWorkspace,
   setWorkspaceRoot,
@@ -37,4 +38,5 @@ test("a chat without a folder borrows one, but never a looser mode", () => {
   startSession(null);
   setWorkspaceRoot(null, "/outside all chats");
   expect(resolveWorkspace("guest").workspaceRoot).toBe("/outside all chats");
+  expect(["guest", "free"].map(borrowedFolder)).toEqual(["/outside all chats", undefined]);
 });

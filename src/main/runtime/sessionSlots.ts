@@ -73,6 +73,10 @@ export function learnSettings(
   setSessionPermissionMode(session, permissionMode);
 }
 
+/** The folder in which an agent of a session works although its chat shows none. */
+export const borrowedFolder = (session: SessionKey): string | undefined =>
+  workspaceRoots.has(session) ? undefined : (resolveWorkspace(session).workspaceRoot ?? undefined);
+
 /**
  * Where an agent of a session works, and under which rules. A session without a folder may borrow
  * the first one that is in use elsewhere, but never a looser mode: the stricter of the two counts,

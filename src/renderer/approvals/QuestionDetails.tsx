@@ -7,10 +7,13 @@ import { foldBlanks, kindsOfQuestions, previewLine } from "./approvalTexts";
 
 /** All that will happen if the user allows it. */
 export function QuestionDetails({ pending }: { pending: PendingDesktopLocalApproval }) {
-  const { kind, reason, cwdRelative, replaces } = pending;
+  const { kind, reason, borrowedFolder, cwdRelative, replaces } = pending;
   const text = getDesktopAgentMessages(useLocale().locale);
   const preview = previewLine(pending);
   const { caption } = kindsOfQuestions[kind];
+  const place = [borrowedFolder, cwdRelative]
+    .filter((folder) => folder && folder !== ".")
+    .join("/");
   return (
     // Words of scripts that run from right to left would change places with others. However long the
     // rest is, what will happen stays in view.
@@ -23,10 +26,9 @@ export function QuestionDetails({ pending }: { pending: PendingDesktopLocalAppro
         })}
       />
       {replaces && <p>{text.localApprovalReplaces}</p>}
-      {cwdRelative && cwdRelative !== "." && (
+      {place && (
         <p>
-          {text.localApprovalCwd}{" "}
-          <code className="font-mono">{showControlCharacters(cwdRelative)}</code>
+          {text.localApprovalCwd} <code className="font-mono">{showControlCharacters(place)}</code>
         </p>
       )}
       {reason && (

@@ -232,6 +232,11 @@ test("what the user always allows is kept in the host, for one person only", asy
   expect(decisions).toEqual([{ requestId: "a", approved: true }]);
 });
 
+test("a question names the folder that its chat does not show", async () => {
+  await ask("a", { borrowedFolder: "/elsewhere", cwdRelative: "src" });
+  expect(document.body.textContent).toContain("工作目录 /elsewhere/src");
+});
+
 test("only what the host takes a lasting permission for can be allowed for ever", async () => {
   const call = { kind: "mcp_call", command: undefined, args: undefined } as const;
   await ask("a", { ...call, tool: "fs__write_file" });

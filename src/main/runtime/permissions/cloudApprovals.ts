@@ -13,7 +13,7 @@ import { pluginDisplayName } from "../plugins/catalog";
 import { knownHostIdentity } from "../registration";
 import { failureText } from "../secrets";
 import { callService, parseReply, ServiceError } from "../service";
-import { resolveWorkspace } from "../sessionSlots";
+import { borrowedFolder, resolveWorkspace } from "../sessionSlots";
 import { heldSignIn } from "../signIn";
 import { repeatPendingApprovals } from "./approvals";
 import { commandPermission, isAlwaysAllowed, toolPermission } from "./permissions";
@@ -69,6 +69,9 @@ function permissionFor(question: PendingDesktopLocalApproval) {
   return commandPermission(command, args, join(workspaceRoot, cwdRelative));
 }
 
+const isDoneInFolder = ({ kind }: PendingDesktopLocalApproval) =>
+  kind === "shell_run" || kind === "workspace_write";
+
 /** The calls that this computer has allowed in the user's name. */
 const allowedForGood = new Set<string>();
 
@@ -107,6 +110,7 @@ function showOpenApprovals() {
       shownApprovalIds.add(id);
       desktop.sendToPage(operations.localExecutor.onRequestApproval, {
         ...approval.question,
+        borrowedFolder: isDoneInFolder(approval.question) ? borrowedFolder(sessionId) : undefined,
         permission,
       });
     }

@@ -15,6 +15,7 @@ import {
   needsCommandConfirmation,
   needsWriteConfirmation,
 } from "../permissions/permissions";
+import { borrowedFolder } from "../sessionSlots";
 import { shownPath } from "../shownPath";
 import { assertInsideRoot } from "./containment";
 import { type WriteMode, workspaceList, workspaceReadFile, workspaceWriteFile } from "./files";
@@ -61,6 +62,7 @@ export const writeWorkspaceFile: RunTool = async (invocation) => {
     kind,
     summary,
     relativePath: shownPath(root, join(root, relativePath)),
+    borrowedFolder: borrowedFolder(invocation.sessionId),
     replaces: mode === "overwrite",
     input: { content },
   }));
@@ -89,6 +91,7 @@ export const runCommand: RunTool = async (invocation) => {
     command,
     args,
     cwdRelative: shownPath(root, folder),
+    borrowedFolder: borrowedFolder(invocation.sessionId),
     permission,
   }));
   appendAuditLog({ kind, tool: invocation.tool, approved, summary });
