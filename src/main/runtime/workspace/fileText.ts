@@ -24,20 +24,20 @@ function encodingOf(bytes: Buffer): Encoding {
 export const textOfFile = (bytes: Buffer): string =>
   new TextDecoder(encodingOf(bytes), { ignoreBOM: true }).decode(bytes);
 
-/** The letters that GBK has, and those of GB18030 that stand in a file already, each with its bytes. */
-function gbkLetters(file: Buffer): Map<string, Uint8Array> {
+/**
+ * The letters that GBK has, and those of GB18030 that stand in a file already, each with a text that has
+ * its bytes as letters.
+ */
+function gbkLetters(file: Buffer): Map<string, string> {
   const decoder = new TextDecoder("gb18030");
-  const letters = new Map<string, Uint8Array>();
+  const letters = new Map<string, string>();
+  const add = (bytes: Buffer) => letters.set(decoder.decode(bytes), bytes.toString("latin1"));
   // One letter is there twice, and everybody writes it by the lower bytes.
   for (let lead = 0xfe; lead > 0x80; lead--) {
-    for (let trail = 0xfe; trail >= 0x40; trail--) {
-      const bytes = Uint8Array.of(lead, trail);
-      if (trail !== 0x7f) letters.set(decoder.decode(bytes), bytes);
-    }
+    for (let trail = 0xfe; trail >= 0x40; trail--) if (trail !== 0x7f) add(Buffer.of(lead, trail));
   }
   for (const [letter] of file.toString("latin1").matchAll(/[\x81-\xfe](?:\d[\x81-\xfe]\d|.)/gs)) {
-    const bytes = Buffer.from(letter, "latin1");
-    if (bytes.length === 4) letters.set(decoder.decode(bytes), bytes);
+    if (letter.length === 4) add(Buffer.from(letter, "latin1"));
   }
   return letters;
 }
@@ -46,14 +46,12 @@ function gbkLetters(file: Buffer): Map<string, Uint8Array> {
 function writerFor(file: Buffer, encoding: Encoding): (text: string) => Buffer {
   if (encoding !== "gb18030") return (text) => Buffer.from(text, encoding);
   const letters = gbkLetters(file);
-  return (text) =>
-    Buffer.concat(
-      Array.from(text, (letter) => {
-        const bytes = letter < "\x80" ? Buffer.from(letter) : letters.get(letter);
-        if (!bytes) throw new Error(`The file is in GBK, which has no ${letter}`);
-        return bytes;
-      }),
-    );
+  const bytesOf = (letter: string) => {
+    const bytes = letters.get(letter);
+    if (!bytes) throw new Error(`The file is in GBK, which has no ${letter}`);
+    return bytes;
+  };
+  return (text) => Buffer.from(text.replace(/[^\0-\x7f]/gu, bytesOf), "latin1");
 }
 
 /** The lines of a file, each with its end. In GB18030, too, that byte is nothing but an end. */
