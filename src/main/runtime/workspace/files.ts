@@ -85,12 +85,11 @@ async function readStart(file: FileHandle): Promise<Buffer> {
   return bytes.subarray(0, length);
 }
 
-const lookAt = (path: string) =>
-  withFile(path, async (file) => {
-    const status = await file.stat();
-    const bytes = await readStart(file);
-    return { bytes, known: { status, ...marksOf(bytes) } };
-  });
+/** Its status is from before, so that whatever happens to the file from then on shows later. */
+async function lookAt(path: string, status: Stats) {
+  const bytes = await withFile(path, readStart);
+  return { bytes, known: { status, ...marksOf(bytes) } };
+}
 
 const NOT_SEEN = "Read the file first: it holds what you have not seen";
 const NOT_WHOLE = "Only the start of the file was read, and the rest would be lost";
@@ -123,7 +122,7 @@ export async function workspaceReadFile(
   const path = await assertInsideRoot(rootPath, join(rootPath, relativePath));
   const status = await stat(path);
   if (!status.isFile()) throw new Error("Not a file");
-  const { bytes, known } = await lookAt(path);
+  const { bytes, known } = await lookAt(path, status);
   const truncated = bytes.length > MAX_READ_BYTES;
   knownFiles.set(placeOf(chat, path), truncated ? NOT_WHOLE : known);
   return { content: textOfFile(bytes.subarray(0, MAX_READ_BYTES)), truncated };
@@ -133,14 +132,22 @@ export async function workspaceReadFile(
 const LOST_ON_WINDOWS = /^(con|prn|aux|nul|(com|lpt)\d)(\.|$)|[. ]$/i;
 
 /** What is to stand in the file's place, and the file as that was made for it. */
-async function replacementFor(path: string, text: Buffer, known?: KnownFile | string) {
-  // Renaming another file over a protected one would not ask.
-  await access(path, constants.W_OK);
+async function replacementFor(
+  path: string,
+  status: Stats,
+  text: Buffer,
+  known?: KnownFile | string,
+) {
   if (typeof known === "string") throw new Error(known);
   if (known?.isPlain) return { bytes: text, old: known };
-  const now = await lookAt(path);
+  const now = await lookAt(path, status);
   if (known && known.checksum !== now.known.checksum) throw new Error(NOT_SEEN);
   return { bytes: inPlaceOf(now.bytes, text), old: now.known };
+}
+
+async function assertAbsent(path: string): Promise<null> {
+  if (await statusOf(path)) throw new Error("File already exists");
+  return null;
 }
 
 export type WriteMode = "create" | "overwrite";
@@ -153,8 +160,10 @@ export async function workspaceWriteFile(
   mode: WriteMode,
   chat: SessionKey,
 ): Promise<number> {
-  const path = await assertInsideRoot(rootPath, join(rootPath, relativePath));
-  const text = Buffer.from(content);
+  const [path, text] = await Promise.all([
+    assertInsideRoot(rootPath, join(rootPath, relativePath)),
+    Buffer.from(content),
+  ]);
   if (text.length > MAX_WRITE_BYTES) {
     throw new Error(`Content exceeds maximum write size (${MAX_WRITE_BYTES} bytes)`);
   }
@@ -171,12 +180,13 @@ export async function workspaceWriteFile(
     throw new Error("Windows takes no file of this name");
   }
   const { bytes, old } = status
-    ? await replacementFor(path, text, knownFiles.get(place))
+    ? await replacementFor(path, status, text, knownFiles.get(place))
     : { bytes: text, old: null };
   const replacing = replaceFile(path, bytes, async () => {
-    if (old) return assertUnchanged(path, old);
-    if (await statusOf(path)) throw new Error("File already exists");
-    return null;
+    if (!old) return assertAbsent(path);
+    // Renaming another file over a protected one would not ask.
+    const [now] = await Promise.all([assertUnchanged(path, old), access(path, constants.W_OK)]);
+    return now;
   });
   // Worked out while the disk is at work.
   const marks = marksOf(bytes);
