@@ -60,11 +60,13 @@ test("a running recording shows on every screen, until it is ended there and has
   await recordButton().click();
   await recordButton().waitFor({ state: "detached" });
   await expect.poll(holdsRoom).toBe(false);
-  await unsent().click();
-  const failure = client.page.getByText("会议录音还没有上传：");
+  const failure = client.page.getByText("会议录音还没有上传");
   await failure.getByRole("button", { name: "关闭" }).click();
   await failure.waitFor({ state: "detached" });
+  await unsent().click();
+  await failure.waitFor();
   await dev({ rules: [] });
   await expect.poll(async () => (await requests({ path })).at(-1)?.status).toBe(200);
   await unsent().waitFor({ state: "detached" });
+  await failure.waitFor({ state: "detached" });
 });

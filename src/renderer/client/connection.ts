@@ -12,6 +12,12 @@ const connected = createStore(true);
 /** Whether the service is there, for all screens. The system knows only of its own connection. */
 export const useIsConnected = connected.use;
 
+/** For what waits without a screen. Unlike "online", it comes only once the whole service has been away. */
+export const subscribeReturn = (onReturn: () => void) =>
+  connected.subscribe(() => {
+    if (connected.get()) onReturn();
+  });
+
 /** The least time between two returns of the service, at each of which all that has failed is repeated. */
 const CALM_MS = 5000;
 

@@ -4,7 +4,7 @@ import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { useMeetingRecorder } from "./meetingRecorder";
-import { tellFailure } from "./recordingNotices";
+import { tellFailure, tellUnsent } from "./recordingNotices";
 import { isRecorded, type MeetingRecordingSnapshot } from "./recordingSnapshot";
 import { getRecordingTexts } from "./recordingTexts";
 
@@ -34,10 +34,10 @@ export function RecordingButton(props: RecordingButtonProps) {
 
   async function press() {
     if (recorder.hasJustTurned()) return;
-    if (isOn) return recorder.stop();
+    if (isOn) return tellUnsent(await recorder.stop());
     await recorder.start(sessionId);
     const outcome = recorder.getSnapshot();
-    if (outcome.status === "failed") tellFailure("failed", describe(outcome, locale));
+    if (outcome.status === "failed") tellFailure(describe(outcome, locale));
   }
 
   return (

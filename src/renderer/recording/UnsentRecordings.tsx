@@ -1,10 +1,9 @@
 import { CloudUpload } from "lucide-react";
-import { formatApiError } from "@/renderer/client/errors";
 import { useLocale } from "@/renderer/i18n/locale";
 import { fillPlaceholders } from "@/renderer/i18n/messageTable";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { useMeetingRecorder } from "./meetingRecorder";
-import { tellFailure } from "./recordingNotices";
+import { tellUnsent } from "./recordingNotices";
 import { getRecordingTexts } from "./recordingTexts";
 
 /** Stands on every screen as long as the service does not have all the meetings that are over. */
@@ -15,17 +14,12 @@ export function UnsentRecordings() {
   if (recoverableCount === 0) return null;
   const label = getRecordingTexts(locale)[isUploading ? "sending" : "unsent"];
 
-  async function send() {
-    const failure = await recorder.resumePending();
-    if (failure) tellFailure("notSent", formatApiError(failure, locale));
-  }
-
   return (
     <IconButton
       label={fillPlaceholders(label, { count: recoverableCount })}
       busy={isUploading}
       className="animate-late aria-disabled:opacity-100"
-      onClick={send}
+      onClick={async () => tellUnsent(await recorder.resumePending())}
     >
       <CloudUpload aria-hidden />
     </IconButton>

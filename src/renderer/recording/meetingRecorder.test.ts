@@ -2,6 +2,7 @@
 import "fake-indexeddb/auto";
 import { IDBFactory } from "fake-indexeddb";
 import { beforeEach, expect, test, vi } from "vitest";
+import { noticeReply } from "@/renderer/client/connection";
 import { formatApiError } from "@/renderer/client/errors";
 import { switchDesktopOrganization } from "@/renderer/client/session/organizations";
 import { signOut } from "@/renderer/client/session/signIn";
@@ -348,20 +349,31 @@ test("what a full disk has not taken is still there after a sign-out", async () 
   full.mockRestore();
 });
 
-test("an upload that the connection has cut goes on by itself, with the next try or once it is back", async () => {
+test("an upload that the connection has cut goes on by itself after a while, or once the service is back", async () => {
   const recorder = new DesktopMeetingRecordingService("linyue");
   const record = async () => {
     uploads.mockRejectedValue(new TypeError("Failed to fetch"));
     await recorder.start(null);
-    await recorder.stop();
-    expect(formatApiError(await recorder.resumePending())).toMatch("网络");
-    uploads.mockResolvedValue(200);
+    expect(formatApiError(await recorder.stop())).toMatch("网络");
   };
   await record();
-  window.dispatchEvent(new Event("online"));
-  await expect.poll(completed).toEqual([[1]]);
-  await record();
+  uploads.mockResolvedValue(200);
   vi.advanceTimersToNextTimer();
+  await expect.poll(completed).toEqual([[1]]);
+
+  await record();
+  // By now the next try would be long in coming.
+  for (let second = 0; second < 40; second++) {
+    await vi.advanceTimersByTimeAsync(1000);
+    await new Promise((resolve) => setImmediate(resolve));
+  }
+  uploads.mockResolvedValue(200);
+  const service = "http://localhost:12001/v1/notifications";
+  await host.dev({ rules: [{ path: "/v1/version", status: 503 }] });
+  noticeReply(service);
+  await expect.poll(() => host.requests("/v1/version")).toHaveLength(1);
+  expect(await completed()).toEqual([[1]]);
+  noticeReply(service, 200);
   await expect.poll(completed).toEqual([[1], [1]]);
 });
 

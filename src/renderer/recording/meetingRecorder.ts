@@ -1,4 +1,5 @@
 import { createMeetingRecording } from "@/renderer/client/chats/meetingRecordings";
+import { subscribeReturn } from "@/renderer/client/connection";
 import { currentMember, subscribeMember, useMember } from "@/renderer/client/session/memberScope";
 import { createStore } from "@/renderer/kit/store";
 import { type AudioRecorder, openAudioRecorder } from "./audioRecorder";
@@ -43,7 +44,7 @@ export class DesktopMeetingRecordingService {
   constructor(readonly personId: string) {
     this.#delivery = createRecordingDelivery(personId, () => this.#count());
     window.api?.meetingRecording.onAppQuit(() => this.persistPendingOnAppQuit());
-    window.addEventListener("online", this.#delivery.send);
+    subscribeReturn(this.#delivery.send);
     subscribeMember(() => this.#followMember());
     void this.#takeUp();
   }
@@ -156,7 +157,7 @@ export class DesktopMeetingRecordingService {
     return performance.now() - this.#turnedAt < DOUBLE_CLICK_MS;
   }
 
-  /** Settles when the service has it or, for now, can't be reached. */
+  /** Settles when the service has it or, for now, does not take it, and answers why. */
   async stop() {
     const running = this.#running;
     if (!running) return;
@@ -170,9 +171,11 @@ export class DesktopMeetingRecordingService {
     await audio.close();
     await parts.end();
     await this.#delivery.send();
-    if (this.#running) return;
-    window.api?.meetingRecording.leaveRoom().catch(() => {});
-    window.api?.keepAwake(false);
+    if (!this.#running) {
+      window.api?.meetingRecording.leaveRoom().catch(() => {});
+      window.api?.keepAwake(false);
+    }
+    return upload.failure;
   }
 
   pause() {
@@ -187,9 +190,10 @@ export class DesktopMeetingRecordingService {
     this.#change({ status: "recording" });
   }
 
-  /** Sends at once what waits for a better moment. Answers why some of it is still here. */
-  resumePending() {
-    return this.#delivery.send();
+  /** Sends at once what waits for a better moment, and answers why some of it still does. */
+  async resumePending() {
+    await this.#delivery.send();
+    return this.#delivery.unsent()[0]?.failure;
   }
 
   /** Asks for what has been recorded since the last slice; it is stored like the others. */
@@ -205,7 +209,7 @@ export class DesktopMeetingRecordingService {
       totalParts,
       uploadedParts,
       pendingParts: totalParts - uploadedParts,
-      recoverableCount: this.#delivery.unsentCount(),
+      recoverableCount: this.#delivery.unsent().length,
       isUploading: this.#delivery.isSending(),
     });
   }

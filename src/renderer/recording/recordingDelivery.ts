@@ -4,8 +4,8 @@ import { takeBack, warnOfLoss } from "./recordingNotices";
 import { type RecordingUpload, sendRecording } from "./recordingUpload";
 
 const FIRST_PAUSE_MS = 1000;
-/** The service tells of its return. Storage that fails by itself does not. */
-const LONGEST_PAUSE_MS = 5 * 60_000;
+/** For what is refused, and for storage, which does not tell of its return. */
+const LONGEST_PAUSE_MS = 2 * 60_000;
 
 /**
  * Brings one person's recordings to the service, the oldest first, also while the next one is made.
@@ -13,7 +13,7 @@ const LONGEST_PAUSE_MS = 5 * 60_000;
  */
 export function createRecordingDelivery(personId: string, onChange: () => void) {
   let uploads: RecordingUpload[] = [];
-  let round: Promise<unknown> | undefined;
+  let round: Promise<void> | undefined;
   let isCalled = false;
   let pauseMs = FIRST_PAUSE_MS;
   let nextTry: ReturnType<typeof setTimeout> | undefined;
@@ -36,39 +36,36 @@ export function createRecordingDelivery(personId: string, onChange: () => void) 
     if (seconds > 0) warnOfLoss("incomplete", { seconds });
   }
 
-  /** Answers why something could not be sent. */
   async function sendAll() {
-    let failure: unknown;
     for (const upload of uploads) {
       try {
-        if (await sendRecording(upload, onChange)) drop(upload);
+        const isWhole = await sendRecording(upload, onChange);
+        upload.failure = undefined;
+        if (isWhole) drop(upload);
       } catch (error) {
-        failure ??= error;
+        upload.failure = error;
         warnOfDanger(upload);
       }
     }
-    return failure;
   }
 
   async function makeRounds() {
     clearTimeout(nextTry);
-    let failure: unknown;
     while (isCalled) {
       isCalled = false;
-      failure = await sendAll();
+      await sendAll();
     }
     round = undefined;
     onChange();
-    if (failure === undefined) {
-      pauseMs = FIRST_PAUSE_MS;
-    } else {
+    if (uploads.some(({ failure }) => failure)) {
       nextTry = setTimeout(send, pauseMs);
       pauseMs = Math.min(2 * pauseMs, LONGEST_PAUSE_MS);
+    } else {
+      pauseMs = FIRST_PAUSE_MS;
     }
-    return failure;
   }
 
-  /** Settles when all has been tried, and answers why something is still here. */
+  /** Settles when all has been tried. */
   async function send() {
     if (currentMember()?.personId !== personId) return;
     isCalled = true;
@@ -83,7 +80,7 @@ export function createRecordingDelivery(personId: string, onChange: () => void) 
       uploads.push(...more);
     },
     /** Those that are over, but not at the service. */
-    unsentCount: () => uploads.filter(({ isGrowing }) => !isGrowing).length,
+    unsent: () => uploads.filter(({ isGrowing }) => !isGrowing),
     isSending: () => round !== undefined,
   };
 }

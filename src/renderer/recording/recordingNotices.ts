@@ -1,3 +1,4 @@
+import { formatApiError } from "@/renderer/client/errors";
 import { buildChatPath } from "@/renderer/client/links/inAppPaths";
 import { currentMember, subscribeMember } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
@@ -21,8 +22,14 @@ const textOf = (notice: RecordingText, values: Record<string, string | number> =
 const shown = new Map<RecordingText, string>();
 
 /** For whoever has just pressed. It stays, since a red microphone alone would look like a recording. */
-export function tellFailure(notice: "failed" | "notSent", reason: string) {
-  shown.set(notice, toast.error(textOf(notice, { reason }), 0));
+export function tellFailure(reason: string) {
+  shown.set("failed", toast.error(textOf("failed", { reason }), 0));
+}
+
+/** For whoever has ended a meeting, or wants one sent. It goes when the service has it. */
+export function tellUnsent(failure: unknown) {
+  if (!failure) return;
+  shown.set("notSent", toast.warning(textOf("notSent", { reason: formatApiError(failure) }), 0));
 }
 
 /** For what the user can learn on coming back: sound is lost, or may be. */

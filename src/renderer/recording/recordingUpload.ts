@@ -27,6 +27,8 @@ export interface RecordingUpload {
   isGrowing: boolean;
   /** The numbers of the parts that the disk has not taken. */
   unstored: Set<number>;
+  /** Why the last try to send it has failed. */
+  failure?: unknown;
 }
 
 const WORKERS = 3;
