@@ -110,10 +110,10 @@ test("all screens are renewed after a sleep, as soon as the service is there, an
   const touch = () => window.dispatchEvent(new Event("pointermove"));
   touch();
   renew.mockClear();
-  await act(() => vi.advanceTimersByTimeAsync(60_000));
+  await act(() => vi.advanceTimersByTimeAsync(30_000));
   touch();
   expect(renew).not.toHaveBeenCalled();
-  await act(() => vi.advanceTimersByTimeAsync(301_000));
+  await act(() => vi.advanceTimersByTimeAsync(61_000));
   touch();
   touch();
   expect(renew).toHaveBeenCalledOnce();

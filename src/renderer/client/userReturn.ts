@@ -1,7 +1,7 @@
 import { lookForService } from "./connection";
 
-/** Whoever has touched nothing for so long was away, and not only reading. */
-const AWAY_MS = 5 * 60_000;
+/** Whoever has touched nothing for so long may have gone on with their phone. */
+const AWAY_MS = 60_000;
 
 /**
  * The user also comes back to every screen when the window has had the focus all the time: after a sleep,
