@@ -138,10 +138,11 @@ export const operations = {
     declineApproval: request<(requestId: string) => void>("local-executor:decline-approval"),
     /**
      * Tells that the user has stopped a chat's turn, which may still go on or even begin at the
-     * service. Until the page takes that back, which it does before the next turn, nothing is
-     * carried out for the chat, and its questions are declined.
+     * service. Until the page takes that back with null, which it does before the next turn, or more
+     * is asked elsewhere than was by then, nothing is carried out for the chat, and its questions are
+     * declined.
      */
-    setTurnStopped: request<(turn: { sessionId: string; stopped: boolean }) => void>(
+    setTurnStopped: request<(turn: { sessionId: string; asked: number | null }) => void>(
       "local-executor:set-turn-stopped",
     ),
     /**

@@ -87,9 +87,7 @@ export function registerLocalExecutorIpc(): void {
   handle(localExecutor.declineApproval, (requestId) => {
     resolveApprovalFromRenderer(requestId, false);
   });
-  handle(localExecutor.setTurnStopped, ({ sessionId, stopped }) =>
-    setTurnStopped(sessionId, stopped),
-  );
+  handle(localExecutor.setTurnStopped, ({ sessionId, asked }) => setTurnStopped(sessionId, asked));
   handle(localExecutor.setNewChatAwaited, setNewChatAwaited);
   handle(localExecutor.expectCall, expectCall);
   // A token goes to the service that this client was built for, whatever the page names.

@@ -47,16 +47,20 @@ test("nothing more is done for a turn that the user has stopped", async () => {
   await expect.poll(() => isThere("begun")).toBe(true);
   const waiting = run(touch("ses01", "waiting"));
 
-  setTurnStopped("ses01", true);
-  setTurnStopped("ses02", true);
+  setTurnStopped("ses01", 1);
+  setTurnStopped("ses02", 1);
   expect(await running).toBe("exitCode: 1");
   expect(await waiting).toBe(STOPPED);
   expect(await asking).toBe(STOPPED);
   expect(cancelled).toEqual([question.requestId]);
   expect(await run(touch("ses01", "late"))).toBe(STOPPED);
-  setTurnStopped("ses01", false);
+  setTurnStopped("ses01", null);
   expect(await run(touch("ses01", "anew"))).toBe(DONE);
-  expect(["other", "waiting", "late", "anew"].map(isThere)).toEqual([true, false, false, true]);
+  // The service missed this stop, and has been asked something else since.
+  setTurnStopped("ses01", 0);
+  expect(await run(touch("ses01", "elsewhere"))).toBe(DONE);
+  const names = ["other", "waiting", "late", "anew", "elsewhere"];
+  expect(names.map(isThere)).toEqual([true, false, false, true, true]);
 });
 
 test("a command ends with its turn also when that is stopped on another device", async () => {
@@ -99,9 +103,9 @@ test("a new chat that was stopped at once is known by its session only later", a
   const phone = run(touch("ses99", "phone"));
   expect(await run(touch("ses01", "shown"))).toBe(DONE);
   expect([isThere("stopped"), isThere("phone")]).toEqual([false, false]);
-  setTurnStopped("ses98", true);
+  setTurnStopped("ses98", 1);
   setNewChatAwaited(false);
-  setTurnStopped("ses98", false);
+  setTurnStopped("ses98", null);
   expect([await stopped, await phone]).toEqual([STOPPED, DONE]);
   expect(isThere("stopped")).toBe(false);
 });

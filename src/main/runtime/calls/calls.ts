@@ -75,7 +75,7 @@ export async function takeCall(
   const isAnswered = new AbortController();
   const ended = AbortSignal.any([isAnswered.signal, signedOut]);
   const { over, lookAgain } = followRun(call, ended);
-  const stopped = AbortSignal.any([turnSignal(sessionId), quitting.signal, over]);
+  const turn = turnSignal(call, signedOut);
 
   async function answer() {
     await untilChatIsKnown(sessionId, signedOut).catch(() => {});
@@ -87,7 +87,7 @@ export async function takeCall(
       args: objectOf(request.args),
       preApproved: request.preApproved === true && !isAllowedForGood(requestId),
       ...resolveWorkspace(sessionId),
-      stopped,
+      stopped: AbortSignal.any([await turn, quitting.signal, over]),
       signedOut,
     });
   }

@@ -155,7 +155,7 @@ export function createConversation(
     const { turn } = state.get();
     const id = sessionId();
     if (!id || person.aborted) return;
-    if (turn.phase === "stopping") setTurnStopped(id, true);
+    if (turn.phase === "stopping") setTurnStopped(id, countQuestions(messages.drawn.get()));
     publishDesktopAgentRunningSession(id, panes > 0 && isRunning(turn));
   }
 
@@ -180,7 +180,7 @@ export function createConversation(
     try {
       // The next order waits in any case, until the question of this one has gone back.
       await (id && insist(() => stop(id)));
-      if (id) setTurnStopped(id, false);
+      if (id) setTurnStopped(id, null);
     } catch (error) {
       console.warn("[DesktopAgentChat] stop session run failed:", error);
     }
@@ -301,7 +301,7 @@ export function createConversation(
     }
     change({ loading: false, loadError: null });
     const isRunning = detail.activeRunId !== null;
-    if (!isRunning) setTurnStopped(id, false);
+    if (!isRunning) setTurnStopped(id, null);
     tell({ type: "seen", isRunning, pickUp });
     return true;
   }

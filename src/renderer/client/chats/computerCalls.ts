@@ -26,11 +26,14 @@ export async function awaitNewChat() {
 
 const stoppedSessions = inMemberScope(() => new Set<string>());
 
-/** Nothing more is carried out here for a stopped turn, however long the service goes on with it. */
-export function setTurnStopped(sessionId: string, stopped: boolean) {
+/**
+ * Nothing more is carried out here for a stopped turn, however long the service goes on with it. How many questions
+ * were `asked` by then tells it from later ones; null takes the stop back.
+ */
+export function setTurnStopped(sessionId: string, asked: number | null) {
   const known = stoppedSessions();
-  if (known.has(sessionId) === stopped) return;
-  if (stopped) known.add(sessionId);
-  else known.delete(sessionId);
-  window.api?.localExecutor.setTurnStopped({ sessionId, stopped }).catch(warn);
+  if (known.has(sessionId) === (asked !== null)) return;
+  if (asked === null) known.delete(sessionId);
+  else known.add(sessionId);
+  window.api?.localExecutor.setTurnStopped({ sessionId, asked }).catch(warn);
 }
