@@ -133,6 +133,19 @@ test("a chat that was archived without an answer leaves the list all the same", 
   await chat("看看这两张截图").waitFor({ state: "detached" });
 });
 
+test("the next chat is archived, too, while the service has yet to answer for the first", async () => {
+  await dev({ rules: [{ method: "PATCH", path: "/v1/chat/sessions/ses08", hold: "first" }] });
+  const sent = (await changes()).length;
+  for (const title of ["Fix flaky tests", "远程控制测试"]) {
+    await chat(title).hover();
+    await chat(title).getByRole("button", { name: "归档会话" }).click();
+  }
+  await chat("远程控制测试").waitFor({ state: "detached" });
+  await dev({ release: "first" });
+  await chat("Fix flaky tests").waitFor({ state: "detached" });
+  expect(await changes()).toHaveLength(sent + 2);
+});
+
 test("a search finds chats that are too old for the list, and draws many as they are scrolled", async () => {
   const { page } = client;
   const old = Array.from({ length: 250 }, (_, index) => ({

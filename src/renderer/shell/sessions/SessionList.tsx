@@ -66,7 +66,9 @@ export function SessionList({ search }: { search: string }) {
   const words = search.trim().toLowerCase();
   const found = sessions.filter((session) => matches(session, words));
   useWholeList(words !== "");
-  const justMoved = useJustShown(found.map(({ id }) => id).join(" "));
+  const isLeaving = ({ id }: ChatSessionSummary) => changes.leavingIds.includes(id);
+  const staying = found.filter((session) => !isLeaving(session));
+  const justMoved = useJustShown(staying.map(({ id }) => id).join(" "));
 
   return (
     <>
@@ -104,7 +106,7 @@ export function SessionList({ search }: { search: string }) {
                 state={stateOf(session)}
                 isSaidElsewhere={isSaidElsewhere(session)}
                 time={formatDesktopSessionRelativeTime(session.updatedAt, now)}
-                leaving={session.id === changes.archivingId}
+                leaving={isLeaving(session)}
                 onRename={changes.rename}
                 onArchive={justMoved ? undefined : changes.archive}
               />

@@ -58,7 +58,8 @@ async function archiveSession(id: string) {
 /** What the user changes in the list of chats. The functions stay the same between drawings. */
 export function useSessionChanges() {
   const [error, setError] = useState<string | null>(null);
-  const [archivingId, setArchivingId] = useState<string | null>(null);
+  /** The chats on their way out of the list, however long the service takes for each. */
+  const [leavingIds, setLeavingIds] = useState<readonly string[]>([]);
 
   const attempt = useCallback(async (work: () => Promise<void>) => {
     setError(null);
@@ -72,16 +73,15 @@ export function useSessionChanges() {
 
   const archive = useCallback(
     async ({ id }: ChatSessionSummary) => {
-      if (archivingId) return;
-      setArchivingId(id);
+      setLeavingIds((ids) => [...ids, id]);
       await attempt(async () => {
         await archiveSession(id);
         leaveSession(id);
       });
-      setArchivingId(null);
+      setLeavingIds((ids) => ids.filter((each) => each !== id));
     },
-    [archivingId, attempt],
+    [attempt],
   );
 
-  return { error, archivingId, rename, archive };
+  return { error, leavingIds, rename, archive };
 }
