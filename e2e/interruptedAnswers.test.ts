@@ -31,6 +31,20 @@ test("an answer goes on after a reload in its middle, once", async () => {
   expect(await requests({ path: "/v1/chat/sessions/*/stream" })).toHaveLength(1);
 });
 
+test("whoever comes back in the middle of an answer reads on at once, and gets its rest", async () => {
+  const { page } = client;
+  await page.getByRole("link", { name: "迁移步骤拆解" }).click();
+  await askAndReadABit();
+  await page.getByRole("link", { name: "设置" }).click();
+  await dev({ rules: [{ path: "/v1/chat/sessions/ses04", hold: "session" }] });
+  await page.goBack();
+  await expect.poll(shown).toContain(answer.slice(0, 500));
+  await page.getByRole("button", { name: "停止生成" }).waitFor();
+  await dev({ rules: [], release: "session" });
+  await dev({ release: "answer" });
+  await expect.poll(wholeAnswers).toBe(1);
+});
+
 test("what had arrived stays when the service goes down, and the answer can be had anew", async () => {
   const { page } = client;
   await page.getByRole("link", { name: "翻译一段合同" }).click();

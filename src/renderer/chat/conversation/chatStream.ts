@@ -4,11 +4,8 @@ import type { DesktopToolsManifest } from "@/bridge/localExecutor";
 import type { DesktopPermissionMode } from "@/bridge/permissionMode";
 import { zavikConfig } from "@/bridge/serviceAddresses";
 import type { SentQuestion } from "@/renderer/client/chats/chatRecords";
-import {
-  type ChatSessionDetail,
-  getChatSession,
-  runIn,
-} from "@/renderer/client/chats/chatSessions";
+import { type ChatSessionDetail, runIn } from "@/renderer/client/chats/chatSessions";
+import { pauseOf, readSession } from "@/renderer/client/chats/sessionReads";
 import { streamFromHost } from "@/renderer/client/hostStream";
 import { bearerHeaders, DesktopHttpError } from "@/renderer/client/http";
 import { servicePath } from "@/renderer/client/servicePaths";
@@ -150,7 +147,7 @@ export function createDesktopAgentTransport(stream: ChatStream) {
   async function takenSession() {
     const id = stream.sessionId();
     if (!id) return question && findBegunSession(question);
-    const session = await getChatSession(id);
+    const session = await readSession(id);
     return isTaken(session) ? session : undefined;
   }
 
@@ -165,7 +162,8 @@ export function createDesktopAgentTransport(stream: ChatStream) {
       return storedExtent(session);
     }
     try {
-      return await hear(fetchAsMember(address, { ...request, signal }), extent);
+      const answer = fetchAsMember(address, { ...request, signal });
+      return await hear(answer, extent, pauseOf(stream.sessionId()));
     } catch (error) {
       over.abort(error);
       if (sessionId) stream.onAnswer(sessionId);
@@ -195,9 +193,10 @@ export function createDesktopAgentTransport(stream: ChatStream) {
       isTaken = () => true;
       const named = reply.headers.get("X-Chat-Session-Id");
       stream.onAnswer(named);
-      const look = named ? () => getChatSession(named) : takenSession;
+      const look = named ? () => readSession(named) : takenSession;
       const extent = async () => storedExtent(await look());
-      return new Response(hearAll(reply.body, extent, stream.arrived), reply);
+      const pauseMs = pauseOf(stream.sessionId());
+      return new Response(hearAll(reply.body, extent, pauseMs, stream.arrived), reply);
     },
   });
 }

@@ -8,7 +8,7 @@ import {
   type Question,
   type SentQuestion,
 } from "@/renderer/client/chats/chatRecords";
-import { getChatSession, listChatSessions } from "@/renderer/client/chats/chatSessions";
+import { listChatSessions } from "@/renderer/client/chats/chatSessions";
 import {
   findSession,
   getDesktopAgentSessionsState,
@@ -18,6 +18,7 @@ import {
 } from "@/renderer/client/chats/chatSessionsStore";
 import { tellHost } from "@/renderer/client/chats/chatSettings";
 import { setTurnStopped } from "@/renderer/client/chats/computerCalls";
+import { readSession } from "@/renderer/client/chats/sessionReads";
 import { formatApiError, isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
 import { insist, unlessRefused } from "@/renderer/client/patience";
@@ -78,15 +79,10 @@ function failureText(error: unknown) {
 }
 
 /**
- * What is said in one chat, for all panes that show it. It begins with the first of them; once the
- * last one has gone, only a question that is on its way to the service still gets there.
+ * What is said in one chat, for all panes that show it. Once the last one has gone it rests, and only a
+ * question that is on its way to the service still gets there.
  */
-export function createConversation(
-  chatId: string,
-  carriers: Carriers,
-  /** Nobody shows it any more, and nothing of it is on its way. */
-  onEnd: () => void,
-) {
+export function createConversation(chatId: string, carriers: Carriers) {
   const person = memberSignal();
   const record = ownChat(chatId);
   const sessionId = () => record.get().sessionId;
@@ -113,13 +109,15 @@ export function createConversation(
     return !isGone;
   });
 
-  function carryBy(kind: keyof Carriers) {
-    if (carrier && carriedBy === kind) return carrier;
+  function replaceCarrier(kind: keyof Carriers) {
     carrier?.cut();
     carriedBy = kind;
     carrier = carriers[kind]({ chatId, messages, sessionId, throwIfStopped, moveTo, lookSoon });
     return carrier;
   }
+
+  const carryBy = (kind: keyof Carriers) =>
+    carrier && carriedBy === kind ? carrier : replaceCarrier(kind);
 
   /** Tells nobody of changes that change nothing. */
   function change(news: Partial<ConversationState>) {
@@ -173,7 +171,7 @@ export function createConversation(
     const asked = countQuestions(messages.drawn.get());
     let isLate = false;
     async function stop(session: string) {
-      if (isLate && countQuestions((await getChatSession(session)).messages) > asked) return;
+      if (isLate && countQuestions((await readSession(session)).messages) > asked) return;
       isLate = true;
       await carrier?.stopAtService(session);
     }
@@ -218,7 +216,10 @@ export function createConversation(
         if ("ask" in order && !sessionId()) record.change({ doubtful: order.ask });
         tell({ type: "taken" });
       };
-      ended = isOpen && carrier ? await carrier.carry(order, onTaken) : { phase: "resting" };
+      const by = carrier;
+      ended = isOpen && by ? await by.carry(order, onTaken) : { phase: "resting" };
+      // The last pane has left, and the answer may go on without it.
+      if (by !== carrier) ended = { phase: "lost" };
     } catch (error) {
       ended = { phase: "resting", error };
     }
@@ -285,10 +286,11 @@ export function createConversation(
     await findBegunChat();
     const id = sessionId();
     if (!id) {
+      change({ loading: false, loadError: null });
       tell({ type: "unseen" });
       return false;
     }
-    const detail = await getChatSession(id);
+    const detail = await readSession(id);
     if (signal.aborted) return false;
     publishOpenedSession(detail.session);
     storedIds = detail.messages.map((message) => message.id);
@@ -337,24 +339,23 @@ export function createConversation(
     showChat(otherId, (pane) => pane.chatId === chatId);
   }
 
-  function end() {
+  /** The turn may go on at the service, where the next pane picks it up anew. */
+  function rest() {
     watch.pause();
-    carrier?.cut();
+    if (carriedBy) replaceCarrier(carriedBy);
   }
 
-  /** Ends what no pane shows. A question that is on its way to the service still gets there. */
+  /** Follows nothing that no pane shows. A question that is on its way to the service still gets there. */
   function leave() {
     const { turn } = state.get();
     if (panes > 0 || turn.phase === "asking" || turn.phase === "stopping") return;
     const id = sessionId();
     if (id && isRunning(turn)) leaveRunningSession(id);
     publish();
-    end();
-    onEnd();
+    rest();
   }
 
   return {
-    id: crypto.randomUUID(),
     state,
     messages: messages.drawn,
     /** For each pane; answers how it leaves. */
@@ -368,7 +369,7 @@ export function createConversation(
         queueMicrotask(leave);
       };
     },
-    end,
+    rest,
     /** Looks at the session again at once. */
     refresh: watchAgain,
     /** A session that was gone may be back, or may only not have reached all of the service then. */

@@ -10,7 +10,7 @@ const carriers = { cloud: cloudAnswers, localCli: localCliAnswers };
 const conversations = inMemberScope((scope) => {
   const open = new Map<string, Conversation>();
   scope.addEventListener("abort", () => {
-    for (const conversation of open.values()) conversation.end();
+    for (const conversation of open.values()) conversation.rest();
   });
   return open;
 });
@@ -19,9 +19,7 @@ function conversationOf(chatId: string) {
   const open = conversations();
   const known = open.get(chatId);
   if (known) return known;
-  const conversation = createConversation(chatId, carriers, () => {
-    if (open.get(chatId) === conversation) open.delete(chatId);
-  });
+  const conversation = createConversation(chatId, carriers);
   open.set(chatId, conversation);
   return conversation;
 }

@@ -1,10 +1,7 @@
+import { pauseAfter } from "@/renderer/client/chats/sessionReads";
 import { untilVisible } from "@/renderer/kit/visibility";
 
 const POLL_MS = 1800;
-const LONGEST_PAUSE_MS = 60_000;
-
-/** A long chat takes most of a slow line for as long as it comes, and others need the line, too. */
-const pauseAfter = (lookMs: number) => Math.min(Math.max(POLL_MS, 4 * lookMs), LONGEST_PAUSE_MS);
 
 /** Looks again and again, as long as somebody can see it and `look` finds something to look at. */
 export function createSessionWatch(
@@ -26,7 +23,7 @@ export function createSessionWatch(
         if (!(await look(signal))) return;
         const lookMs = performance.now() - begun;
         // One answer that is late, as after a tunnel, does not make a slow line.
-        pause = pauseAfter(Math.min(lookMs, lastLookMs));
+        pause = Math.max(POLL_MS, pauseAfter(Math.min(lookMs, lastLookMs)));
         lastLookMs = lookMs;
       } catch (error) {
         if (!signal.aborted && !onFailure(error)) return;

@@ -26,6 +26,7 @@ test.each([
   const reader = hearAll(
     answer,
     () => (told.shift() ?? away)(),
+    0,
     () => 3,
   ).getReader();
   const first = new Uint8Array([1]);

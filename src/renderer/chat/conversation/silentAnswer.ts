@@ -28,15 +28,17 @@ export class HeldUp extends TypeError {
  * Waits for what a connection brings next. An agent at work says nothing for a while, and a connection
  * that sleep, a lost network or a proxy holds up says nothing for good: it has failed once `extent`,
  * which is how much the service has of the answer, grows without it. A whole answer is infinite. What has
- * `arrived` is no news: the service may write it down later than it sends it.
+ * `arrived` is no news: the service may write it down later than it sends it. Looks that take long begin
+ * after `pauseMs`.
  */
 export async function hear<Piece>(
   piece: Promise<Piece>,
   extent: () => Promise<number>,
+  pauseMs: number,
   arrived = () => 0,
 ) {
   let before = Number.MAX_VALUE;
-  let silence = SILENCE_MS;
+  let silence = Math.max(SILENCE_MS, pauseMs);
   while (!(await arrivesWithin(silence, piece))) {
     silence = Math.min(silence * 1.5, LONGEST_SILENCE_MS);
     // What arrives now does not wait for a look that hangs.
@@ -54,13 +56,14 @@ export async function hear<Piece>(
 export function hearAll(
   answer: ReadableStream<Uint8Array>,
   extent: () => Promise<number>,
+  pauseMs: number,
   arrived: () => number,
 ) {
   const reader = answer.getReader();
   return new ReadableStream<Uint8Array>({
     async pull(controller) {
       try {
-        const { done, value } = await hear(reader.read(), extent, arrived);
+        const { done, value } = await hear(reader.read(), extent, pauseMs, arrived);
         if (done) controller.close();
         else controller.enqueue(value);
       } catch (error) {

@@ -126,7 +126,7 @@ export const DesktopAgentChat = memo(function DesktopAgentChat(props: DesktopAge
         localCliProvider={answering.localCliProvider}
       >
         <MessageArea
-          key={conversation.id}
+          key={chatId}
           conversation={conversation}
           sessionId={sessionId}
           agent={agent ?? { name: agentName || text.roleAssistant }}
