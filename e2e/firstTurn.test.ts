@@ -50,7 +50,7 @@ test("a new chat whose first answer was lost goes on, and is not begun a second 
   await ask(client, "只开一个对话");
   await expect.poll(() => composer().inputValue()).toBe("只开一个对话");
   await composer().press("Enter");
-  await page.getByRole("alert").getByText("(503)").waitFor();
+  await page.getByRole("main").getByRole("alert").getByText("(503)").waitFor();
   await dev({ rules: [] });
   await conversation().getByText("收到：只开一个对话").waitFor();
   await expect.poll(() => new URL(page.url()).hash).toMatch(/^#\/agent\/\w+$/);

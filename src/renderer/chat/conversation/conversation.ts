@@ -21,7 +21,7 @@ import { setTurnStopped } from "@/renderer/client/chats/computerCalls";
 import { readSession } from "@/renderer/client/chats/sessionReads";
 import { formatApiError, isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
-import { insist, unlessRefused } from "@/renderer/client/patience";
+import { insist, readNow, unlessRefused } from "@/renderer/client/patience";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { moveDraft } from "@/renderer/composer/drafts";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
@@ -246,10 +246,10 @@ export function createConversation(chatId: string, carriers: Carriers) {
     const lastSeen = messages.get().at(-1)?.id;
     const { doubtful } = record.get();
     // What was said elsewhere since the last look would be dropped for good.
-    await look(person);
+    await readNow(() => look(person));
     const hasArrived = doubtful !== null && record.get().doubtful === null;
     if ("ask" in order && hasArrived && !keepRest(order.ask, doubtful)) return false;
-    if (!sessionId()) await meetAgent();
+    if (!sessionId()) await readNow(meetAgent);
     if (!isLoaded()) throw new Error("The conversation is not known as a whole");
     throwIfStopped();
     // Another answer would take away what was said since, and what the user has not seen.
