@@ -1,13 +1,18 @@
 import { type EventEmitter, once } from "node:events";
+import { mkdtempSync } from "node:fs";
+import { access, mkdtemp } from "node:fs/promises";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { app } from "electron";
 import { autoUpdater } from "electron-updater";
-import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { DesktopUpdaterState } from "@/bridge/updater";
 
 const told: DesktopUpdaterState[] = [];
 vi.mock("../bridge", () => ({ sendToPage: (_event: unknown, state: never) => told.push(state) }));
+vi.mock("node:fs/promises", { spy: true });
 vi.mock("@electron-toolkit/utils", () => ({ is: {} }));
 vi.mock("electron", () => ({ app: { isPackaged: true, getVersion: vi.fn() }, shell: {} }));
 vi.mock("electron-updater", async () => {
@@ -30,7 +35,10 @@ const facility = vi.mocked(autoUpdater);
 const emit = (name: string, details?: unknown) =>
   (autoUpdater as unknown as EventEmitter).emit(name, details);
 
+const program = join(mkdtempSync(join(tmpdir(), "program-")), "client");
+
 beforeEach(() => {
+  vi.stubEnv("APPIMAGE", program);
   vi.resetModules();
   vi.clearAllMocks();
   facility.removeAllListeners();
@@ -40,6 +48,8 @@ beforeEach(() => {
   vi.spyOn(console, "warn").mockImplementation(() => {});
   vi.spyOn(console, "info").mockImplementation(() => {});
 });
+
+afterEach(() => vi.restoreAllMocks());
 
 const hasLookedUpVersion = () =>
   told.some(({ currentVersion }) => currentVersion !== "—") ||
@@ -108,6 +118,24 @@ test("only a check that the user asked for tells of its failure", async () => {
   emit("error", new Error("disk full"));
   expect(told.at(-1)).toMatchObject({ status: "error", errorMessage: "disk full" });
 });
+
+test.each([
+  ["linux", access],
+  ["win32", mkdtemp],
+] as const)(
+  "on %s a client that was installed for all users asks for no update",
+  async (...each) => {
+    const [platform, refused] = each;
+    const updater = await startClient();
+    vi.spyOn(process, "platform", "get").mockReturnValue(platform);
+    vi.mocked(refused).mockRejectedValueOnce(new Error("EPERM"));
+    expect(await updater.checkDesktopUpdates(true)).toMatchObject({
+      status: "error",
+      errorMessage: "只有管理员可以更新",
+    });
+    expect(facility.checkForUpdates).toHaveBeenCalledOnce();
+  },
+);
 
 test("a client that starts before the network asks again once it may be there", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout"] });

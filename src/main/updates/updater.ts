@@ -1,3 +1,5 @@
+import { access, constants, mkdtemp, rmdir } from "node:fs/promises";
+import { dirname, join } from "node:path";
 import { is } from "@electron-toolkit/utils";
 import { app, shell } from "electron";
 import type { AppUpdater } from "electron-updater";
@@ -5,6 +7,7 @@ import { operations } from "@/bridge/contract";
 import { zavikConfig } from "@/bridge/serviceAddresses";
 import { type DesktopUpdaterState, updaterAtStart } from "@/bridge/updater";
 import { sendToPage } from "../bridge";
+import { inLanguage } from "../language";
 import { netFetchJson } from "../network/netFetch";
 import {
   desktopPackageVersionToFourPart,
@@ -62,6 +65,25 @@ function versionOffered({ version }: { version: string }) {
   }
 }
 
+/**
+ * Fails where the program was installed for all users. macOS would ask each of them for an
+ * administrator's password, Windows would install a second client beside it, and Linux nothing at all.
+ */
+async function requireOwnProgram() {
+  const folder = dirname(process.env.APPIMAGE ?? process.execPath);
+  try {
+    await access(folder, constants.W_OK);
+    // Windows tells only whoever tries.
+    if (process.platform === "win32") await rmdir(await mkdtemp(join(folder, "update-")));
+  } catch (cause) {
+    const reason = inLanguage(
+      "只有管理员可以更新",
+      "only an administrator can install updates here",
+    );
+    throw new Error(reason, { cause });
+  }
+}
+
 async function loadFacility(feedUrl: string) {
   const { openUpdateFeed } = await import("./updateFeed");
   const updates = openUpdateFeed(feedUrl);
@@ -110,6 +132,7 @@ export async function checkDesktopUpdates(manual: boolean): Promise<DesktopUpdat
   }
   change({ status: "checking", errorMessage: null, downloadPercent: null });
   try {
+    await requireOwnProgram();
     const result = await (await facility).checkForUpdates();
     // An event tells when the download fails.
     result?.downloadPromise?.catch(() => {});
