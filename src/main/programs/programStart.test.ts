@@ -63,4 +63,11 @@ test("on Windows a command is an installed program, whatever lies where it is to
       NoDefaultCurrentDirectoryInExePath: "1",
     });
   }
+
+  // There the shell would work in Windows' own folder.
+  const share = "\\\\server\\home\\ann";
+  expect(startOf("git", [], { cwd: share, env }).options.cwd).toBe(share);
+  for (const command of ["npx", "dir"]) {
+    expect(() => startOf(command, [], { cwd: share, env })).toThrow("drive letter");
+  }
 });

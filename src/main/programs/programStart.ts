@@ -2,6 +2,7 @@ import { type SpawnOptions, spawn } from "node:child_process";
 import { accessSync, constants, statSync } from "node:fs";
 import { posix, win32 } from "node:path";
 import { spawn as spawnBatch } from "cross-spawn";
+import { isOnAnotherComputer } from "../files";
 
 const onWindows = process.platform === "win32";
 
@@ -92,12 +93,15 @@ export function startOf(command: string, args: string[], surroundings: Surroundi
   options.env = env;
   const searchPath = Object.keys(env).find((name) => name.toUpperCase() === "PATH") ?? "";
   const program = /[\\/:]/.test(command) ? command : findProgram(command, env[searchPath]);
-  if (program && !/\.(com|exe)$/i.test(program)) {
-    return { spawn: spawnBatch, program, args, options };
+  const needsShell = program ? !/\.(com|exe)$/i.test(program) : BUILT_IN.test(command);
+  if (!needsShell) return { spawn, program: program ?? command, args, options };
+  // The shell would go to Windows' own folder in its place, and work there.
+  if (surroundings.cwd && isOnAnotherComputer(surroundings.cwd)) {
+    throw new Error(
+      `Windows 的命令行不能在网络路径中工作，请将它映射为盘符，再选择该盘符中的文件夹 / Windows' shell cannot work in a network path. Give it a drive letter, and choose the folder there: ${surroundings.cwd}`,
+    );
   }
-  if (program || !BUILT_IN.test(command)) {
-    return { spawn, program: program ?? command, args, options };
-  }
+  if (program) return { spawn: spawnBatch, program, args, options };
   return {
     spawn,
     program: process.env.comspec ?? "cmd.exe",

@@ -10,7 +10,7 @@ const LIMITS = { timeoutMs: 60_000, maxOutputBytes: 65_536 };
 export async function runForAgent(
   program: string,
   args: string[],
-  surroundings: { cwd: string; windowsHide?: boolean; signal: AbortSignal },
+  surroundings: { cwd?: string; windowsHide?: boolean; signal: AbortSignal },
 ): Promise<string> {
   await untilSearchPathIsKnown();
   const run = await runProgram(program, args, { ...surroundings, ...LIMITS });

@@ -1,5 +1,6 @@
 import { mkdir } from "node:fs/promises";
 import { basename, join } from "node:path";
+import { isOnAnotherComputer } from "../../files";
 import { runForAgent } from "../agentProgram";
 import { appendAuditLog } from "../auditLog";
 import { listArgument, type RunTool, textArgument, work } from "../calls/invocation";
@@ -54,8 +55,10 @@ export const runCliPlugin: RunTool = async (invocation) => {
   }
   assertAgentMayRun(slug, args);
 
-  const cwd = join(desktop.userDataFolder, "plugin-workdirs", slug);
-  await mkdir(cwd, { recursive: true });
+  const folder = join(desktop.userDataFolder, "plugin-workdirs", slug);
+  await mkdir(folder, { recursive: true });
+  // Where a company keeps its users' settings on a server, Windows' shell could not work in it.
+  const cwd = isOnAnotherComputer(folder) ? undefined : folder;
   // By its full path, since systems may take a program of that name that lies in the folder.
   const result = await work(invocation, () =>
     runForAgent(path, args, { cwd, signal: invocation.stopped }),
