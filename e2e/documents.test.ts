@@ -234,9 +234,9 @@ test("what is written without a connection waits for its writer alone, also over
     client.page.evaluate(() =>
       Object.entries(localStorage)
         .filter(([key]) => key.startsWith("zavik.desktop.docOffline"))
-        .map(([, stored]) => stored),
+        .flatMap(([, stored]) => (stored === "{}" ? [] : [stored])),
     );
-  await expect.poll(drafts).toEqual(["{}"]);
+  await expect.poll(drafts).toEqual([]);
 });
 
 test("it follows with the next answer of a service of whose return nothing tells", async () => {

@@ -11,6 +11,7 @@ import { createOwnedStore } from "./session/ownedStore";
 const edits = createOwnedStore<Record<string, unknown>>(() => ({}), {
   key: "zavik.desktop.interruptedEdits",
   check: (value) => recordOrNull(value) ?? undefined,
+  formOfEach: (edit) => edit,
 });
 
 /** The edit of one record: as it was interrupted, if it was, and as it goes on. */

@@ -46,6 +46,7 @@ function readDrafts(value: unknown): Drafts {
 const drafts = createOwnedStore<Drafts>(() => ({}), {
   key: DOC_OFFLINE_STORAGE_KEY,
   check: readDrafts,
+  formOfEach: (draft) => draft,
 });
 
 /** The drafts of whoever works here now; nobody else finds, sends or replaces them. */

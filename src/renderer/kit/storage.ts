@@ -22,6 +22,26 @@ export function readStoredJson<Value>(
   return readStored(key, (text) => check(JSON.parse(text)));
 }
 
+function parseRecord(text: string) {
+  const [, writtenAt, json] = /^(\d+) (.+)$/s.exec(text) ?? [];
+  return json
+    ? { writtenAt: Number(writtenAt), value: JSON.parse(json) as unknown, json }
+    : undefined;
+}
+
+/** The records whose keys begin so, by the rest of their keys, from the longest left to the latest. */
+export const readRecords = (prefix: string) =>
+  Object.keys(localStorage)
+    .filter((key) => key.startsWith(prefix))
+    .flatMap((key) => {
+      const record = readStored(key, parseRecord);
+      return record ? { id: key.slice(prefix.length), ...record } : [];
+    })
+    .sort((one, other) => one.writtenAt - other.writtenAt);
+
+/** Stores one of many records, with the time of its writing. */
+export const writeRecord = (key: string, json: string) => writeStored(key, `${Date.now()} ${json}`);
+
 let onWritten = () => {};
 
 /** Acts whenever an entry has changed. */

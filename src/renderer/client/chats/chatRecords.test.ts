@@ -48,8 +48,7 @@ test("a new chat has what its own member chose for it, also after a restart", as
 });
 
 test("what is written is on the disk with every key", async () => {
-  const stored = () => localStorage.getItem("zavik.desktop.composerDrafts:lin:qingyu");
-  const onDisk: (string | null)[] = [];
+  const onDisk: unknown[] = [];
   const before = await start();
   const { changeChat, chatOfSession } = before;
   const asked = { id: "q", text: "asked?", attachments: [], earlier: new Set(["m"]) };
@@ -71,11 +70,17 @@ test("what is written is on the disk with every key", async () => {
     doubtful: asked,
   });
   expect(readChat(now.chatOfSession("b")).text).toBe("");
-  const { whenWritten } = await import("@/renderer/kit/storage");
-  whenWritten(() => onDisk.push(stored()));
+  const { readRecords, whenWritten } = await import("@/renderer/kit/storage");
+  const key = `zavik.desktop.composerDrafts:lin:qingyu/${firstChatId()}`;
+  whenWritten(() => onDisk.push(readRecords(key)[0]?.value));
   now.changeChat(firstChatId(), { text: "more" });
   now.changeChat(firstChatId(), { text: "more and" });
-  expect(onDisk).toEqual([stored()?.replace("more and", "more"), stored()]);
+  expect(onDisk).toEqual(
+    [
+      { ...meant, text: "more" },
+      { ...meant, text: "more and" },
+    ].map((draft) => expect.objectContaining(draft)),
+  );
   now.beginMemberScope({ ...linInQingyu, personId: "chen" });
   expect(readChat(firstChatId()).text).toBe("");
 });

@@ -1,6 +1,13 @@
 import type { SessionLocalEntry } from "@/bridge/localExecutor";
 import type { Store } from "@/renderer/kit/store";
-import { listReader, recordReader, stringArray, strOrNull, textOf } from "../serviceRecords";
+import {
+  readFields,
+  recordOrNull,
+  recordReader,
+  stringArray,
+  strOrNull,
+  textOf,
+} from "../serviceRecords";
 import { currentMember, nameOfMember } from "../session/memberScope";
 import { createOwnedStore } from "../session/ownedStore";
 import {
@@ -110,19 +117,20 @@ export function settingsToStore(all: Chats) {
   return stored;
 }
 
-const readDrafts = listReader({
+const draftFields = {
   sessionId: strOrNull,
   chosenAgentId: strOrNull,
-  connectionIds: (value) => (value ? stringArray(value) : null),
+  connectionIds: (value: unknown) => (value ? stringArray(value) : null),
   text: textOf,
   doubtful: recordReader({ id: textOf, text: textOf, earlier: stringArray }),
-});
+};
 
-/** The first new chat that was written in is the one that the start begins with. */
+/** The new chat that was left first is the one that the start begins with. */
 function withStoredDrafts(value: unknown, before: Chats) {
   const all = { ...before };
-  for (const { doubtful, ...draft } of readDrafts(value)) {
-    const newChatId = all[firstChatId()]?.text ? crypto.randomUUID() : firstChatId();
+  for (const [chatId, stored] of Object.entries(recordOrNull(value) ?? {})) {
+    const { doubtful, ...draft } = readFields(recordOrNull(stored) ?? {}, draftFields);
+    const newChatId = all[firstChatId()]?.text ? chatId : firstChatId();
     const id = draft.sessionId ?? newChatId;
     const question = doubtful && {
       ...doubtful,
@@ -138,19 +146,18 @@ function withStoredDrafts(value: unknown, before: Chats) {
  * What was written comes back without its files, but for the same agent with the same connections, and
  * with it what the service has not taken yet.
  */
-const draftsToStore = (all: Chats) =>
-  Object.values(all).flatMap((chat) => {
-    const { sessionId, chosenAgentId, connectionIds, text, onItsWay, doubtful } = chat;
-    const written = [...onItsWay, { text }].flatMap((part) => part.text || []).join("\n");
-    const question = [...onItsWay, doubtful].find((sent) => sent?.earlier);
-    const asked = question && {
-      id: question.id,
-      text: question.text,
-      earlier: [...(question.earlier ?? [])],
-    };
-    const draft = { sessionId, chosenAgentId, connectionIds, text: written, doubtful: asked };
-    return written ? [draft] : [];
-  });
+function draftToStore(chat: Chat) {
+  const { sessionId, chosenAgentId, connectionIds, text, onItsWay, doubtful } = chat;
+  const written = [...onItsWay, { text }].flatMap((part) => part.text || []).join("\n");
+  if (!written) return undefined;
+  const question = [...onItsWay, doubtful].find((sent) => sent?.earlier);
+  const asked = question && {
+    id: question.id,
+    text: question.text,
+    earlier: [...(question.earlier ?? [])],
+  };
+  return { sessionId, chosenAgentId, connectionIds, text: written, doubtful: asked };
+}
 
 takeOverEarlierSettings();
 
@@ -160,7 +167,7 @@ export const chats = createOwnedStore<Chats>(
   {
     key: "zavik.desktop.composerDrafts",
     check: withStoredDrafts,
-    form: draftsToStore,
+    formOfEach: draftToStore,
   },
 );
 

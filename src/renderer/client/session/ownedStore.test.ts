@@ -71,3 +71,38 @@ test("a damaged entry reads as none, and a key names one store", async () => {
   create().set(["shared"]);
   expect(words.get()).toEqual(["shared"]);
 });
+
+type Table = Readonly<Record<string, string>>;
+
+/** The client starts, and each of its texts has an entry of its own. */
+async function startWithTexts() {
+  const { beginMemberScope, createOwnedStore } = await start("lin");
+  const texts = createOwnedStore<Table>(() => ({}), {
+    key: "zavik.desktop.texts",
+    check: (value) => value as Table,
+    formOfEach: (text) => text || undefined,
+  });
+  beginMemberScope(linInQingyu);
+  const write = (id: string, text: string) => texts.set((all) => ({ ...all, [id]: text }));
+  return { beginMemberScope, texts, write };
+}
+
+test("a change in one of many texts writes that one, and earlier versions' are taken over", async () => {
+  localStorage.setItem("zavik.desktop.texts:lin", '{"b":"left"}');
+  localStorage.setItem("zavik.desktop.texts:lin:qingyu", '{"a":"early","gone":""}');
+  const before = await startWithTexts();
+  expect(before.texts.get()).toEqual({ a: "early", gone: "" });
+  const written = vi.spyOn(localStorage, "setItem");
+  before.write("b", "new");
+  before.write("c", "");
+  expect(written.mock.calls.map(([key]) => key)).toEqual(["zavik.desktop.texts:lin:qingyu/b"]);
+  vi.restoreAllMocks();
+  before.texts.set(({ a: _, ...others }) => others);
+
+  const now = await startWithTexts();
+  expect(now.texts.get()).toEqual({ b: "new" });
+  now.texts.set({});
+  expect((await startWithTexts()).texts.get()).toEqual({});
+  now.beginMemberScope(linInHarbor);
+  expect(now.texts.get()).toEqual({ b: "left" });
+});

@@ -1,5 +1,11 @@
 import { dequal } from "dequal";
-import { readStored, readStoredJson, writeStored } from "@/renderer/kit/storage";
+import {
+  readRecords,
+  readStored,
+  readStoredJson,
+  writeRecord,
+  writeStored,
+} from "@/renderer/kit/storage";
 import { createStore, createStoreHook, type Store } from "@/renderer/kit/store";
 import {
   currentMember,
@@ -31,6 +37,11 @@ interface StoredPlace<State> {
   check(value: unknown, before: State): State | undefined;
   /** What of the state is stored, when that is not all of it. */
   form?(state: State): unknown;
+  /**
+   * For a table of records: what is stored of each, and undefined for nothing. Each has an entry of its own,
+   * so that a letter in one costs the same however many there are.
+   */
+  formOfEach?(record: State[keyof State]): unknown;
 }
 
 const stores = new Map<string, OwnedStore<unknown>>();
@@ -63,23 +74,35 @@ function claimEarlierEntry(key: string) {
   writeStored(key, null);
 }
 
+const recordsKey = (key: string, owner: Member) => `${key}:${nameOfMember(owner)}/`;
+
 function createPart<State>(
   begin: () => State,
   places: readonly StoredPlace<State>[],
   owner: Member,
 ): OwnedPart<State> {
-  const found = places.reduce((before, { key, check }) => {
+  const found = places.reduce((before, { key, check, formOfEach }) => {
+    const records = formOfEach ? readRecords(recordsKey(key, owner)) : [];
+    const table = Object.fromEntries(records.map(({ id, value }) => [id, value]));
     const read = (name: string) =>
-      readStoredJson(`${key}:${name}`, (value) => check(value, before));
+      readStoredJson(`${key}:${name}`, (value) =>
+        check(formOfEach ? { ...table, ...(value as object) } : value, before),
+      );
     // What earlier versions have left was chosen for all of the person's organisations.
     return read(nameOfMember(owner)) ?? read(owner.personId) ?? before;
   }, begin());
   const part = createStore(found);
-  const kept = places.map((place) => keepStored(part, place, owner));
+  const kept = places.map((place) =>
+    place.formOfEach
+      ? keepRecords(part, place.key, place.formOfEach, owner)
+      : keepStored(part, place, owner),
+  );
   return { ...part, isStored: () => kept.length > 0 && kept.every((isStored) => isStored()) };
 }
 
-/** Answers how to learn whether the place has the latest state. */
+// Both store at once, also what is typed: a page that is busy may be closed before it gets to do anything
+// later. They answer how to learn whether the place has the latest state.
+
 function keepStored<State>(
   part: Store<State>,
   { key, form = (state) => state }: StoredPlace<State>,
@@ -93,9 +116,46 @@ function keepStored<State>(
     latest = next;
     stored = writeStored(`${key}:${nameOfMember(owner)}`, JSON.stringify(next));
   }
-  // At once, also what is typed: a page that is busy may be closed before it gets to do anything later.
   part.subscribe(write);
   return () => stored;
+}
+
+function keepRecords<State>(
+  part: Store<State>,
+  key: string,
+  formOfEach: (record: State[keyof State]) => unknown,
+  owner: Member,
+) {
+  const prefix = recordsKey(key, owner);
+  /** As they are stored; null for one that the storage has refused since. */
+  const stored = new Map<string, string | null>(
+    readRecords(prefix).map(({ id, json }) => [id, json]),
+  );
+  let latest = {} as State;
+
+  function store(id: string, json: string | undefined) {
+    if (json === stored.get(id)) return;
+    if (json === undefined) {
+      writeStored(prefix + id, null);
+      stored.delete(id);
+    } else stored.set(id, writeRecord(prefix + id, json) ? json : null);
+  }
+
+  function write() {
+    const before = latest;
+    latest = part.get();
+    for (const id of stored.keys()) if (!(id in (latest as object))) store(id, undefined);
+    for (const id in latest) {
+      const isSame = latest[id] === before[id] && stored.get(id) !== null;
+      if (!isSame) store(id, JSON.stringify(formOfEach(latest[id])));
+    }
+  }
+
+  // Earlier versions had all records in one entry. An empty one says that they are taken over.
+  writeStored(`${key}:${nameOfMember(owner)}`, "{}");
+  write();
+  part.subscribe(write);
+  return () => ![...stored.values()].includes(null);
 }
 
 /** The store of whoever works here now, of all those that `present` answers in time. */

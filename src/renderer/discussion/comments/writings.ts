@@ -86,14 +86,12 @@ function readWritings(value: unknown): Writings {
   return Object.fromEntries(entries);
 }
 
-function writingsToStore(all: Writings) {
-  const entries = Object.entries(all).flatMap(([key, writing]) => {
-    const { text, images, uploads: _gone, ...about } = writing;
-    const isWritten = !isBlank(writing) && !isUnchanged(writing);
-    const body = composeCommentBody(text, images);
-    return isWritten || writing.sent ? [[key, { body, ...about }]] : [];
-  });
-  return Object.fromEntries(entries);
+function writingToStore(writing: Writing) {
+  const { text, images, uploads: _gone, ...about } = writing;
+  const isWritten = !isBlank(writing) && !isUnchanged(writing);
+  return isWritten || writing.sent
+    ? { body: composeCommentBody(text, images), ...about }
+    : undefined;
 }
 
 /**
@@ -103,7 +101,7 @@ function writingsToStore(all: Writings) {
 const writings = createOwnedStore<Writings>(() => ({}), {
   key: "zavik.desktop.commentDrafts",
   check: readWritings,
-  form: writingsToStore,
+  formOfEach: writingToStore,
 });
 
 export const changeKey = (eventId: string, commentId: string) => `${eventId}/${commentId}`;

@@ -8,6 +8,7 @@ const texts = createOwnedStore<Readonly<Record<string, string>>>(() => ({}), {
     Object.fromEntries(
       Object.entries(recordOrNull(stored) ?? {}).map(([card, text]) => [card, textOf(text)]),
     ),
+  formOfEach: (text) => text,
 });
 
 /**

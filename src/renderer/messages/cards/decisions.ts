@@ -36,6 +36,7 @@ const decisions = createOwnedStore<Decisions>(() => ({}), {
     );
     return isWhole ? (stored as Decisions) : undefined;
   },
+  formOfEach: (decision) => decision,
 });
 
 /**
