@@ -12,6 +12,7 @@ import { tellCutTexts } from "./kit/cutTexts";
 import { whenWritten } from "./kit/storage";
 import { applyThemePreference, readStoredThemePreference, ThemeProvider } from "./kit/theme";
 import { App } from "./shell/App";
+import { tellFullStorage } from "./shell/fullStorage";
 import { followLostFiles } from "./shell/lostFiles";
 
 // The browser writes it to the disk up to a minute later, too late for a client that is killed.
@@ -29,6 +30,7 @@ installDesktopWebApiFetchInterceptor(zavikConfig.webBaseUrl, zavikConfig.apiBase
 renewOnReturn();
 tellCutTexts();
 followLostFiles();
+tellFullStorage();
 document.documentElement.dataset.platform = window.electron?.process.platform ?? "darwin";
 
 const router = createHashRouter([

@@ -39,14 +39,43 @@ export const readRecords = (prefix: string) =>
     })
     .sort((one, other) => one.writtenAt - other.writtenAt);
 
-/** Stores one of many records, with the time of its writing. */
-export const writeRecord = (key: string, json: string) => writeStored(key, `${Date.now()} ${json}`);
+/** Stores a record, which may give way to others once it has been left for long. */
+export const writeRecord = (key: string, json: string, writtenAt = Date.now()) =>
+  writeStored(key, `${writtenAt} ${json}`);
 
 let onWritten = () => {};
+let onFull = () => {};
 
 /** Acts whenever an entry has changed. */
 export function whenWritten(act: () => void) {
   onWritten = act;
+}
+
+/** Acts when there is room for an entry only in place of others, or none at all. */
+export function whenFull(act: () => void) {
+  onFull = act;
+}
+
+function fits(key: string, text: string) {
+  try {
+    localStorage.setItem(key, text);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+const LEFT_MS = 90 * 24 * 3_600_000;
+
+/** Takes away records that nobody has touched for long, or none if all of them are not enough. */
+function fitsInPlaceOfOthers(key: string, text: string) {
+  const left = readRecords("").filter(({ writtenAt }) => Date.now() - writtenAt > LEFT_MS);
+  for (const record of left) {
+    localStorage.removeItem(record.id);
+    if (fits(key, text)) return true;
+  }
+  for (const { id, json, writtenAt } of left) writeRecord(id, json, writtenAt);
+  return false;
 }
 
 /**
@@ -54,11 +83,10 @@ export function whenWritten(act: () => void) {
  * interface goes on with the new value, and the next start has the old one. Answers which it was.
  */
 export function writeStored(key: string, text: string | null) {
-  try {
-    if (text === null) localStorage.removeItem(key);
-    else localStorage.setItem(key, text);
-  } catch {
-    return false;
+  if (text === null) localStorage.removeItem(key);
+  else if (!fits(key, text)) {
+    onFull();
+    if (!fitsInPlaceOfOthers(key, text)) return false;
   }
   onWritten();
   return true;

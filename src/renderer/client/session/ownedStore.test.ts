@@ -106,3 +106,35 @@ test("a change in one of many texts writes that one, and earlier versions' are t
   now.beginMemberScope(linInHarbor);
   expect(now.texts.get()).toEqual({ b: "left" });
 });
+
+test("where there is no more room, only what was left for months gives way to new words", async () => {
+  const { setItem } = localStorage;
+  vi.spyOn(localStorage, "setItem").mockImplementation((key, text) => {
+    const others = Object.entries<string>(localStorage).filter(([other]) => other !== key);
+    const length = others.reduce((sum, [, { length }]) => sum + length, text.length);
+    if (length > 900) throw new DOMException("full", "QuotaExceededError");
+    setItem.call(localStorage, key, text);
+  });
+  const { texts, write } = await startWithTexts();
+  const { whenFull } = await import("@/renderer/kit/storage");
+  const onFull = vi.fn();
+  whenFull(onFull);
+  const long = "word".repeat(75);
+  vi.useFakeTimers({ now: Date.now() - 100 * 24 * 3_600_000 });
+  write("oldest", long);
+  write("old", long);
+  vi.useRealTimers();
+  const findStored = async () => Object.keys((await startWithTexts()).texts.get());
+
+  write("far too long", long.repeat(4));
+  expect(texts.present().isStored()).toBe(false);
+  expect(await findStored()).toEqual(["oldest", "old"]);
+  write("far too long", "");
+  expect(texts.present().isStored()).toBe(true);
+  onFull.mockClear();
+  write("new", long);
+  expect(onFull).toHaveBeenCalledOnce();
+  write("newer", "words");
+  expect(await findStored()).toEqual(["old", "new", "newer"]);
+  vi.restoreAllMocks();
+});
