@@ -1,4 +1,5 @@
 import type { HostPairing, HostPairingSession } from "@/bridge/pairing";
+import { objectsOf } from "./json";
 import {
   type HostIdentity,
   hostPath,
@@ -23,7 +24,7 @@ async function listPairings(identity: HostIdentity): Promise<HostPairing[]> {
     method: "GET",
     path: hostPath(identity, "pairings"),
   });
-  return (parseReply(reply).pairings as HostPairing[] | undefined) ?? [];
+  return objectsOf(parseReply(reply).pairings) as unknown as HostPairing[];
 }
 
 /** A service that has forgotten this computer gets to know it again. */

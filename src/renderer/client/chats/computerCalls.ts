@@ -27,8 +27,8 @@ export async function awaitNewChat() {
 const stoppedSessions = inMemberScope(() => new Set<string>());
 
 /**
- * Nothing more is carried out here for a stopped turn, however long the service goes on with it. How many questions
- * were `asked` by then tells it from later ones; null takes the stop back.
+ * Nothing more is carried out here for a stopped turn, however long the service goes on with it. How many
+ * questions its chat had by then tells it from later ones; null takes the stop back.
  */
 export function setTurnStopped(sessionId: string, asked: number | null) {
   const known = stoppedSessions();
