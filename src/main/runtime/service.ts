@@ -111,7 +111,8 @@ export async function postToService(
     await usableSignIn(signal);
     const begun = performance.now();
     try {
-      if (isUncertain && (await isTaken?.().catch(() => false))) return;
+      // While nobody can tell, it is not posted: it might stand there twice.
+      if (isUncertain && (await isTaken?.())) return;
       await callService(scope, call);
       return;
     } catch (error) {
