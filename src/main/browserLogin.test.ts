@@ -121,6 +121,16 @@ test.each([
   await expect(startBrowserLogin(base)).rejects.toThrow(message);
 });
 
+test("one signs in also where nothing can be stored", async () => {
+  reply = { status: 200, body: JSON.stringify(tokens) };
+  comeBackWith([validCallback]);
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  const { userData } = folder;
+  folder.userData = join(userData, "missing");
+  expect(await startBrowserLogin(base)).toMatchObject(tokens);
+  folder.userData = userData;
+});
+
 test("whoever asks again begins anew, and the page before signs nobody in any more", async () => {
   reply = { status: 200, body: JSON.stringify(tokens) };
   const opened = new Promise<string>((resolve) => {

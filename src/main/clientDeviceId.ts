@@ -10,6 +10,11 @@ export function readOrCreateDesktopClientDeviceId(userDataFolder: string): strin
   const known = readFileIfThere(path)?.trim();
   if (known) return known;
   const created = `electron-${randomUUID()}`;
-  replaceOwnFile(path, created);
+  try {
+    replaceOwnFile(path, created);
+  } catch (error) {
+    // On a full disk the next sign-in gets another one, but nobody is kept from signing in.
+    console.warn("[auth] id of this installation not stored", error);
+  }
   return created;
 }

@@ -1,4 +1,12 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -11,6 +19,7 @@ import {
 
 const system = vi.hoisted(() => ({ folder: "", keyring: "gnome_libsecret" }));
 
+vi.mock("node:fs", { spy: true });
 vi.mock("electron", () => ({
   app: { getPath: () => system.folder },
   safeStorage: {
@@ -52,6 +61,15 @@ test("signing out forgets the session and nothing else", () => {
   secureStoreDelete("absent");
   expect(secureStoreGet("zavik.desktop.hostIdentity")).toBe("identity");
   expect(readdirSync(system.folder)).toEqual(["secure-tokens.json"]);
+});
+
+test("a disk without room for a second file keeps nobody signed in", () => {
+  for (const key of ["zavik.desktop.refreshToken", "other"]) secureStoreSet(key, "value");
+  vi.mocked(renameSync).mockImplementationOnce(() => {
+    throw new Error("ENOSPC");
+  });
+  secureStoreClearAuth();
+  expect(Object.keys(stored())).toEqual(["other"]);
 });
 
 test("reads what earlier releases wrote, and nothing that it cannot decrypt", () => {

@@ -1,3 +1,4 @@
+import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { app, safeStorage } from "electron";
 import { readFileIfThere, replaceOwnFile } from "./files";
@@ -50,12 +51,7 @@ function readEntries(): Map<string, Entry | null> {
   }
 }
 
-/** Reads, changes and writes in one go, so that overlapping calls never lose each other's change. */
-function changeEntries(change: (entries: Map<string, Entry | null>) => void) {
-  const entries = readEntries();
-  change(entries);
-  replaceOwnFile(storePath(), JSON.stringify(Object.fromEntries(entries)));
-}
+const textOf = (entries: Map<string, Entry | null>) => JSON.stringify(Object.fromEntries(entries));
 
 function decryptValue(key: string, { enc, plain }: Entry): string | null {
   if (!enc) return plain ?? null;
@@ -85,7 +81,7 @@ export function secureStoreSet(key: string, value: string): void {
   if (canEncrypt()) {
     const enc = safeStorage.encryptString(value).toString("base64");
     try {
-      changeEntries((entries) => entries.set(key, { enc }));
+      replaceOwnFile(storePath(), textOf(readEntries().set(key, { enc })));
       runOnlyValues.delete(key);
     } catch (error) {
       // On a full disk nobody is signed out: the service takes each renewed sign-in only once.
@@ -94,19 +90,32 @@ export function secureStoreSet(key: string, value: string): void {
     }
     return;
   }
-  if (readEntries().has(key)) changeEntries((entries) => entries.delete(key));
+  if (readEntries().has(key)) secureStoreDelete(key);
   console.warn(`[secure-store] ${key} is kept for this run only: the system offers no encryption`);
   runOnlyValues.set(key, value);
 }
 
-function forget(keys: string[]) {
-  for (const key of keys) runOnlyValues.delete(key);
-  changeEntries((entries) => {
-    for (const key of keys) entries.delete(key);
-  });
+/** Forgets values, and answers the file's text without them. */
+function withoutValues(keys: string[]): string {
+  const entries = readEntries();
+  for (const key of keys) {
+    runOnlyValues.delete(key);
+    entries.delete(key);
+  }
+  return textOf(entries);
 }
 
-export const secureStoreDelete = (key: string): void => forget([key]);
+export const secureStoreDelete = (key: string): void =>
+  replaceOwnFile(storePath(), withoutValues([key]));
 
 /** Signs out. */
-export const secureStoreClearAuth = (): void => forget(AUTH_STORE_KEYS);
+export function secureStoreClearAuth(): void {
+  const text = withoutValues(AUTH_STORE_KEYS);
+  try {
+    replaceOwnFile(storePath(), text);
+  } catch {
+    // A full disk takes no second file, but a shorter text in place of the old one. Were it cut off,
+    // the file would count as empty: nobody stays signed in.
+    writeFileSync(storePath(), text);
+  }
+}
