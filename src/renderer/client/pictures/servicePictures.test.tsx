@@ -85,7 +85,7 @@ test("all who draw a picture share its bytes, which go a while after the last of
   await draw(HARBOUR);
   expect(drawn()).toEqual([address]);
   await draw();
-  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.advanceTimersByTimeAsync(600_000);
   expect(revoked).toHaveBeenCalledWith(address);
   vi.useRealTimers();
 });

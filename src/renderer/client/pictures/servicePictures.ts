@@ -26,11 +26,8 @@ interface HeldPicture {
   scope: AbortSignal;
 }
 
-/** How long a picture stays once nobody draws it: a way back or another pane may ask again. */
-const KEPT_MS = 30_000;
-
-/** How long a picture that was sent from here counts as drawn: its sender comes back to it. */
-const SENT_KEPT_MS = 10 * 60_000;
+/** How long a picture stays once nobody draws it: whoever comes back to it would wait for it again. */
+const KEPT_MS = 10 * 60_000;
 
 const pictures = new Map<string, HeldPicture>();
 
@@ -121,6 +118,6 @@ export const servicePictures = {
   /** Has a file that was sent from here drawn from here, in place of loading it back. */
   async keepSent(src: string, file: File) {
     if (!file.type.startsWith("image/")) return;
-    await servicePictures.resolve(src, AbortSignal.timeout(SENT_KEPT_MS), file);
+    await servicePictures.resolve(src, AbortSignal.timeout(0), file);
   },
 };
