@@ -75,8 +75,12 @@ function refreshDesktopAccessToken() {
   return running;
 }
 
-/** A token that is refused so soon after it came is not refused for its age. A sleep adds to that. */
+/** A token that is refused so soon after it came is not refused for its age. */
 const NEW_TOKEN_MS = 60_000;
+
+/** By the clock that goes on in a sleep. One that has been set back tells nothing of an age. */
+const isNew = (accessToken: string | null) =>
+  accessToken === latest?.accessToken && Math.abs(Date.now() - latest.at) < NEW_TOKEN_MS;
 
 /**
  * The token with which a call that was answered with 401 is worth another try; null when there is
@@ -85,8 +89,7 @@ const NEW_TOKEN_MS = 60_000;
 export async function renewAfterUnauthorized(sentToken: string | null) {
   const { accessToken } = await getTokens();
   if (accessToken !== sentToken) return accessToken;
-  const isNew = accessToken === latest?.accessToken && Date.now() - latest.at < NEW_TOKEN_MS;
-  return isNew ? null : refreshDesktopAccessToken();
+  return isNew(accessToken) ? null : refreshDesktopAccessToken();
 }
 
 /** Runs a call and, when its token is refused, once more with a new one. */

@@ -49,11 +49,14 @@ test("a refused token is renewed once, whatever the computer's clock says of it"
   expect(await renewals()).toHaveLength(1);
 });
 
-test("a token that came just before a sleep is renewed after it", async () => {
+test.each([
+  ["a sleep", 8],
+  ["its clock was set back", -8],
+])("a token that came just before %s is renewed after it", async (_, hours) => {
   await host.signIn("linyue", PAST);
   const accessToken = await ensureFreshAccessToken();
   expect(await renewAfterUnauthorized(accessToken)).toBeNull();
-  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 8 * 3_600_000 });
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + hours * 3_600_000 });
   expect(await renewAfterUnauthorized(accessToken)).not.toBeNull();
   vi.useRealTimers();
 });
