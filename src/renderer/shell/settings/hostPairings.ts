@@ -41,8 +41,10 @@ export function useHostPairings() {
   useFollowed(pairings, isScanAwaited);
 
   useEffect(() => {
-    if (!code) return;
-    const expiry = setTimeout(() => setBefore(undefined), Date.parse(code.expiresAt) - Date.now());
+    const left = Date.parse(code?.expiresAt ?? "") - Date.now();
+    // Only by a clock that is ahead has a new code expired already.
+    if (!(left > 0)) return;
+    const expiry = setTimeout(() => setBefore(undefined), left);
     return () => clearTimeout(expiry);
   }, [code]);
 
