@@ -60,6 +60,8 @@ test("what is written is on the disk with every key", async () => {
   changeChat(chatOfSession("b"), { text: "sent" });
   changeChat(chatOfSession("b"), { text: "" });
 
+  // One more start loses none of them, and begins with the same.
+  await start();
   const now = await start();
   const { readChat, firstChatId, unbegunChat } = now;
   expect(readChat(firstChatId())).toMatchObject(meant);

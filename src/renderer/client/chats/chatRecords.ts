@@ -125,13 +125,17 @@ const draftFields = {
   doubtful: recordReader({ id: textOf, text: textOf, earlier: stringArray }),
 };
 
-/** The new chat that was left first is the one that the start begins with. */
+/** The start begins with the new chat that the last one began with, else with the one that was left first. */
 function withStoredDrafts(value: unknown, before: Chats) {
   const all = { ...before };
-  for (const [chatId, stored] of Object.entries(recordOrNull(value) ?? {})) {
-    const { doubtful, ...draft } = readFields(recordOrNull(stored) ?? {}, draftFields);
-    const newChatId = all[firstChatId()]?.text ? chatId : firstChatId();
-    const id = draft.sessionId ?? newChatId;
+  const drafts = Object.entries(recordOrNull(value) ?? {}).map(([chatId, stored]) => ({
+    chatId,
+    ...readFields(recordOrNull(stored) ?? {}, draftFields),
+  }));
+  const unbegun = drafts.filter(({ sessionId }) => !sessionId);
+  const first = unbegun.find(({ chatId }) => chatId === firstChatId()) ?? unbegun[0];
+  for (const { chatId, doubtful, ...draft } of drafts) {
+    const id = draft.sessionId ?? (chatId === first?.chatId ? firstChatId() : chatId);
     const question = doubtful && {
       ...doubtful,
       attachments: [],
