@@ -1,5 +1,5 @@
 import { cpSync, existsSync, mkdtempSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { hostname, tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { startTestComputer } from "../../../dev/testing/computer";
@@ -9,6 +9,8 @@ import { desktop } from "./desktop";
 import { setLocalExecutorAuth } from "./localExecutor";
 import { knownHostIdentity, requireHostIdentity } from "./registration";
 import { recognizeComputer, thisComputer } from "./thisComputer";
+
+vi.mock("node:os", { spy: true });
 
 const computer = await startTestComputer();
 const folder = computer.userDataFolder;
@@ -57,25 +59,36 @@ const PROGRAMS = {
   ],
 } as const;
 
+/** The mark of a computer whose system calls it by an id, or says nothing. */
+async function markOf(platform: keyof typeof PROGRAMS, id: string) {
+  const [program, args, output] = PROGRAMS[platform];
+  const programs = mkdtempSync(join(tmpdir(), "zavik-programs-"));
+  vi.stubEnv("PATH", `${programs}:${process.env.PATH}`);
+  const told = output.replace("<id>", id);
+  const script = `#!/bin/sh\n[ "$*" = '${args}' ] && cat <<'END'\n${told}\nEND`;
+  writeFileSync(join(programs, program), id ? script : "#!/bin/sh\nexit 1", { mode: 0o755 });
+  await recognizeComputer(platform);
+  vi.unstubAllEnvs();
+  return thisComputer();
+}
+
 test.each(["darwin", "win32"] as const)(
-  "on %s the system tells which computer it is, and one that does not answer is still the last",
-  async (platform) => {
-    const [program, args, output] = PROGRAMS[platform];
-    const programs = mkdtempSync(join(tmpdir(), "zavik-programs-"));
-    vi.stubEnv("PATH", `${programs}:${process.env.PATH}`);
-    async function markOf(id: string) {
-      const told = output.replace("<id>", id);
-      const script = `#!/bin/sh\n[ "$*" = '${args}' ] && cat <<'END'\n${told}\nEND`;
-      writeFileSync(join(programs, program), id ? script : "#!/bin/sh\nexit 1", { mode: 0o755 });
-      await recognizeComputer(platform);
-      return thisComputer();
-    }
-    const mark = await markOf("A1-B2");
-    expect(await markOf("A1-B3")).not.toBe(mark);
-    expect(await markOf("A1-B2")).toBe(mark);
-    expect(await markOf("")).toBe(mark);
+  "on %s the system tells which computer it is",
+  async (on) => {
+    const mark = await markOf(on, "A1-B2");
+    expect(await markOf(on, "A1-B3")).not.toBe(mark);
+    expect(await markOf(on, "A1-B2")).toBe(mark);
     expect(mark).toMatch(/^[\da-f]{64}$/);
     expect(existsSync(join(folder, "zavik.desktop.computer"))).toBe(true);
-    vi.unstubAllEnvs();
   },
 );
+
+test("a computer that does not say so is still the last one, on Windows the one of its name", async () => {
+  const mark = await markOf("darwin", "A1-B2");
+  expect(await markOf("darwin", "")).toBe(mark);
+  const named = await markOf("win32", "");
+  expect(named).not.toBe(mark);
+  expect(await markOf("win32", "")).toBe(named);
+  vi.mocked(hostname).mockReturnValueOnce("next-door");
+  expect(await markOf("win32", "")).not.toBe(named);
+});

@@ -1,5 +1,6 @@
 import { createHash } from "node:crypto";
 import { readFile, rm } from "node:fs/promises";
+import { hostname } from "node:os";
 import { join } from "node:path";
 import { DESKTOP_CLIENT_DEVICE_ID_FILENAME } from "../clientDeviceId";
 import { readFileIfThere, replaceOwnFile } from "../files";
@@ -19,7 +20,8 @@ const LIMITS = { timeoutMs: 5000, maxOutputBytes: 65_536 };
 /** What the system calls the computer, whatever its user does. It is in no file that they copy. */
 async function readSystemId(platform: NodeJS.Platform): Promise<string | undefined> {
   async function find(id: RegExp, program: string, ...args: string[]) {
-    const { stdout } = await runProgram(program, args, LIMITS);
+    const { stdout, timedOut } = await runProgram(program, args, LIMITS);
+    if (timedOut) throw new Error(`${program} does not answer`);
     return id.exec(stdout)?.[1];
   }
   if (platform === "darwin") {
@@ -27,7 +29,9 @@ async function readSystemId(platform: NodeJS.Platform): Promise<string | undefin
   }
   if (platform === "win32") {
     const key = "HKLM\\SOFTWARE\\Microsoft\\Cryptography";
-    return find(/MachineGuid\s+REG_SZ\s+(\S+)/, "reg", "query", key, "/v", "MachineGuid");
+    const id = await find(/MachineGuid\s+REG_SZ\s+(\S+)/, "reg", "query", key, "/v", "MachineGuid");
+    // Many administrators forbid the registry. Their computers have names that nobody else changes.
+    return id ?? hostname();
   }
   return (await readFile("/etc/machine-id", "utf8")).trim();
 }
