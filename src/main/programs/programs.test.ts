@@ -105,22 +105,13 @@ test("what a program has started ends with it, and nothing holds its end back", 
   process.kill(escaped);
 });
 
-test("at the host's end a login shell can clean up, as when its terminal is closed", async () => {
-  const begun = join(mkdtempSync(join(tmpdir(), "shell-")), "begun");
-  const script = `trap 'echo cleaned' EXIT; touch ${begun}; sleep 20`;
-  const program = runProgram("bash", ["-c", script], { ...limits, hangsUp: true });
-  await expect.poll(() => existsSync(begun)).toBe(true);
-  process.emit("exit", 0);
-  expect((await program).stdout).toBe("cleaned\n");
-});
-
-test("what runs ends also with a host that is killed, and a login shell can clean up", async () => {
+test("what runs ends also with a host that is killed, and can clean up before", async () => {
   const folder = mkdtempSync(join(tmpdir(), "killed-"));
   const host = `
     const { runProgram, startProgram } = require("./src/main/programs/programs.ts");
     const limits = ${JSON.stringify({ ...limits, cwd: folder })};
     const script = "trap 'touch cleaned' EXIT; touch begun; sleep 60";
-    runProgram("bash", ["-c", script], { ...limits, hangsUp: true });
+    startProgram("bash", ["-c", script], { cwd: limits.cwd });
     const stubborn = startProgram("sh", ["-c", "trap '' HUP TERM; echo $$; sleep 60"]);
     stubborn.stdout.once("data", async (pid) => {
       const leaving = ["-c", "sleep 60 >/dev/null 2>&1 & echo $!"];

@@ -53,12 +53,10 @@ async function endsWithin(limitMs: number, isThere: () => boolean): Promise<bool
 interface Supervision {
   /** Aborting it ends the program, or keeps it from being started. */
   signal?: AbortSignal;
-  /** It is to think that its terminal is closed when the host ends, and cleans up then. */
-  hangsUp?: boolean;
 }
 
-function supervise(child: ChildProcess, { signal, hangsUp }: Supervision) {
-  const letGo = endWithHost(child, hangsUp ? "SIGHUP" : "SIGKILL");
+function supervise(child: ChildProcess, { signal }: Supervision) {
+  const letGo = endWithHost(child);
   let closed = false;
   let stopping: Promise<void> | undefined;
   const givenUp = new AbortController();
@@ -107,7 +105,7 @@ function supervise(child: ChildProcess, { signal, hangsUp }: Supervision) {
 export function startProgram(
   program: string,
   args: string[],
-  { signal, ...surroundings }: Surroundings & Pick<Supervision, "signal"> = {},
+  { signal, ...surroundings }: Surroundings & Supervision = {},
 ): RunningProgram {
   signal?.throwIfAborted();
   const start = startOf(program, args, surroundings);
@@ -154,7 +152,7 @@ interface RunLimits extends Supervision {
 export async function runProgram(
   program: string,
   args: string[],
-  { timeoutMs, maxOutputBytes, signal, hangsUp, ...surroundings }: Surroundings & RunLimits,
+  { timeoutMs, maxOutputBytes, signal, ...surroundings }: Surroundings & RunLimits,
 ): Promise<ProgramResult> {
   signal?.throwIfAborted();
   const start = startOf(program, args, surroundings);
@@ -164,7 +162,7 @@ export async function runProgram(
   });
   const stdout = keepStart(child.stdout, maxOutputBytes);
   const stderr = keepStart(child.stderr, maxOutputBytes);
-  const { ended, stop } = supervise(child, { signal, hangsUp });
+  const { ended, stop } = supervise(child, { signal });
 
   let timedOut = false;
   const limit = setTimeout(() => {

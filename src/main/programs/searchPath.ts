@@ -24,7 +24,7 @@ const usualFolders = onWindows
  * Version managers take their time in the shell's own files. Some lock files of theirs meanwhile, and
  * one that is killed then holds up every terminal of the user for a minute.
  */
-const SHELL_LIMITS = { timeoutMs: 10_000, maxOutputBytes: 1_048_576, hangsUp: true };
+const SHELL_LIMITS = { timeoutMs: 10_000, maxOutputBytes: 1_048_576 };
 
 /** Stands around each variable, since many shells greet their user and values may have many lines. */
 const MARK = "\x1e";

@@ -20,11 +20,18 @@ export function signalAll({ pid, exitCode }: ChildProcess, signal: NodeJS.Signal
   }
 }
 
-/** What runs, with the signal that it gets when the host ends. */
-const running = new Map<ChildProcess, NodeJS.Signals>();
+const running = new Set<ChildProcess>();
 
-/** Sees its input end when the host is killed, which can signal nothing any more, and does that then. */
-const WATCH = 'while read -r line; do orders=$line; done; eval "$orders"';
+/**
+ * Sees its input end with the host, whatever ends that. Programs are told as when their terminal is closed:
+ * coding agents then end their commands, which have left the group, and login shells clean up.
+ */
+const WATCH = `
+  while read -r line; do groups=$line; done
+  [ "$groups" ] || exit
+  kill -s HUP -- $groups
+  sleep 5
+  kill -s KILL -- $groups`;
 
 let watch: ReturnType<typeof startWatch> | undefined;
 
@@ -34,7 +41,7 @@ function startWatch() {
     detached: true,
     stdio: ["pipe", "ignore", "ignore"],
   });
-  // Without it only a killed host leaves something behind.
+  // Without it the host leaves behind what it has not stopped.
   shell.on("error", () => {});
   shell.stdin.on("error", () => {});
   shell.once("close", () => {
@@ -48,19 +55,17 @@ function tellWatch() {
   // Windows ends what a killed host has started itself.
   if (onWindows) return;
   watch ??= startWatch();
-  const orders = [...running].map(([{ pid }, signal]) => `kill -s ${signal.slice(3)} -- -${pid};`);
-  watch.stdin.write(`${orders.join("")}\n`);
+  watch.stdin.write(`${[...running].map(({ pid }) => `-${pid}`).join(" ")}\n`);
 }
 
 process.on("exit", () => {
-  for (const [child, signal] of running) signalAll(child, signal);
-  watch?.kill("SIGKILL");
+  if (onWindows) for (const child of running) signalAll(child, "SIGKILL");
 });
 
-/** Has a program that was started end with the host, whatever ends that, until the answer is called. */
-export function endWithHost(child: ChildProcess, signal: NodeJS.Signals): () => void {
+/** Has a program that was started end with the host, until the answer is called. */
+export function endWithHost(child: ChildProcess): () => void {
   if (child.pid === undefined) return () => {};
-  running.set(child, signal);
+  running.add(child);
   tellWatch();
   return () => {
     running.delete(child);
