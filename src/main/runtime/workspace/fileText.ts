@@ -64,7 +64,7 @@ function linesOf(file: Buffer, encoding: Encoding): Buffer[] {
     lines.push(file.subarray(start, at + width));
     start = at + width;
   }
-  return [...lines, file.subarray(start)];
+  return start === file.length ? lines : [...lines, file.subarray(start)];
 }
 
 /** UTF-8 without a mark or Windows' line ends, as nearly all files are. Any text can take its place as it is. */
@@ -72,6 +72,21 @@ export const isPlain = (file: Buffer) => isUtf8(file) && file[0] !== 0xef && !fi
 
 /** The lines of a text, whatever ends they have. */
 const linesIn = (text: string) => text.replace(/\r+\n/g, "\n").split(/(?<=\n)/);
+
+/** The bytes of each new line that has stood in the file before; `bytes` are those of the old lines. */
+function keptBytes(bytes: Buffer[], before: string[], after: string[]): (Buffer | undefined)[] {
+  const known = new Map(before.map((line, at) => [line, bytes[at]]));
+  if (known.size === new Set(bytes.map((line) => line.toString("latin1"))).size) {
+    return after.map((line) => known.get(line));
+  }
+  // Some read the same and are not, so that their place has to tell. In long files that takes seconds.
+  let at = 0;
+  return diffComm(before, after).flatMap(({ common, buffer1, buffer2 }) => {
+    const start = at;
+    at += (common ?? buffer1).length;
+    return common ? bytes.slice(start, at) : buffer2.map(() => undefined);
+  });
+}
 
 /**
  * A text as it is to stand in place of a file whose programs go on to read it. Lines that are as before
@@ -84,17 +99,18 @@ export function inPlaceOf(file: Buffer, text: Buffer): Buffer {
   const end = /^[^\n]*\r\n/.test(before) ? "\r\n" : "\n";
   const write = writerFor(file, encoding);
   const mark = before.startsWith(MARK) ? write(MARK) : Buffer.of();
-  const lines = linesOf(file.subarray(mark.length), encoding);
   const withoutMark = (all: string) => (mark.length > 0 ? all.replace(MARK, "") : all);
-  const changes = diffComm(linesIn(withoutMark(before)), linesIn(withoutMark(text.toString())));
-  const parts = changes.flatMap((run) => {
-    const stood = lines.splice(0, (run.common ?? run.buffer1).length);
-    if (run.common) return stood;
-    const changed = run.buffer2.join("");
-    if (changed.includes(GAP) && !isUtf8(file)) {
-      throw new Error("What could not be read of a changed line would be lost");
+  const lines = linesIn(withoutMark(text.toString()));
+  const bytes = linesOf(file.subarray(mark.length), encoding);
+  const kept = keptBytes(bytes, linesIn(withoutMark(before)), lines);
+  const hasGaps = !isUtf8(file);
+  const parts = lines.map((line, at) => {
+    const stood = kept[at];
+    if (stood) return stood;
+    if (hasGaps && line.includes(GAP)) {
+      throw new Error(`Leave line ${at + 1} as it was: what is no text in it would be lost`);
     }
-    return write(changed.replaceAll("\n", end));
+    return write(line.replace("\n", end));
   });
   return Buffer.concat([mark, ...parts]);
 }

@@ -248,7 +248,7 @@ test.each([
 
 test("what could not be read or written of a file is not lost by writing it", async () => {
   for (const [before, written, reason] of [
-    ["ffd8ffe0", "\uFFFD", "What could not be read of a changed line"],
+    ["ffd8ffe0", "\uFFFD", "Leave line 1 as it was"],
     ["d6d0cec4", "中文😀", "The file is in GBK, which has no 😀"],
   ] as const) {
     writeFileSync(inWorkspace("old"), before, "hex");
