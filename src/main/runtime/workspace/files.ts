@@ -1,6 +1,6 @@
 import type { Stats } from "node:fs";
 import { access, constants, type FileHandle, open, readdir, stat } from "node:fs/promises";
-import { basename, join, relative, sep } from "node:path";
+import { basename, dirname, join, relative, sep } from "node:path";
 import { crc32 } from "node:zlib";
 import { onceLetGo, replaceFile, statusOf } from "../../files";
 import type { SessionKey } from "../sessionSlots";
@@ -92,7 +92,8 @@ async function lookAt(path: string, status: Stats) {
 }
 
 const NOT_SEEN = "Read the file first: it holds what you have not seen";
-const NOT_WHOLE = "Only the start of the file was read, and the rest would be lost";
+const NOT_WHOLE =
+  "Only the start of the file was read, and the rest would be lost: change it with a command";
 
 /** Fails for a file that holds something else by now. It is read only where something has touched it. */
 const assertUnchanged = (path: string, { status, checksum }: KnownFile) =>
@@ -179,6 +180,8 @@ export async function workspaceWriteFile(
   if (process.platform === "win32" && !status && LOST_ON_WINDOWS.test(basename(path))) {
     throw new Error("Windows takes no file of this name");
   }
+  // Else the system would name a file of ours that it can't put there.
+  if (!status) await stat(dirname(path));
   const { bytes, old } = status
     ? await replacementFor(path, status, text, knownFiles.get(place))
     : { bytes: text, old: null };

@@ -225,7 +225,7 @@ test("overwriting keeps a file's mode and goes through a link that stays inside"
   expect(readFileSync(inWorkspace("tool.sh"), "utf8")).toBe("new");
   expect(statSync(inWorkspace("tool.sh")).mode & 0o777).toBe(0o750);
   expect(await write("missing.sh", "new", "overwrite")).toBe("Error: File does not exist");
-  expect(await write("missing/new.sh", "new")).toContain("Error: ENOENT");
+  expect(await write("missing/new.sh", "new")).toMatch(/^Error: ENOENT: .*\/missing'$/);
 });
 
 test.each([
