@@ -293,7 +293,7 @@ function fillDisk() {
 
 test("a client that is killed on a full disk leaves out only what nobody has, and says so", async () => {
   const full = fillDisk();
-  uploads.mockImplementation(async (part) => (part === 2 ? 503 : 200));
+  uploads.mockImplementation(async (part) => (part === 2 ? 413 : 200));
   const killed = new DesktopMeetingRecordingService("linyue");
   await killed.start(null);
   for (const part of ["one", "two", "three"]) microphone.hear(part);

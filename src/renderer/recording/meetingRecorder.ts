@@ -74,6 +74,7 @@ export class DesktopMeetingRecordingService {
     const { status } = this.getSnapshot();
     if (status !== "idle" && status !== "failed") return;
     takeBack("failed");
+    takeBack("brokenOff");
     this.#latest = null;
     this.#state.set({ ...recorderAtRest, status: "starting" });
     this.#count();

@@ -31,8 +31,6 @@ export interface RecordingUpload {
   failure?: unknown;
 }
 
-const WORKERS = 3;
-
 async function loadRecordingUpload(meta: LocalRecordingMeta): Promise<RecordingUpload> {
   const chunks = await getLocalChunks(meta.id);
   const confirmedParts =
@@ -76,21 +74,24 @@ async function uploadPart(upload: RecordingUpload, chunk: LocalRecordingChunk) {
 const concernsAll = (failure: unknown) =>
   failure instanceof DesktopHttpError || isRetryableDesktopFetchError(failure);
 
-/** Sends the parts in their order, also those that are finished meanwhile. */
+/**
+ * Sends the parts in their order, also those that are finished meanwhile. Several at once would share
+ * a slow line, on which none of them got through in time.
+ */
 async function uploadMissing(upload: RecordingUpload, onProgress: () => void) {
-  const taken = new Set<LocalRecordingChunk>();
-  const failures: unknown[] = [];
-  async function work() {
-    while (!failures.some(concernsAll)) {
-      const chunk = upload.missing.find((part) => !taken.has(part));
-      if (!chunk) return;
-      taken.add(chunk);
-      await uploadPart(upload, chunk).catch((failure) => failures.push(failure));
-      onProgress();
+  const refused = new Map<LocalRecordingChunk, unknown>();
+  for (;;) {
+    const chunk = upload.missing.find((part) => !refused.has(part));
+    if (!chunk) break;
+    try {
+      await uploadPart(upload, chunk);
+    } catch (failure) {
+      if (concernsAll(failure)) throw failure;
+      refused.set(chunk, failure);
     }
+    onProgress();
   }
-  await Promise.all(Array.from({ length: WORKERS }, work));
-  if (failures.length > 0) throw failures.find(concernsAll) ?? failures[0];
+  for (const refusal of refused.values()) throw refusal;
 }
 
 /**
