@@ -131,7 +131,7 @@ test.each([
     vi.mocked(refused).mockRejectedValueOnce(new Error("EPERM"));
     expect(await updater.checkDesktopUpdates(true)).toMatchObject({
       status: "error",
-      errorMessage: "只有管理员可以更新",
+      errorMessage: "你不能更改客户端所在的文件夹，请联系管理员",
     });
     expect(facility.checkForUpdates).toHaveBeenCalledOnce();
   },

@@ -77,8 +77,8 @@ async function requireOwnProgram() {
     if (process.platform === "win32") await rmdir(await mkdtemp(join(folder, "update-")));
   } catch (cause) {
     const reason = inLanguage(
-      "只有管理员可以更新",
-      "only an administrator can install updates here",
+      "你不能更改客户端所在的文件夹，请联系管理员",
+      "You may not change the folder of the client. Ask your administrator.",
     );
     throw new Error(reason, { cause });
   }
