@@ -252,7 +252,7 @@ test("whoever records a call hears when the others are no longer in it", async (
   await recorder.stop();
 });
 
-test("a recording can be ended, and is as long as its sound, whatever the clocks say", async () => {
+test("a recording can be ended whatever the clock says, and its end tells how much longer the meeting was", async () => {
   const recorder = new DesktopMeetingRecordingService("linyue");
   await recorder.start(null);
   const lasted = vi.spyOn(performance, "now").mockReturnValue(performance.now() + 60_000);
@@ -260,8 +260,10 @@ test("a recording can be ended, and is as long as its sound, whatever the clocks
   expect(recorder.hasJustTurned()).toBe(false);
   microphone.hear("one");
   clock.mockRestore();
-  await recorder.stop();
   lasted.mockRestore();
+  const awake = vi.spyOn(Date, "now").mockReturnValue(Date.now() + 60_000);
+  await recorder.stop();
+  awake.mockRestore();
   const [ended] = await host.requests("/v1/meeting-recordings/*/complete-upload");
   expect(ended?.body).toMatchObject({ durationMs: 10_000 });
   expect(toasts.get().at(-1)?.message).toMatch("缺少约 50 秒");

@@ -29,7 +29,7 @@ export function collectParts(
 ) {
   const { meta } = upload;
   const startedAt = audio.soundMs();
-  const beganAt = performance.now();
+  const beganAt = Date.now();
   let growing: { part: LocalRecordingChunk; slices: number } | null = null;
   let stored = Promise.resolve();
 
@@ -66,8 +66,9 @@ export function collectParts(
       const { part } = growing;
       part.blob = new Blob([part.blob, slice], { type: slice.type });
       meta.durationMs = Math.round(audio.soundMs() - startedAt);
-      meta.unheardMs = Math.max(0, performance.now() - beganAt - meta.durationMs);
+      // Of the clocks, only this one goes on everywhere while the computer sleeps.
       meta.updatedAt = Date.now();
+      meta.unheardMs = Math.max(0, meta.updatedAt - beganAt - meta.durationMs);
       store(part);
       growing.slices += 1;
       if (growing.slices === SLICES_IN_PART) void finishPart().then(onPart);
