@@ -24,6 +24,8 @@ export type Ending = Omit<Extract<TurnEvent, { type: "ended" }>, "type">;
 export interface Carrier {
   /** The messages with what has been heard of the answer before the service has stored it. */
   preview?(messages: UiMessage[]): UiMessage[];
+  /** Whether it will be told of the answer's end, and nobody needs to look for that. */
+  hearsEnd?(): boolean;
   /** Shows what the session holds; answers the run that can be picked up. */
   follow(detail: ChatSessionDetail): string | undefined;
   /** Whether the service has a question of that chat after all. */

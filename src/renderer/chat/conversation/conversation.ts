@@ -281,7 +281,7 @@ export function createConversation(chatId: string, carriers: Carriers) {
     if (begun) moveTo(begun.session.id);
   }
 
-  /** Answers whether there is a session to look at again. */
+  /** Answers whether to look again after a while. */
   async function look(signal: AbortSignal) {
     await findBegunChat();
     const id = sessionId();
@@ -294,7 +294,7 @@ export function createConversation(chatId: string, carriers: Carriers) {
     if (signal.aborted) return false;
     publishOpenedSession(detail.session);
     storedIds = detail.messages.map((message) => message.id);
-    const { follow, isStored } = carryBy(
+    const { follow, isStored, hearsEnd } = carryBy(
       detail.session.executionMode === "local_cli" ? "localCli" : "cloud",
     );
     const pickUp = follow(detail);
@@ -305,7 +305,7 @@ export function createConversation(chatId: string, carriers: Carriers) {
     const isRunning = detail.activeRunId !== null;
     if (!isRunning) setTurnStopped(id, null);
     tell({ type: "seen", isRunning, pickUp });
-    return true;
+    return !hearsEnd?.();
   }
 
   function watchAgain() {

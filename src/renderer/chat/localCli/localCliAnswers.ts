@@ -89,6 +89,7 @@ export function localCliAnswers({ chatId, messages, sessionId, ...inHand }: Chat
 
   return {
     preview: (stored) => overlayLocalCliPreview(stored, preview),
+    hearsEnd: () => preview?.isWorking === true,
     follow({ messages: stored, activeRunId }) {
       const known = new Map(messages.get().map((message) => [message.id, message]));
       const read = mapSessionMessagesToUiMessages(stored);

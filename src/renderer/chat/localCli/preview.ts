@@ -13,6 +13,8 @@ export interface LocalCliPreviewBuffer {
   model?: string;
   /** What holds the agent up, until it goes on. */
   notice?: string;
+  /** The agent is at work, and the host will tell of its end. */
+  isWorking: boolean;
 }
 
 export const createLocalCliPreviewBuffer = (
@@ -23,6 +25,7 @@ export const createLocalCliPreviewBuffer = (
   messageId: messageId?.trim() || `local-cli-preview-${requestId}`,
   createdAt: new Date().toISOString(),
   parts: [],
+  isWorking: false,
 });
 
 function withText(parts: UiMessagePart[], type: "text" | "reasoning", text: string) {
@@ -79,7 +82,8 @@ export function applyLocalCliPreviewEvent(
 ): LocalCliPreviewBuffer {
   const model = ("model" in event && event.model?.trim()) || preview.model;
   const notice = event.type === "status" ? event.detail : undefined;
-  return { ...preview, parts: withEvent(preview.parts, event), model, notice };
+  const parts = withEvent(preview.parts, event);
+  return { ...preview, parts, model, notice, isWorking: event.type !== "done" };
 }
 
 /** Shows the running turn's answer as the agent has given it, until the service says as much. */
