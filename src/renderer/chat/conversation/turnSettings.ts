@@ -6,7 +6,11 @@ import {
 } from "@/renderer/client/chats/agentBootstrap";
 import { changeChat, readChat } from "@/renderer/client/chats/chatRecords";
 import { findSession } from "@/renderer/client/chats/chatSessionsStore";
-import { settingsOf, syncSessionLocalToMain } from "@/renderer/client/chats/chatSettings";
+import {
+  keepSettings,
+  settingsOf,
+  syncSessionLocalToMain,
+} from "@/renderer/client/chats/chatSettings";
 import { workspaceRootBasename } from "@/renderer/client/chats/workspaceRoot";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { catalog, selectionsOf } from "@/renderer/composer/composerSelections";
@@ -53,11 +57,11 @@ export async function turnSettings(chatId: string): Promise<TurnSettings> {
   const offer = await desktopHostOffer();
   member.throwIfAborted();
   // A chat that has begun keeps its mode, whatever is chosen in others.
-  changeChat(chatId, (chat) => ({ settings: settingsOf(chat) }));
+  keepSettings(chatId);
   await syncSessionLocalToMain(chatId);
   const chat = readChat(chatId);
   const { modelId, connectionIds } = selectionsOf(chat, catalog.get());
-  const { workspaceRoot, permissionMode } = settingsOf(chat);
+  const { workspaceRoot, permissionMode } = settingsOf(chatId);
   // The service knows whether that computer may be used from here; this one offers nothing.
   const isElsewhere = otherHostName(findSession(chat.sessionId)) !== null;
   return {

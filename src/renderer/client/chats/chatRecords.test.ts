@@ -11,11 +11,10 @@ async function start(member = linInQingyu) {
   localStorage.setItem("zavik.desktop.userProfile", JSON.stringify(profile));
   const { beginMemberScope } = await import("../session/memberScope");
   const records = await import("./chatRecords");
-  const { settingsOf, ...settings } = await import("./chatSettings");
+  const settings = await import("./chatSettings");
   beginMemberScope(member);
-  const settingsIn = (chatId: string) => settingsOf(records.readChat(chatId));
-  const ofSession = (sessionId: string) => settingsIn(records.chatOfSession(sessionId));
-  return { ...records, ...settings, beginMemberScope, settingsIn, ofSession };
+  const ofSession = (sessionId: string) => settings.settingsOf(records.chatOfSession(sessionId));
+  return { ...records, ...settings, beginMemberScope, ofSession };
 }
 
 beforeEach(() => localStorage.clear());
@@ -33,12 +32,12 @@ test("a new chat has what its own member chose for it, also after a restart", as
     { ...linInQingyu, personId: "chen" },
   ]) {
     now.beginMemberScope(other);
-    expect(now.readChat(now.firstChatId()).settings).toBeNull();
+    expect(now.chosenSettings(now.firstChatId())).toBeUndefined();
     expect(setWorkspaceRoot).toHaveBeenLastCalledWith({ sessionId: null, rootPath: null });
   }
   now.beginMemberScope(linInQingyu);
-  expect(now.settingsIn(now.firstChatId()).workspaceRoot).toBe("/home/lin/work");
-  expect(now.readChat("second").settings).toBeNull();
+  expect(now.settingsOf(now.firstChatId()).workspaceRoot).toBe("/home/lin/work");
+  expect(now.chosenSettings("second")).toBeUndefined();
 
   // The folder is that chat's alone once it has begun.
   now.nameSession(now.firstChatId(), "a");
@@ -91,13 +90,13 @@ test("a chat begins with the mode that its member chose last, in whatever chat",
   const before = await start();
   before.changeSettings("waiting", { workspaceRoot: "/home/lin/work", permissionMode: "auto" });
   before.choosePermissionMode("a", "normal");
-  expect(before.settingsIn("waiting").permissionMode).toBe("normal");
+  expect(before.settingsOf("waiting").permissionMode).toBe("normal");
   before.changeSettings("b", { permissionMode: "auto" });
-  expect(before.settingsIn("new").permissionMode).toBe("normal");
+  expect(before.settingsOf("new").permissionMode).toBe("normal");
   const now = await start();
-  expect(now.settingsIn(now.firstChatId()).permissionMode).toBe("normal");
+  expect(now.settingsOf(now.firstChatId()).permissionMode).toBe("normal");
   now.beginMemberScope({ ...linInQingyu, personId: "chen" });
-  expect(now.settingsIn(now.firstChatId()).permissionMode).toBe("auto");
+  expect(now.settingsOf(now.firstChatId()).permissionMode).toBe("auto");
 });
 
 test("a new chat stays the same when the service names its session", async () => {
@@ -137,13 +136,13 @@ test("what earlier versions kept for all chats goes on for the person who used t
   localStorage.setItem("zavik.desktop.workspaceRoot", "/home/lin/work");
   const now = await start();
   expect(now.ofSession("a").permissionMode).toBe("normal");
-  expect(now.settingsIn(now.firstChatId())).toEqual({
+  expect(now.settingsOf(now.firstChatId())).toEqual({
     workspaceRoot: "/home/lin/work",
     permissionMode: "auto",
   });
   now.beginMemberScope({ personId: "chen", organizationId: "qingyu" });
   expect(now.ofSession("a").permissionMode).toBe("auto");
-  expect(now.readChat(now.firstChatId()).settings).toBeNull();
+  expect(now.chosenSettings(now.firstChatId())).toBeUndefined();
 });
 
 test.each(["{", "[]", '{"bySession":{"a":"x"}}', '{"bySession":{"a":{"workspaceRoot":7}}}'])(

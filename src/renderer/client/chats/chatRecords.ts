@@ -1,4 +1,3 @@
-import type { SessionLocalEntry } from "@/bridge/localExecutor";
 import type { Store } from "@/renderer/kit/store";
 import {
   readFields,
@@ -54,7 +53,7 @@ export interface Draft {
   fileError: string | null;
 }
 
-/** All that this client keeps of a chat, from its first letter on. Panes know it by its id. */
+/** What this client keeps of a chat, from its first letter on, but for its settings. Panes know it by its id. */
 export interface Chat extends Draft {
   /** Null for a new chat, until the service names its session. */
   sessionId: string | null;
@@ -66,8 +65,6 @@ export interface Chat extends Draft {
   connectionIds: readonly string[] | null;
   /** The user's own choice; null for the model that comes first. */
   modelId: string | null;
-  /** What it may do on this computer, once the user has chosen. The service is never told. */
-  settings: SessionLocalEntry | null;
   /** A new chat has asked its first question, and the service has not named its session yet. */
   isBeginning: boolean;
   /** Questions that the service has not taken yet: the latest may wait until the one before has ended. */
@@ -88,7 +85,6 @@ const emptyChat: Chat = {
   agent: null,
   connectionIds: null,
   modelId: null,
-  settings: null,
   isBeginning: false,
   onItsWay: [],
   doubtful: null,
@@ -96,26 +92,6 @@ const emptyChat: Chat = {
 
 /** The new chat that each start begins with. */
 export const firstChatId = () => `first-pane:${nameOfMember(currentMember())}`;
-
-function chatsFromStored(value: unknown) {
-  const { bySession, byPane } = readStoredSettings(value, firstChatId());
-  const all: Record<string, Chat> = {};
-  for (const [id, settings] of Object.entries(byPane)) all[id] = { ...emptyChat, settings };
-  for (const [sessionId, settings] of Object.entries(bySession)) {
-    all[sessionId] = { ...emptyChat, sessionId, settings };
-  }
-  return all;
-}
-
-/** What chats may do here. Their drafts are stored apart from it. */
-export function settingsToStore(all: Chats) {
-  const stored: StoredSettings = { bySession: {}, byPane: {} };
-  for (const [id, { sessionId, settings }] of Object.entries(all)) {
-    if (settings && sessionId) stored.bySession[sessionId] = settings;
-    else if (settings) stored.byPane[id] = settings;
-  }
-  return stored;
-}
 
 const draftFields = {
   sessionId: strOrNull,
@@ -126,8 +102,8 @@ const draftFields = {
 };
 
 /** The start begins with the new chat that the last one began with, else with the one that was left first. */
-function withStoredDrafts(value: unknown, before: Chats) {
-  const all = { ...before };
+function draftsFromStored(value: unknown) {
+  const all: Record<string, Chat> = {};
   const drafts = Object.entries(recordOrNull(value) ?? {}).map(([chatId, stored]) => ({
     chatId,
     ...readFields(recordOrNull(stored) ?? {}, draftFields),
@@ -141,7 +117,7 @@ function withStoredDrafts(value: unknown, before: Chats) {
       attachments: [],
       earlier: new Set(doubtful.earlier),
     };
-    all[id] = { ...emptyChat, ...all[id], ...draft, doubtful: question };
+    all[id] = { ...emptyChat, ...draft, doubtful: question };
   }
   return all;
 }
@@ -163,15 +139,23 @@ function draftToStore(chat: Chat) {
   return { sessionId, chosenAgentId, connectionIds, text: written, doubtful: asked };
 }
 
+export const chats = createOwnedStore<Chats>(() => ({}), {
+  key: "zavik.desktop.composerDrafts",
+  check: draftsFromStored,
+  formOfEach: draftToStore,
+});
+
 takeOverEarlierSettings();
 
-export const chats = createOwnedStore<Chats>(
-  () => ({}),
-  { key: SETTINGS_KEY, check: chatsFromStored, form: settingsToStore },
+/**
+ * What chats may do on this computer, once the user has chosen. The service is never told. It stays for
+ * every chat in which something was asked, while `chats` has those that are in use.
+ */
+export const chatSettings = createOwnedStore<StoredSettings>(
+  () => ({ bySession: {}, byPane: {} }),
   {
-    key: "zavik.desktop.composerDrafts",
-    check: withStoredDrafts,
-    formOfEach: draftToStore,
+    key: SETTINGS_KEY,
+    check: (value) => readStoredSettings(value, firstChatId()),
   },
 );
 
@@ -212,16 +196,24 @@ export function chatOfSession(sessionId: string) {
 /** The service has named the session of a new chat. One that was opened by its link is no more. */
 export function nameSession(chatId: string, sessionId: string) {
   const openedId = findChat(sessionId) ?? "";
-  const settings = readChat(chatId).settings ?? readChat(openedId).settings;
   chats.set(({ [openedId]: _opened, ...others }) => others);
-  changeChat(chatId, { sessionId, settings, isBeginning: false });
+  changeChat(chatId, { sessionId, isBeginning: false });
+  chatSettings.set(({ bySession, byPane: { [chatId]: chosen, ...byPane } }) => ({
+    bySession: chosen ? { ...bySession, [sessionId]: chosen } : bySession,
+    byPane,
+  }));
 }
 
 export const sessionOf = ({ sessionId }: Chat) => sessionId;
 
 /** A new chat whose pane is closed keeps only what was written. */
 export function leaveUnbegun(chatId: string) {
-  if (isUnbegun(readChat(chatId))) changeChat(chatId, { settings: null, modelId: null });
+  if (!isUnbegun(readChat(chatId))) return;
+  changeChat(chatId, { modelId: null });
+  chatSettings.set(({ bySession, byPane: { [chatId]: _left, ...byPane } }) => ({
+    bySession,
+    byPane,
+  }));
 }
 
 export const isUnbegun = ({ sessionId, isBeginning }: Chat) => !sessionId && !isBeginning;
@@ -239,7 +231,7 @@ export function unbegunChat(
   shownIds: string[],
   agentId: string | null = null,
 ) {
-  const left = Object.keys(chats.get()).filter((id) => {
+  const left = Object.keys({ ...chatSettings.get().byPane, ...chats.get() }).filter((id) => {
     const chat = readChat(id);
     const isMeant = agentId === null || agentId === chat.chosenAgentId || !isWritten(chat);
     return isUnbegun(chat) && isMeant && !shownIds.includes(id);

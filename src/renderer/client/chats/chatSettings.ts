@@ -7,15 +7,16 @@ import {
 import { subscribeMember } from "../session/memberScope";
 import { createOwnedStore } from "../session/ownedStore";
 import {
-  type Chat,
-  changeChat,
+  chatSettings,
   chats,
   firstChatId,
   isUnbegun,
   readChat,
+  sessionOf,
   unbegunChat,
   useChat,
 } from "./chatRecords";
+import type { StoredSettings } from "./storedSettings";
 
 /** The mode that the user chose last, in whatever chat: others begin with it. */
 const latestMode = createOwnedStore<DesktopPermissionMode>(() => DEFAULT_PERMISSION_MODE, {
@@ -28,13 +29,25 @@ const settingsAtFirst = (permissionMode: DesktopPermissionMode): SessionLocalEnt
   permissionMode,
 });
 
+const chosenFor = (
+  { bySession, byPane }: StoredSettings,
+  chatId: string,
+  sessionId: string | null,
+) => (sessionId ? bySession[sessionId] : byPane[chatId]);
+
+/** What the user has chosen for a chat, if anything. */
+export const chosenSettings = (chatId: string) =>
+  chosenFor(chatSettings.get(), chatId, readChat(chatId).sessionId);
+
 /** What a chat may do on this computer. */
-export const settingsOf = ({ settings }: Chat) => settings ?? settingsAtFirst(latestMode.get());
+export const settingsOf = (chatId: string) =>
+  chosenSettings(chatId) ?? settingsAtFirst(latestMode.get());
 
 /** For a component: what is changed in one pane shows in every pane with the same chat. */
 export function useSettings(chatId: string) {
   const latest = latestMode.use();
-  return useChat(chatId, ({ settings }) => settings) ?? settingsAtFirst(latest);
+  const sessionId = useChat(chatId, sessionOf);
+  return chatSettings.use((all) => chosenFor(all, chatId, sessionId)) ?? settingsAtFirst(latest);
 }
 
 /**
@@ -42,9 +55,8 @@ export function useSettings(chatId: string) {
  * host takes a chat for known as soon as it has the folder, so that goes last.
  */
 export async function syncSessionLocalToMain(chatId: string) {
-  const chat = readChat(chatId);
-  const { sessionId } = chat;
-  const { workspaceRoot, permissionMode } = settingsOf(chat);
+  const { sessionId } = readChat(chatId);
+  const { workspaceRoot, permissionMode } = settingsOf(chatId);
   const host = window.api?.localExecutor;
   await Promise.all([
     host?.setPermissionMode({ sessionId, mode: permissionMode }),
@@ -61,8 +73,19 @@ export function tellHost(chatId: string) {
 // Work outside all chats never goes on in a folder of somebody else, or of another organisation.
 subscribeMember(() => tellHost(unbegunChat(firstChatId(), [])));
 
+/** From now on the chat has settings of its own, whatever is chosen in others. */
+export function keepSettings(chatId: string, change: Partial<SessionLocalEntry> = {}) {
+  const { sessionId } = readChat(chatId);
+  const settings = { ...settingsOf(chatId), ...change };
+  chatSettings.set(({ bySession, byPane }) =>
+    sessionId
+      ? { bySession: { ...bySession, [sessionId]: settings }, byPane }
+      : { bySession, byPane: { ...byPane, [chatId]: settings } },
+  );
+}
+
 export function changeSettings(chatId: string, change: Partial<SessionLocalEntry>) {
-  changeChat(chatId, (chat) => ({ settings: { ...settingsOf(chat), ...change } }));
+  keepSettings(chatId, change);
   tellHost(chatId);
 }
 
@@ -71,13 +94,18 @@ export function choosePermissionMode(chatId: string, permissionMode: DesktopPerm
   latestMode.set(permissionMode);
   changeSettings(chatId, { permissionMode });
   changeSettings(unbegunChat(firstChatId(), []), { permissionMode });
-  for (const [id, chat] of Object.entries(chats.get())) {
-    const { sessionId, settings } = chat;
-    if (isUnbegun(chat) && settings) changeChat(id, { settings: { ...settings, permissionMode } });
-    // Chats without a choice of their own follow.
-    if (sessionId && !settings) tellHost(id);
+  for (const id of Object.keys(chatSettings.get().byPane)) {
+    if (isUnbegun(readChat(id))) keepSettings(id, { permissionMode });
+  }
+  // Chats without a choice of their own follow.
+  for (const [id, { sessionId }] of Object.entries(chats.get())) {
+    if (sessionId && !chosenSettings(id)) tellHost(id);
   }
 }
 
 /** Not for a chat that a list of chats leaves out: it may be back in a moment, and would ask less then. */
-export const forgetSettings = (chatId: string) => changeChat(chatId, { settings: null });
+export const forgetSettings = (sessionId: string) =>
+  chatSettings.set(({ bySession: { [sessionId]: _, ...bySession }, byPane }) => ({
+    bySession,
+    byPane,
+  }));

@@ -1,4 +1,4 @@
-import { chats, settingsToStore } from "../chats/chatRecords";
+import { chatSettings } from "../chats/chatRecords";
 import { currentMember, memberOf, nameOfMember } from "./memberScope";
 import { getTokens } from "./tokens";
 
@@ -17,6 +17,6 @@ export async function lendToHost() {
   if (!present || nameOfMember(present) !== nameOfMember(member)) return true;
   const { personId, organizationId } = member;
   const auth = { accessToken, personId, organizationId };
-  await window.api?.localExecutor.setAuth(auth, settingsToStore(chats.get()).bySession);
+  await window.api?.localExecutor.setAuth(auth, chatSettings.get().bySession);
   return true;
 }

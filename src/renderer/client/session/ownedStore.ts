@@ -33,10 +33,8 @@ type OwnedStore<State> = MembersStore<State, OwnedPart<State>>;
 
 interface StoredPlace<State> {
   key: string;
-  /** Sees what was stored, and the state without it; undefined for what is not a state. */
-  check(value: unknown, before: State): State | undefined;
-  /** What of the state is stored, when that is not all of it. */
-  form?(state: State): unknown;
+  /** Undefined for what is not a state. */
+  check(stored: unknown): State | undefined;
   /**
    * For a table of records: what is stored of each, and undefined for nothing. Each has an entry of its own,
    * so that a letter in one costs the same however many there are.
@@ -48,21 +46,20 @@ const stores = new Map<string, OwnedStore<unknown>>();
 
 /**
  * State that belongs to one person in one organisation. Each of them begins with a state of their
- * own and finds it again, with stored `places` also after a restart; nobody else does. While
+ * own and finds it again, with a stored `place` also after a restart; nobody else does. While
  * nobody is signed in there is a state, too, which the next sign-in ends.
  */
 export function createOwnedStore<State>(
   begin: () => State,
-  ...places: StoredPlace<State>[]
+  place?: StoredPlace<State>,
 ): OwnedStore<State> {
-  const [first] = places;
-  if (!first) return ownedStore(begin, places);
+  if (!place) return ownedStore(begin);
   // Two under one key would write over each other.
-  const known = stores.get(first.key) as OwnedStore<State> | undefined;
+  const known = stores.get(place.key) as OwnedStore<State> | undefined;
   if (known) return known;
-  for (const { key } of places) claimEarlierEntry(key);
-  const store = ownedStore(begin, places);
-  stores.set(first.key, store as OwnedStore<unknown>);
+  claimEarlierEntry(place.key);
+  const store = ownedStore(begin, place);
+  stores.set(place.key, store as OwnedStore<unknown>);
   return store;
 }
 
@@ -76,45 +73,43 @@ function claimEarlierEntry(key: string) {
 
 const recordsKey = (key: string, owner: Member) => `${key}:${nameOfMember(owner)}/`;
 
+function readPlace<State>({ key, check, formOfEach }: StoredPlace<State>, owner: Member) {
+  const records = formOfEach ? readRecords(recordsKey(key, owner)) : [];
+  const table = Object.fromEntries(records.map(({ id, value }) => [id, value]));
+  const read = (name: string) =>
+    readStoredJson(`${key}:${name}`, (stored) =>
+      check(formOfEach ? { ...table, ...(stored as object) } : stored),
+    );
+  // What earlier versions have left was chosen for all of the person's organisations.
+  return read(nameOfMember(owner)) ?? read(owner.personId);
+}
+
 function createPart<State>(
   begin: () => State,
-  places: readonly StoredPlace<State>[],
+  place: StoredPlace<State> | undefined,
   owner: Member,
 ): OwnedPart<State> {
-  const found = places.reduce((before, { key, check, formOfEach }) => {
-    const records = formOfEach ? readRecords(recordsKey(key, owner)) : [];
-    const table = Object.fromEntries(records.map(({ id, value }) => [id, value]));
-    const read = (name: string) =>
-      readStoredJson(`${key}:${name}`, (value) =>
-        check(formOfEach ? { ...table, ...(value as object) } : value, before),
-      );
-    // What earlier versions have left was chosen for all of the person's organisations.
-    return read(nameOfMember(owner)) ?? read(owner.personId) ?? before;
-  }, begin());
-  const part = createStore(found);
-  const kept = places.map((place) =>
-    place.formOfEach
-      ? keepRecords(part, place.key, place.formOfEach, owner)
-      : keepStored(part, place, owner),
-  );
-  return { ...part, isStored: () => kept.length > 0 && kept.every((isStored) => isStored()) };
+  const part = createStore((place && readPlace(place, owner)) ?? begin());
+  if (!place) return { ...part, isStored: () => false };
+  const { key, formOfEach } = place;
+  const name = `${key}:${nameOfMember(owner)}`;
+  if (!formOfEach) return { ...part, isStored: keepWhole(part, name) };
+  // Earlier versions had all records in one entry. An empty one says that they are taken over.
+  writeStored(name, "{}");
+  return { ...part, isStored: keepRecords(part, recordsKey(key, owner), formOfEach) };
 }
 
 // Both store at once, also what is typed: a page that is busy may be closed before it gets to do anything
-// later. They answer how to learn whether the place has the latest state.
+// later. They answer how to learn whether the latest state is stored.
 
-function keepStored<State>(
-  part: Store<State>,
-  { key, form = (state) => state }: StoredPlace<State>,
-  owner: Member,
-) {
-  let latest = form(part.get());
+function keepWhole<State>(part: Store<State>, key: string) {
+  let latest = part.get();
   let stored = true;
   function write() {
-    const next = form(part.get());
+    const next = part.get();
     if (stored && dequal(next, latest)) return;
     latest = next;
-    stored = writeStored(`${key}:${nameOfMember(owner)}`, JSON.stringify(next));
+    stored = writeStored(key, JSON.stringify(next));
   }
   part.subscribe(write);
   return () => stored;
@@ -122,11 +117,9 @@ function keepStored<State>(
 
 function keepRecords<State>(
   part: Store<State>,
-  key: string,
+  prefix: string,
   formOfEach: (record: State[keyof State]) => unknown,
-  owner: Member,
 ) {
-  const prefix = recordsKey(key, owner);
   /** As they are stored; null for one that the storage has refused since. */
   const stored = new Map<string, string | null>(
     readRecords(prefix).map(({ id, json }) => [id, json]),
@@ -151,8 +144,6 @@ function keepRecords<State>(
     }
   }
 
-  // Earlier versions had all records in one entry. An empty one says that they are taken over.
-  writeStored(`${key}:${nameOfMember(owner)}`, "{}");
   write();
   part.subscribe(write);
   return () => ![...stored.values()].includes(null);
@@ -186,10 +177,7 @@ function storeOfPresent<State, Part extends Store<State>>(
   };
 }
 
-function ownedStore<State>(
-  begin: () => State,
-  places: readonly StoredPlace<State>[],
-): OwnedStore<State> {
+function ownedStore<State>(begin: () => State, place?: StoredPlace<State>): OwnedStore<State> {
   const parts = new Map<string, OwnedPart<State>>();
   const nobodys = inMemberScope(() => ({ ...createStore(begin()), isStored: () => false }));
 
@@ -197,7 +185,7 @@ function ownedStore<State>(
     const owner = currentMember();
     if (!owner) return nobodys();
     const name = nameOfMember(owner);
-    const part = parts.get(name) ?? createPart(begin, places, owner);
+    const part = parts.get(name) ?? createPart(begin, place, owner);
     parts.set(name, part);
     return part;
   });

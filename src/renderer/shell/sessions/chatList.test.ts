@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { chatOfSession, readChat } from "@/renderer/client/chats/chatRecords";
+import { chatOfSession } from "@/renderer/client/chats/chatRecords";
 import { getDesktopAgentSessionsState } from "@/renderer/client/chats/chatSessionsStore";
-import { changeSettings } from "@/renderer/client/chats/chatSettings";
+import { changeSettings, settingsOf } from "@/renderer/client/chats/chatSettings";
 import { installTestHost } from "../../../../dev/testing/host";
 import { loadDesktopAgentSessions } from "./chatList";
 
@@ -65,5 +65,5 @@ test("a chat that is missing in the list for once keeps what it may do here", as
   changeSettings(chatId, { permissionMode: "normal" });
   await answer({ status: 200, body: page(0) });
   await loadDesktopAgentSessions();
-  expect(readChat(chatId).settings).toMatchObject({ permissionMode: "normal" });
+  expect(settingsOf(chatId)).toMatchObject({ permissionMode: "normal" });
 });

@@ -50,9 +50,8 @@ async function archiveSession(id: string) {
   const reload = () => void loadDesktopAgentSessions();
   await Promise.all([changeChat(id, () => archiveChatSession(id)), exit]).finally(reload);
   chatSessions.put((sessions) => sessions.filter((session) => session.id !== id));
-  const chatId = chatOfSession(id);
-  forgetSettings(chatId);
-  dropDraft(chatId);
+  forgetSettings(id);
+  dropDraft(chatOfSession(id));
 }
 
 /** What the user changes in the list of chats. The functions stay the same between drawings. */
