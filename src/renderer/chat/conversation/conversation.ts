@@ -8,7 +8,7 @@ import {
   type Question,
   type SentQuestion,
 } from "@/renderer/client/chats/chatRecords";
-import { listChatSessions } from "@/renderer/client/chats/chatSessions";
+import { listChatSessions, runIn } from "@/renderer/client/chats/chatSessions";
 import {
   findSession,
   getDesktopAgentSessionsState,
@@ -30,11 +30,13 @@ import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { confirm } from "@/renderer/kit/questions";
 import { createStore } from "@/renderer/kit/store";
 import { afterWord } from "@/renderer/kit/wordComposition";
+import type { UiMessage } from "@/renderer/messages/chatMessage";
 import { otherHostName } from "../desktopHost";
 import { showChat } from "../workspace/splitLayout";
 import type { Carrier, Carriers, Ending } from "./carrier";
 import { createMessageStore } from "./messageStore";
 import {
+  areLatest,
   endWay,
   findBegunSession,
   giveBack,
@@ -67,9 +69,6 @@ interface ConversationState {
 /** How long the service may take to hear of the end of a turn that the host has told the page of. */
 const SOON_MS = 200;
 
-const countQuestions = (messages: { role: string }[]) =>
-  messages.filter(({ role }) => role === "user").length;
-
 /** The page's own requests fail with errors that say no more than that. */
 function failureText(error: unknown) {
   if (error instanceof TypeError) {
@@ -87,6 +86,8 @@ export function createConversation(chatId: string, carriers: Carriers) {
   const record = ownChat(chatId);
   const sessionId = () => record.get().sessionId;
   let panes = 0;
+  /** The questions up to the one whose turn the user has stopped. */
+  let askedByStop: UiMessage[] = [];
   /** Of the messages that the session had at the last look. */
   let storedIds: string[] = [];
   const state = createStore<ConversationState>({
@@ -135,6 +136,9 @@ export function createConversation(chatId: string, carriers: Carriers) {
   function tell(event: TurnEvent) {
     const before = state.get().turn;
     const [turn, ...effects] = nextTurn(before, event);
+    if (turn.phase === "stopping" && before.phase !== "stopping") {
+      askedByStop = messages.drawn.get().filter(({ role }) => role === "user");
+    }
     change({ turn });
     publish();
     // The list of chats still tells of the turn that has come to rest.
@@ -153,7 +157,7 @@ export function createConversation(chatId: string, carriers: Carriers) {
     const { turn } = state.get();
     const id = sessionId();
     if (!id || person.aborted) return;
-    if (turn.phase === "stopping") setTurnStopped(id, countQuestions(messages.drawn.get()));
+    if (turn.phase === "stopping") setTurnStopped(id, askedByStop.length);
     publishDesktopAgentRunningSession(id, panes > 0 && isRunning(turn));
   }
 
@@ -165,19 +169,30 @@ export function createConversation(chatId: string, carriers: Carriers) {
     else takeBack(effect.order);
   }
 
-  /** A service that is away hears of it later, unless another question has been asked elsewhere by then. */
+  /**
+   * A service that is away hears of it later. What is asked here meanwhile waits for one more try, and then goes
+   * back with the reason.
+   */
   async function stopAtService() {
     const id = sessionId();
-    const asked = countQuestions(messages.drawn.get());
     let isLate = false;
-    async function stop(session: string) {
-      if (isLate && countQuestions((await readSession(session)).messages) > asked) return;
-      isLate = true;
-      await carrier?.stopAtService(session);
+    async function isStillRunning(session: string) {
+      const detail = await readSession(session);
+      return runIn(detail) !== null && areLatest(askedByStop, detail.messages);
+    }
+    async function tryToStop(session: string) {
+      try {
+        if (isLate && !(await isStillRunning(session))) return;
+        await carrier?.stopAtService(session);
+      } catch (error) {
+        if (isLate && isRetryableDesktopFetchError(error)) tell({ type: "unheard", error });
+        isLate = true;
+        throw error;
+      }
     }
     try {
       // The next order waits in any case, until the question of this one has gone back.
-      await (id && insist(() => stop(id)));
+      await (id && insist(() => tryToStop(id)));
       if (id) setTurnStopped(id, null);
     } catch (error) {
       console.warn("[DesktopAgentChat] stop session run failed:", error);

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { hasQuestion, withoutQuestion } from "./sentQuestions";
+import { areLatest, hasQuestion, messageOf, withoutQuestion } from "./sentQuestions";
 
 const file = (id: string) => ({ id, fileName: id, mimeType: "text/plain", url: `/${id}` });
 const [its, since] = [file("its"), file("since")];
@@ -27,4 +27,20 @@ test.each(["run date", ""])("the question %o is known under another id", (text) 
   const next = { ...stored, id: "next", content: "And then?" };
   expect(hasQuestion([stored, next], question)).toBe(true);
   expect(hasQuestion([{ ...stored, id: "earlier" }], question)).toBe(false);
+});
+
+test.each([
+  ["once it has arrived", ["first", "second"], true],
+  ["when it never has", ["first"], false],
+  ["when another was asked elsewhere in its place", ["first", "third"], false],
+  ["when another was asked elsewhere since", ["first", "second", "third"], false],
+])("a question is the latest of its session %s: %j", (_when, texts, isLatest) => {
+  const asked = ["first", "second"].map((text) => messageOf({ id: text, text, attachments: [] }));
+  const stored = texts.map((content) => ({
+    id: `stored ${content}`,
+    role: "user" as const,
+    createdAt: "",
+    content,
+  }));
+  expect(areLatest(asked, stored)).toBe(isLatest);
 });

@@ -56,13 +56,28 @@ export const messageOf = ({ id, text, attachments }: SentQuestion): UiMessage =>
 });
 
 /** Whether its session has the question, which the service may keep under an id of its own. */
-export function hasQuestion(stored: StoredChatMessage[], { id, text, earlier }: SentQuestion) {
+export function hasQuestion(
+  stored: StoredChatMessage[],
+  { id, text, earlier }: Pick<SentQuestion, "id" | "text" | "earlier">,
+) {
   if (stored.some((message) => message.id === id)) return true;
   const since = stored.filter((message) => earlier?.has(message.id) === false);
   return mapSessionMessagesToUiMessages(since).some(
     (message) =>
       message.role === "user" && extractMessageText(message) === (text || ATTACHMENTS_ONLY),
   );
+}
+
+/**
+ * Whether the session has these questions and none since. The last one may never have arrived, and another may
+ * have been asked elsewhere in its place.
+ */
+export function areLatest(questions: UiMessage[], stored: StoredChatMessage[]) {
+  const asked = stored.filter(({ role }) => role === "user");
+  const last = questions.at(-1);
+  if (!last || asked.length > questions.length) return false;
+  const question = { id: last.id, text: extractMessageText(last), earlier: new Set<string>() };
+  return hasQuestion(asked.slice(-1), question);
 }
 
 /** The session that a question has begun, as it is by now, although no answer has named it. */

@@ -36,9 +36,19 @@ test.each<[before: Turn | Phase, event: TurnEvent, after: Turn | Phase, ...Effec
   [{ phase: "stopping" }, { type: "stopped" }, "resting"],
 
   // The next question waits for that, and can be stopped in its turn.
-  [{ phase: "stopping" }, { type: "order", order: next }, { phase: "stopping", next }],
+  [{ phase: "stopping" }, { type: "order", order: next }, { phase: "stopping", next }, clear],
   [{ phase: "stopping", next: ask }, { type: "stopped" }, "asking", clear, carry],
   [{ phase: "stopping", next }, stop, { phase: "stopping" }, { type: "giveBack", order: next }],
+
+  // Nor is it held up by a service that does not hear of the stop.
+  [
+    { phase: "stopping", next },
+    { type: "unheard", error },
+    { phase: "stopping" },
+    { type: "giveBack", order: next },
+    { type: "tell", error },
+  ],
+  [{ phase: "stopping" }, { type: "unheard", error }, { phase: "stopping" }],
 
   // What the session tells counts only while nothing is on its way.
   ["resting", { type: "seen", isRunning: true }, "followed"],

@@ -28,6 +28,8 @@ export type TurnEvent =
   | { type: "stop" }
   /** The service has ended the turn, or cannot be told to. */
   | { type: "stopped" }
+  /** It has not heard of the stop yet, however often it was told. */
+  | { type: "unheard"; error: unknown }
   /** A look at the session tells whether a turn runs, and which one can be picked up. */
   | { type: "seen"; isRunning: boolean; pickUp?: string }
   | { type: "unseen" };
@@ -58,7 +60,7 @@ export function nextTurn(turn: Turn, event: TurnEvent): [Turn, ...Effect[]] {
     case "order":
       if (isRunning(turn) && !isWatched(turn))
         return [turn, { type: "giveBack", order: event.order }];
-      if (phase === "stopping") return [{ phase, next: event.order }];
+      if (phase === "stopping") return [{ phase, next: event.order }, toldAnew];
       return [{ phase: "asking" }, toldAnew, { type: "carry", order: event.order }];
     case "taken":
       return phase === "stopping" ? [turn, { type: "cut" }] : [{ phase: "answering" }];
@@ -77,6 +79,11 @@ export function nextTurn(turn: Turn, event: TurnEvent): [Turn, ...Effect[]] {
     case "stopped":
       if (phase !== "stopping" || !turn.next) return [{ phase: "resting" }];
       return nextTurn({ phase: "resting" }, { type: "order", order: turn.next });
+    case "unheard": {
+      if (phase !== "stopping" || !turn.next) return [turn];
+      const { error } = event;
+      return [{ phase }, { type: "giveBack", order: turn.next }, { type: "tell", error }];
+    }
     case "seen": {
       if (!isWatched(turn)) return [turn];
       const isBack = phase === "unknown" ? [toldAnew] : [];
