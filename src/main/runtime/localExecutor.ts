@@ -56,9 +56,9 @@ export async function setLocalExecutorAuth(
     takeLeave();
   }
   ensureHostPresenceLoop();
-  void syncCloudApprovalsFromApi();
   try {
     await ensureHostIdentity();
+    void syncCloudApprovalsFromApi();
   } catch (error) {
     console.warn("[local-executor] host register failed", failureText(error));
   }
