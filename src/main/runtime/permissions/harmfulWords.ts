@@ -16,7 +16,7 @@ const LOSES_DATA = anyOf(
 /** Whoever is told these words deletes, works with other rights or runs what no file holds. */
 const HARMFUL = [
   // Programs, by their whole names.
-  /(?<![\w.-])(s?rm|shred|unlink|rimraf|del-cli|remove-item|dd(?= \w+=)|mk(e2)?fs(\.\w+)?|wipefs|diskpart|g?sudo|run0|doas|su|pkexec|runas)(\.(cmd|exe))?(?![\w./-])/i,
+  /(?<![\w.-])(s?rm|shred|unlink|rimraf|del-cli|remove-(az\w+|item)|dd(?= \w+=)|mk(e2)?fs(\.\w+)?|wipefs|diskpart|g?sudo|run0|doas|su|pkexec|runas)(\.(cmd|exe))?(?![\w./-])/i,
   // Windows' own, which are common words elsewhere than in a command's place.
   /(^|[\n;&|({]) *(clc|clear-(content|disk|recyclebin)|del|erase|format \w:|format-volume|iex|invoke-expression|rd|ri)(?![\w./-])/i,
   // Whole disks of macOS, and Linux with all its files within Windows.
@@ -24,10 +24,13 @@ const HARMFUL = [
   new RegExp(`(?<![\\w-])${LOSES_DATA}(?![\\w./-])`, "i"),
 ];
 
+/** Pods come back by themselves. */
+const DELETES = /[ :]delete (?!-- |po(ds?)?([ /]|$))/;
+
 /** So do these programs when they are also told the second. */
 const HARMFUL_WHEN_TOLD: [program: RegExp, order: RegExp][] = [
   // It deletes by itself, or runs what only the shell knows.
-  [/(?<![\w.-])find /, / -(delete|(exec|ok)(dir)? \S*\$)/],
+  [/(?<![\w.-])(find|hadoop|hdfs) /, / -(delete|rmr?|(exec|ok)(dir)? \S*\$)/],
   // PowerShell calls a method of each file so.
   [/(^|[\n;&|({]) *(%|foreach(-object)?) /i, /delete/i],
   // A copy is to be like its original, or a folder goes with all that it holds.
@@ -36,13 +39,19 @@ const HARMFUL_WHEN_TOLD: [program: RegExp, order: RegExp][] = [
   // It resets the branch like Git, with all that nobody has committed.
   [/(?<![\w.-])gh /, / (checkout|co) .*(-f|--force) /],
   // The volumes of containers hold databases.
-  [/(?<![\w.-])(docker|podman)[ -]/, / (down|prune)( -\S+| \w+)* (-v|--volumes)| volume prune/],
+  [
+    /(?<![\w.-])(docker|podman)[ -]/,
+    / (down|prune)( -\S+| \w+)* (-v|--volumes)| volume (prune|remove)/,
+  ],
+  // Clusters, also where another shell is told.
+  [/(?<![\w.-])(colima|kind|kubectl|minikube) /, DELETES],
+  [/(?<![\w.-])aws /, / (delete|terminate)-(?<! --?[\w-]+ \w+-)/],
   // These ask for a word by themselves, and stop without it.
   [/destroy |pulumi down /, / (-f|-y|--confirm|--force|--yes|--?auto-approve) |\ny/],
   // Databases, by their own tools.
   [/(?<![\w.-])(alembic|ef database update|goose|migrate) /, / (0|down(grade)?|reset|zero) /],
   [
-    /(?<![\w-])(psql|pg_restore|mysql\w*|mariadb|mongo\w*|redis-cli)(?![\w-])/i,
+    /(?<![\w-])(psql|pg_restore|mysql\w*|mariadb(-admin)?|mongo\w*|(redis|valkey)-cli)(?![\w-])/i,
     /(?<!\w)((del|drop|truncate)\s|(delete|drop|remove)\w*\()|--clean /i,
   ],
 ];
@@ -58,11 +67,14 @@ export const isHarmful = (text: string): boolean =>
 
 /** The words of these are texts and names, whatever they say. All others may run theirs. */
 const TAKES_ONLY_TEXT = anyOf(
-  /basename|cat|cd|cut|date|diff|dirname|echo|[ef]?grep|file|head|jq|ls|mkdir|(apply_)?patch/,
+  /basename|cat|cd|cut|date|diff|dirname|echo|[efz]?grep|fd(?!.* (-\w*[xX]|--exec))|file|head/,
+  /jq|ls|mkdir|(apply_)?patch/,
   /printf(?! -v)|realpath|rg|sort|stat|tail|tee|touch|type|wc|which/,
   /(add|set)-content|out-file|select-string|write-(host|output)/,
-  /(bun|cargo|npm|pnpm|yarn) (add|i|install|pkg|remove|rm|uninstall|unlink)/,
-  /alembic revision|cargo test|jest|playwright test|pytest|vitest/,
+  /(bun|cargo|npm|pnpm|yarn) (add|config delete|i|install|pkg|remove|rm|uninstall|unlink)/,
+  /(python[\d.]* -m )?(alembic revision|flask db (migrate|revision)|pytest)/,
+  /((bun|npm|pnpm|yarn) (exec |run )?)?(jest|playwright test|vitest)/,
+  /(bun|cargo|npm|pnpm|yarn) (run )?test|pm2 delete/,
   /gh(?!( -R \S+| [a-z]+)* (checkout|co|delete) )/,
   /git( --no-pager| -C \S+| -c user\.\S+)* (?!bisect|config|difftool|rebase|submodule)\w\S*/,
 );
@@ -70,15 +82,11 @@ const TAKES_ONLY_TEXT = anyOf(
 const ONLY_TEXT = new RegExp(`^${TAKES_ONLY_TEXT}( |$)(?!.*--(exec|pre|\\w+-pack)[ =])`);
 
 /**
- * The order to delete what is kept elsewhere, such as a database or a cluster, whichever program takes
- * it. Behind an option it would be a value, and pods come back by themselves.
+ * The order to delete what is kept elsewhere, such as a database, whichever program takes it. It stands
+ * behind the names of other orders alone, and before what is deleted: else it is a value or a name.
  */
-const DELETES = new RegExp(
-  anyOf(
-    /^\w+ \w+ (Delete|Terminate)[A-Z]/,
-    /[ :]delete(?<! --?[\w-]+ delete)(?! pod)( |$)/,
-    /^aws .* (delete|terminate)-(?<! --?[\w-]+ \w+-)/,
-  ),
+const ORDERS_DELETION = new RegExp(
+  `^\\S+( -\\S+| [a-z][\\w:/-]*)*${DELETES.source}(?<! --?[\\w-]+ [\\w:]*delete )|^\\w+ \\w+ (Delete|Terminate)[A-Z]`,
 );
 
 /** These tables tell words by the blanks between them. */
@@ -90,4 +98,4 @@ export const takesOnlyText = (name: string, args: string[]): boolean =>
   ONLY_TEXT.test(inWords(name, args));
 
 export const ordersDeletion = (name: string, args: string[]): boolean =>
-  DELETES.test(inWords(name, args));
+  ORDERS_DELETION.test(inWords(name, args));
