@@ -31,7 +31,7 @@ const KEEPING_WHEN_TOLD = new Map([
   ["checkout", /^( (-[bBdlmqt]*|--(detach|merge|no-track|orphan|quiet|track)|[^-]\S*))*$/],
   ["cherry-pick", CARRIED_ON],
   ["clean", /^( -[dfqxX]+)*( -[dfqxX]*n| --dry-run)/],
-  ["grep", /^(?!.* (-\w*O|--open))/],
+  ["grep", /^(?!.* (-\w*O|--op))/],
   ["merge", CARRIED_ON],
   ["mv", UNFORCED],
   ["rebase", CARRIED_ON],

@@ -76,10 +76,11 @@ const TAKES_ONLY_TEXT = anyOf(
   /((bun|npm|pnpm|yarn) (exec |run )?)?(jest|playwright test|vitest)/,
   /(bun|cargo|npm|pnpm|yarn) (run )?test|pm2 delete/,
   /gh(?!( -R \S+| [a-z]+)* (checkout|co|delete) )/,
-  /git( --no-pager| -C \S+| -c user\.\S+)* (?!bisect|config|difftool|rebase|submodule)\w\S*/,
+  // Git starts other programs itself, also at the other end, and takes the beginnings of options.
+  /git( --no-pager| -C \S+| -c user\.\S+)* (?!bisect|clone( .*)? -|config|difftool|rebase|send-email|submodule)(?!.* (--(e|rece|u)|ext::))\w\S*/,
 );
-/** With these options, searches and Git start another program. */
-const ONLY_TEXT = new RegExp(`^${TAKES_ONLY_TEXT}( |$)(?!.*--(exec|pre|\\w+-pack)[ =])`);
+/** With this option, a search starts another program. */
+const ONLY_TEXT = new RegExp(`^${TAKES_ONLY_TEXT}( |$)(?!.*--pre[ =])`);
 
 /**
  * The order to delete what is kept elsewhere, such as a database, whichever program takes it. It stands
