@@ -7,6 +7,7 @@ import { giveUpBrowserLogin, startBrowserLogin } from "./browserLogin";
 import { registerMeetingRecordingDisplayMediaHandler } from "./computerSound";
 import { resolveDeviceDisplayName } from "./deviceName";
 import { letFilesBeSaved } from "./downloads";
+import { takeInstanceLock } from "./instanceLock";
 import { keepAwake } from "./keepAwake";
 import { setLanguage } from "./language";
 import { giveUpRequests, netFetchJson } from "./network/netFetch";
@@ -144,7 +145,7 @@ function start() {
   }
 }
 
-if (app.requestSingleInstanceLock()) {
+if (takeInstanceLock()) {
   lookForKeyring();
   beforeQuit({
     steps() {
