@@ -52,8 +52,14 @@ export function inMemberScope<Value>(begin: (scope: AbortSignal) => Value) {
   let held: { scope: AbortSignal; value: Value } | undefined;
   return () => {
     const { signal } = scope;
-    if (held?.scope !== signal) held = { scope: signal, value: begin(signal) };
-    return held.value;
+    if (held?.scope === signal) return held.value;
+    const value = begin(signal);
+    held = { scope: signal, value };
+    // Maybe nobody asks in the next one.
+    signal.addEventListener("abort", () => {
+      if (held?.scope === signal) held = undefined;
+    });
+    return value;
   };
 }
 
