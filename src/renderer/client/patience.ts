@@ -74,11 +74,12 @@ export const unlessRefused = <Answer>(answer: Promise<Answer>) =>
     return undefined;
   });
 
+/** What would only be of help is done without when it takes too long to come. */
+export const inTime = <Answer>(answer: Promise<Answer>, limitMs: number) =>
+  Promise.race([answer, new Promise<undefined>((resolve) => setTimeout(resolve, limitMs))]);
+
 const LONGEST_OPENING_MS = 2000;
 
 /** Lets an edit begin with what others have written by now, unless that takes too long to come. */
 export const reloadInTime = <Value>(reload: () => Promise<Value>) =>
-  Promise.race([
-    reload(),
-    new Promise<undefined>((resolve) => setTimeout(resolve, LONGEST_OPENING_MS)),
-  ]);
+  inTime(reload(), LONGEST_OPENING_MS);
