@@ -360,12 +360,17 @@ export function createConversation(chatId: string, carriers: Carriers) {
     if (carriedBy) replaceCarrier(carriedBy);
   }
 
+  /** No pane shows it, and nothing of it is on its way to the service. */
+  function isLeft() {
+    const { phase } = state.get().turn;
+    return panes === 0 && phase !== "asking" && phase !== "stopping";
+  }
+
   /** Follows nothing that no pane shows. A question that is on its way to the service still gets there. */
   function leave() {
-    const { turn } = state.get();
-    if (panes > 0 || turn.phase === "asking" || turn.phase === "stopping") return;
+    if (!isLeft()) return;
     const id = sessionId();
-    if (id && isRunning(turn)) leaveRunningSession(id);
+    if (id && isRunning(state.get().turn)) leaveRunningSession(id);
     publish();
     rest();
   }
@@ -384,6 +389,7 @@ export function createConversation(chatId: string, carriers: Carriers) {
         queueMicrotask(leave);
       };
     },
+    isLeft,
     rest,
     /** Looks at the session again at once. */
     refresh: watchAgain,

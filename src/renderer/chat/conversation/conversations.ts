@@ -15,12 +15,17 @@ const conversations = inMemberScope((scope) => {
   return open;
 });
 
+/** So many stay as they were left, for whoever comes back to them. */
+const KEPT = 20;
+
 function conversationOf(chatId: string) {
   const open = conversations();
-  const known = open.get(chatId);
-  if (known) return known;
-  const conversation = createConversation(chatId, carriers);
+  const conversation = open.get(chatId) ?? createConversation(chatId, carriers);
+  // The one that was shown last stands last.
+  open.delete(chatId);
   open.set(chatId, conversation);
+  const left = [...open].filter(([, { isLeft }]) => isLeft());
+  for (const [id] of left.slice(0, -KEPT)) open.delete(id);
   return conversation;
 }
 
