@@ -1,4 +1,4 @@
-import { formatApiError } from "@/renderer/client/errors";
+import { refusalReason } from "@/renderer/client/errors";
 import { buildChatPath } from "@/renderer/client/links/inAppPaths";
 import { currentMember, subscribeMember } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
@@ -16,7 +16,9 @@ subscribeMember(() => {
   personId = next;
 });
 
-const textOf = (notice: RecordingText, values: Record<string, string | number> = {}) =>
+type Values = Record<string, string | number>;
+
+const textOf = (notice: RecordingText, values: Values = {}) =>
   fillPlaceholders(getRecordingTexts(readStoredLocale())[notice], values);
 
 const shown = new Map<RecordingText, string>();
@@ -26,15 +28,14 @@ export function tellFailure(reason: string) {
   shown.set("failed", toast.error(textOf("failed", { reason }), 0));
 }
 
-/** For whoever has ended a meeting, or wants one sent. It goes when the service has it. */
-export function tellUnsent(failure: unknown) {
-  if (!failure) return;
-  shown.set("notSent", toast.warning(textOf("notSent", { reason: formatApiError(failure) }), 0));
+/** For what the user can learn on coming back: sound is lost, or may be. */
+export function warnOfLoss(notice: RecordingText, values?: Values) {
+  shown.set(notice, toast.warning(textOf(notice, values), 0));
 }
 
-/** For what the user can learn on coming back: sound is lost, or may be. */
-export function warnOfLoss(notice: RecordingText, values?: Record<string, number>) {
-  shown.set(notice, toast.warning(textOf(notice, values), 0));
+/** For whoever has ended a meeting, or wants one sent. It goes when the service has it. */
+export function tellUnsent(failure: unknown) {
+  if (failure) warnOfLoss("notSent", { reason: refusalReason(failure) });
 }
 
 /** For what is true no longer. */

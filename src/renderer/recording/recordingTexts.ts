@@ -33,7 +33,7 @@ export const getRecordingTexts = messageTable(
     refusedSystemAudio: "Only the microphone is recorded. Windows has not given its own sound.",
     noMicrophone: "The microphone cannot be used. Check its permission in the system's settings.",
     failed: "Meeting recording: {reason}",
-    notSent: "The meeting recording is not uploaded yet, which will be tried again. {reason}",
+    notSent: "The meeting recording has not been uploaded yet. The client keeps trying. {reason}",
     onlyInMemory:
       "The disk is full and the service cannot be reached, so the recording is only in memory. Free some space, and do not quit before it has been uploaded.",
     incomplete:
