@@ -14,7 +14,7 @@ const uploads = async () =>
   }));
 
 test("a recording outlasts storage that refuses and a client that is killed", async () => {
-  await dev({ rules: [{ method: "PUT", path: "/uploads/*", status: 503, times: 100 }] });
+  await dev({ rules: [{ method: "PUT", path: "/uploads/*", status: 403, times: 100 }] });
   await recordButton().click();
   const secondPart = async () => (await uploads()).some(({ part }) => part === 2);
   await expect.poll(secondPart).toBe(true);
