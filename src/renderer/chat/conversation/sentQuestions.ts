@@ -101,7 +101,9 @@ export function withoutQuestion({ text, attachments }: Question, written: Questi
   const after = written.text.slice(begin + text.length).trimStart();
   return {
     text: [before, after].filter(Boolean).join("\n"),
-    attachments: written.attachments.filter((file) => !attachments.includes(file)),
+    attachments: written.attachments.filter(
+      ({ id }) => !attachments.some((file) => file.id === id),
+    ),
   };
 }
 

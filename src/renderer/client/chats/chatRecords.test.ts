@@ -86,6 +86,19 @@ test("what is written is on the disk with every key", async () => {
   expect(readChat(firstChatId()).text).toBe("");
 });
 
+test("files are there again after a restart, and those that had not gone up are named", async () => {
+  const before = await start();
+  const file = { fileName: "a.png", mimeType: "image/png", url: "https://a" };
+  const uploads = [{ ...file, id: "up", fileName: "b.png", percent: 4 }];
+  before.changeChat("new", { files: [{ ...file, id: "there" }], uploads });
+  const { readChat, firstChatId } = await start();
+  expect(readChat(firstChatId())).toMatchObject({
+    files: [{ ...file, id: "there" }],
+    uploads: [],
+    fileError: "b.png: 离开时未传完，请重新添加",
+  });
+});
+
 test("a chat begins with the mode that its member chose last, in whatever chat", async () => {
   const before = await start();
   before.changeSettings("waiting", { workspaceRoot: "/home/lin/work", permissionMode: "auto" });

@@ -1,5 +1,8 @@
+import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
+import { readStoredLocale } from "@/renderer/i18n/locale";
 import type { Store } from "@/renderer/kit/store";
 import {
+  listReader,
   readFields,
   recordOrNull,
   recordReader,
@@ -93,13 +96,28 @@ const emptyChat: Chat = {
 /** The new chat that each start begins with. */
 export const firstChatId = () => `first-pane:${nameOfMember(currentMember())}`;
 
+const filesOf = listReader({ id: textOf, fileName: textOf, mimeType: textOf, url: textOf });
+
 const draftFields = {
   sessionId: strOrNull,
   chosenAgentId: strOrNull,
   connectionIds: (value: unknown) => (value ? stringArray(value) : null),
   text: textOf,
-  doubtful: recordReader({ id: textOf, text: textOf, earlier: stringArray }),
+  files: filesOf,
+  cutOff: stringArray,
+  doubtful: recordReader({
+    id: textOf,
+    text: textOf,
+    attachments: filesOf,
+    earlier: (value: unknown) => new Set(stringArray(value)),
+  }),
 };
+
+/** Why files that were still on their way will not arrive any more. */
+export function sayCutOff(fileNames: string[]) {
+  const { attachmentCutOff } = getAgentChatUiMessages(readStoredLocale());
+  return fileNames.map((name) => `${name}: ${attachmentCutOff}`).join("\n") || null;
+}
 
 /** The start begins with the new chat that the last one began with, else with the one that was left first. */
 function draftsFromStored(value: unknown) {
@@ -110,33 +128,27 @@ function draftsFromStored(value: unknown) {
   }));
   const unbegun = drafts.filter(({ sessionId }) => !sessionId);
   const first = unbegun.find(({ chatId }) => chatId === firstChatId()) ?? unbegun[0];
-  for (const { chatId, doubtful, ...draft } of drafts) {
+  for (const { chatId, cutOff, ...draft } of drafts) {
     const id = draft.sessionId ?? (chatId === first?.chatId ? firstChatId() : chatId);
-    const question = doubtful && {
-      ...doubtful,
-      attachments: [],
-      earlier: new Set(doubtful.earlier),
-    };
-    all[id] = { ...emptyChat, ...draft, doubtful: question };
+    all[id] = { ...emptyChat, ...draft, fileError: sayCutOff(cutOff) };
   }
   return all;
 }
 
 /**
- * What was written comes back without its files, but for the same agent with the same connections, and
- * with it what the service has not taken yet.
+ * What was written comes back for the same agent with the same connections, and with it what the service has
+ * not taken yet. Of files that are still on their way only the names are left.
  */
 function draftToStore(chat: Chat) {
-  const { sessionId, chosenAgentId, connectionIds, text, onItsWay, doubtful } = chat;
-  const written = [...onItsWay, { text }].flatMap((part) => part.text || []).join("\n");
-  if (!written) return undefined;
+  const { sessionId, chosenAgentId, connectionIds, uploads, onItsWay, doubtful } = chat;
+  const written = [...onItsWay, { text: chat.text, attachments: chat.files }];
+  const text = written.flatMap((part) => part.text || []).join("\n");
+  const files = written.flatMap(({ attachments }) => attachments);
+  const cutOff = uploads.map(({ fileName }) => fileName);
+  if (!isWritten({ text, files, uploads })) return undefined;
   const question = [...onItsWay, doubtful].find((sent) => sent?.earlier);
-  const asked = question && {
-    id: question.id,
-    text: question.text,
-    earlier: [...(question.earlier ?? [])],
-  };
-  return { sessionId, chosenAgentId, connectionIds, text: written, doubtful: asked };
+  const asked = question && { ...question, earlier: [...(question.earlier ?? [])] };
+  return { sessionId, chosenAgentId, connectionIds, text, files, cutOff, doubtful: asked };
 }
 
 export const chats = createOwnedStore<Chats>(() => ({}), {
@@ -218,7 +230,7 @@ export function leaveUnbegun(chatId: string) {
 
 export const isUnbegun = ({ sessionId, isBeginning }: Chat) => !sessionId && !isBeginning;
 
-export const isWritten = ({ text, files, uploads }: Draft) =>
+export const isWritten = ({ text, files, uploads }: Omit<Draft, "fileError">) =>
   text !== "" || files.length > 0 || uploads.length > 0;
 
 /**
