@@ -20,6 +20,12 @@ test("of several files it says which one was refused, and that there were too ma
   expect(fileError).toBe("每条消息最多 5 个附件\na.png: 附件上传失败");
 });
 
+test("a file whose connection breaks goes up again", async () => {
+  await host.dev({ rules: [{ path: "/api/chat/attachments", drop: "before" }] });
+  await attachFiles("broken", pictures("a.png"));
+  expect(readChat("broken")).toMatchObject({ files: [{ fileName: "a.png" }], fileError: null });
+});
+
 test("what is added while another file is on its way comes after it", async () => {
   await Promise.all([
     attachFiles("b", pictures("a.png", "b.png")),
