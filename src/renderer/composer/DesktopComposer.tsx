@@ -1,5 +1,6 @@
 import { Paperclip } from "lucide-react";
 import { type ClipboardEvent, type Ref, useEffect, useImperativeHandle, useRef } from "react";
+import { CHAT_ATTACHMENT_MAX_PER_MESSAGE } from "@/renderer/client/chats/chatAttachments";
 import {
   changeChat,
   type Question,
@@ -94,6 +95,10 @@ export function DesktopComposer(props: DesktopComposerProps) {
     for (const { fileName, percent } of uploads) say(`${fileName} ${percent}%`);
     if (uploads.length > 0) return;
     if (!question.text && files.length === 0) return;
+    // As when one that was not taken comes back to the next.
+    if (files.length > CHAT_ATTACHMENT_MAX_PER_MESSAGE) {
+      return changeChat(chatId, { fileError: chatText.attachmentTooMany });
+    }
     changeChat(chatId, { text: "" });
     props.onSend(question);
     field.current?.focus();
