@@ -62,6 +62,14 @@ const confirmed = async () =>
     .filter(({ status }) => status === 200)
     .map(({ path }) => Number(path.split("/")[5]));
 
+/** Lets seconds pass, with all that happens in them. */
+async function pass(seconds: number) {
+  for (let second = 0; second < seconds; second++) {
+    await vi.advanceTimersByTimeAsync(1000);
+    await new Promise((resolve) => setImmediate(resolve));
+  }
+}
+
 /** Its process ends: nothing that it had in mind happens any more. */
 async function kill(recorder: DesktopMeetingRecordingService) {
   await expect.poll(() => recorder.getSnapshot().isUploading).toBe(false);
@@ -311,7 +319,7 @@ test("a client that is killed on a full disk leaves out only what nobody has, an
   expect(showOsNotification).toHaveBeenCalledOnce();
 });
 
-test("a part that a power cut has damaged does not keep the others here", async () => {
+test("a part that a power cut has damaged does not keep the others here, nor one that is held for a moment", async () => {
   uploads.mockResolvedValue(503);
   const killed = new DesktopMeetingRecordingService("linyue");
   await killed.start(null);
@@ -319,9 +327,14 @@ test("a part that a power cut has damaged does not keep the others here", async 
   await expect.poll(() => getLocalChunks(killed.getSnapshot().id ?? "")).toHaveLength(3);
   await kill(killed);
   uploads.mockResolvedValue(200);
-  vi.spyOn(Blob.prototype, "arrayBuffer").mockRejectedValueOnce(new Error("NotReadableError"));
+  const unreadable = new Error("NotReadableError");
+  vi.spyOn(Blob.prototype, "arrayBuffer")
+    .mockRejectedValueOnce(unreadable)
+    .mockRejectedValueOnce(unreadable)
+    .mockRejectedValueOnce(unreadable);
 
   new DesktopMeetingRecordingService("linyue");
+  await pass(40);
   await expect.poll(completed).toEqual([[2, 3]]);
   expect(toasts.get().at(-1)?.message).toMatch("缺少约 10 秒");
 });
@@ -365,10 +378,7 @@ test("an upload that the connection has cut goes on by itself after a while, or 
 
   await record();
   // By now the next try would be long in coming.
-  for (let second = 0; second < 40; second++) {
-    await vi.advanceTimersByTimeAsync(1000);
-    await new Promise((resolve) => setImmediate(resolve));
-  }
+  await pass(40);
   uploads.mockResolvedValue(200);
   const service = "http://localhost:12001/v1/notifications";
   await host.dev({ rules: [{ path: "/v1/version", status: 503 }] });

@@ -18,6 +18,8 @@ import {
 
 export const DEFAULT_MIME_TYPE = "audio/webm";
 
+const SCAN_MS = 3000;
+
 /** A recording on its way to the service. */
 export interface RecordingUpload {
   meta: LocalRecordingMeta & { confirmedParts: number[] };
@@ -46,6 +48,17 @@ export async function loadUnfinishedRecordings(personId: string) {
   return Promise.all(stored.map(loadRecordingUpload));
 }
 
+/**
+ * A part that the disk had not written when the power failed can't be read, and nobody can send it. A
+ * scanner for viruses keeps one to itself for a moment only.
+ */
+async function canBeRead(blob: Blob) {
+  const read = () => blob.arrayBuffer().then(Boolean, () => false);
+  if (await read()) return true;
+  await new Promise((resolve) => setTimeout(resolve, SCAN_MS));
+  return read();
+}
+
 async function uploadPart(upload: RecordingUpload, chunk: LocalRecordingChunk) {
   const { meta } = upload;
   const { key, partNo, blob } = chunk;
@@ -54,9 +67,7 @@ async function uploadPart(upload: RecordingUpload, chunk: LocalRecordingChunk) {
   const leave = () => {
     upload.missing = upload.missing.filter((other) => other !== chunk);
   };
-  // A part that the disk had not written when the power failed cannot be read, and nobody can send it.
-  const isWhole = await blob.arrayBuffer().then(Boolean, () => false);
-  if (!isWhole) return leave();
+  if (!(await canBeRead(blob))) return leave();
   const prepared = await prepareMeetingRecordingPart(meta, part);
   if (prepared.uploadSessionId && prepared.uploadSessionId !== meta.uploadSessionId) {
     meta.uploadSessionId = prepared.uploadSessionId;
