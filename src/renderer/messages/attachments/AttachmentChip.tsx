@@ -8,6 +8,7 @@ import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { useLocale } from "@/renderer/i18n/locale";
 import { useAction } from "@/renderer/kit/action";
 import { Button } from "@/renderer/kit/Button";
+import { cn } from "@/renderer/kit/classes";
 import { triggerBlobDownload } from "@/renderer/kit/download";
 import { MarkdownImageLightboxTrigger } from "@/renderer/kit/images/MarkdownImage";
 import { Spinner } from "@/renderer/kit/Status";
@@ -110,7 +111,10 @@ export function AttachmentChip({ attachment, percent, onRemove }: AttachmentChip
   return (
     <span
       title={percent === undefined ? fileName : `${fileName} ${percent}%`}
-      className="relative inline-flex h-8 max-w-[min(12rem,100%)] items-center rounded-lg border bg-muted text-xs"
+      className={cn(
+        "relative inline-flex h-8 max-w-[min(12rem,100%)] items-center rounded-lg border bg-muted text-xs",
+        percent !== undefined && "text-muted-foreground",
+      )}
     >
       {isPicture && <PictureLabel attachment={attachment} />}
       {!isPicture && !onRemove && <FileLabel attachment={attachment} />}
