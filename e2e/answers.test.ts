@@ -64,7 +64,8 @@ test("an answer shows everything that markdown can do", async () => {
 
   // In one line, the signs of the first formula say the same, and those of the second one do not.
   await answer().selectText();
-  await client.page.keyboard.press("Control+c");
+  // As a key that is held may do, within one frame.
+  await client.page.evaluate(() => document.execCommand("copy") && document.execCommand("copy"));
   const copied = await client.page.evaluate(() => navigator.clipboard.readText());
   expect(copied).toMatch(/成本是 O\(1\)，一天下来：\s+\$\$\\text\{cost\} = [^\n]+\$\$\n/);
   await expect.poll(() => answer().locator(".katex").count()).toBe(2);

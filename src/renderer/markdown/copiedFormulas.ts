@@ -10,11 +10,26 @@ function wordsOf(formula: HTMLElement) {
   return displayed === undefined ? `$${tex}$` : `$$${tex}$$`;
 }
 
+/** How far all that holds these elements is scrolled. */
+function placesAround(elements: Element[]) {
+  const places = new Map<Element, number>();
+  for (const { parentElement } of elements) {
+    for (let around = parentElement; around && !places.has(around); around = around.parentElement) {
+      places.set(around, around.scrollTop);
+    }
+  }
+  return places;
+}
+
+let drawAgain = () => {};
+
 /**
  * The browser copies the parts of a formula as they come: a half would be 21. So it finds their words
  * in their place, for as long as it copies.
  */
 function writeFormulas() {
+  // A key that is held copies again before the next frame.
+  drawAgain();
   const selection = getSelection();
   if (!selection || selection.isCollapsed) return;
   const range = selection.getRangeAt(0);
@@ -27,20 +42,21 @@ function writeFormulas() {
   if (first.contains(range.startContainer)) range.setStartBefore(first);
   if (last.contains(range.endContainer)) range.setEndAfter(last);
 
-  const text = range.commonAncestorContainer as HTMLElement;
-  // Whoever reads the end of a text would be moved if it were shorter.
-  text.style.minHeight = `${text.offsetHeight}px`;
+  const places = placesAround(formulas);
   const drawings = formulas.map((formula) => {
     const drawing = [...formula.childNodes];
     const words = new Text(wordsOf(formula));
     formula.replaceChildren(words);
     return { words, drawing };
   });
-  // After the copy, and before anybody sees it.
-  requestAnimationFrame(() => {
+  drawAgain = () => {
+    drawAgain = () => {};
     for (const { words, drawing } of drawings) words.replaceWith(...drawing);
-    text.style.minHeight = "";
-  });
+    // Without its drawings the text was shorter, which moves whoever reads its end.
+    for (const [around, place] of places) around.scrollTop = place;
+  };
+  // After the copy, and before anybody sees it.
+  requestAnimationFrame(() => drawAgain());
 }
 
 document.addEventListener("copy", writeFormulas);
