@@ -102,8 +102,9 @@ export async function* codexBackend(turn: AgentTurn): AsyncGenerator<LocalCliEve
     await ask("initialize", { clientInfo }, INITIALIZE);
     send({ method: "initialized", params: {} });
     const config = await askAboutTools(ask, cwd);
+    // Without its turns, which get longer than any line that is read.
     const [method, thread] = resumeSessionId
-      ? ["thread/resume", { threadId: resumeSessionId }]
+      ? ["thread/resume", { threadId: resumeSessionId, excludeTurns: true }]
       : ["thread/start", {}];
     const opened = await ask(method, { ...thread, cwd, config }, OPEN_THREAD);
     state.threadId = extractCodexThreadId(opened) ?? state.threadId;

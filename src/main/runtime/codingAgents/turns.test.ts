@@ -246,7 +246,7 @@ test("Cursor Agent is allowed what the user agrees to, and no prompt passes for 
 
 test.each([
   [undefined, "thread/start", { cwd: folder }, "th1"],
-  ["th0", "thread/resume", { threadId: "th0", cwd: folder }, "th0"],
+  ["th0", "thread/resume", { threadId: "th0", excludeTurns: true, cwd: folder }, "th0"],
 ])("Codex, resuming %s, is led by %s and goes on while the user thinks", async (...example) => {
   const [cliSessionId, method, threadParams, threadId] = example;
   installAgent(
