@@ -22,26 +22,31 @@ export function readStoredJson<Value>(
   return readStored(key, (text) => check(JSON.parse(text)));
 }
 
-function parseRecord(text: string) {
-  const [, writtenAt, json] = /^(\d+) (.+)$/s.exec(text) ?? [];
-  return json
-    ? { writtenAt: Number(writtenAt), value: JSON.parse(json) as unknown, json }
-    : undefined;
-}
+/** When a record was written. Any other entry has no such time. */
+const timeOf = (text: string) => Number(/^\d+(?= )/.exec(text)?.[0]);
 
-/** The records whose keys begin so, by the rest of their keys, from the longest left to the latest. */
-export const readRecords = (prefix: string) =>
+/** The entries of records whose keys begin so, from the one that was left first to the latest. */
+const listRecords = (prefix: string) =>
   Object.keys(localStorage)
     .filter((key) => key.startsWith(prefix))
-    .flatMap((key) => {
-      const record = readStored(key, parseRecord);
-      return record ? { id: key.slice(prefix.length), ...record } : [];
-    })
-    .sort((one, other) => one.writtenAt - other.writtenAt);
+    .map((key) => ({ key, text: localStorage.getItem(key) ?? "" }))
+    .filter(({ text }) => timeOf(text))
+    .sort((one, other) => timeOf(one.text) - timeOf(other.text));
+
+function parseRecord(text: string) {
+  const json = text.slice(text.indexOf(" ") + 1);
+  return { json, value: JSON.parse(json) as unknown };
+}
+
+/** The same records by the rest of their keys, with their values and these as JSON. */
+export const readRecords = (prefix: string) =>
+  listRecords(prefix).flatMap(({ key }) => {
+    const record = readStored(key, parseRecord);
+    return record ? { id: key.slice(prefix.length), ...record } : [];
+  });
 
 /** Stores a record, which may give way to others once it has been left for long. */
-export const writeRecord = (key: string, json: string, writtenAt = Date.now()) =>
-  writeStored(key, `${writtenAt} ${json}`);
+export const writeRecord = (key: string, json: string) => writeStored(key, `${Date.now()} ${json}`);
 
 let onWritten = () => {};
 let onFull = () => {};
@@ -67,14 +72,18 @@ function fits(key: string, text: string) {
 
 const LEFT_MS = 90 * 24 * 3_600_000;
 
-/** Takes away records that nobody has touched for long, or none if all of them are not enough. */
-function fitsInPlaceOfOthers(key: string, text: string) {
-  const left = readRecords("").filter(({ writtenAt }) => Date.now() - writtenAt > LEFT_MS);
+/**
+ * Takes away the records that were left first, as many as it needs, or none if all are not enough. To
+ * another record only those give way that nobody has touched for long.
+ */
+function fitsInPlaceOfRecords(key: string, text: string) {
+  const latest = timeOf(text) ? Date.now() - LEFT_MS : Number.POSITIVE_INFINITY;
+  const left = listRecords("").filter((record) => timeOf(record.text) < latest);
   for (const record of left) {
-    localStorage.removeItem(record.id);
+    localStorage.removeItem(record.key);
     if (fits(key, text)) return true;
   }
-  for (const { id, json, writtenAt } of left) writeRecord(id, json, writtenAt);
+  for (const record of left) fits(record.key, record.text);
   return false;
 }
 
@@ -86,7 +95,7 @@ export function writeStored(key: string, text: string | null) {
   if (text === null) localStorage.removeItem(key);
   else if (!fits(key, text)) {
     onFull();
-    if (!fitsInPlaceOfOthers(key, text)) return false;
+    if (!fitsInPlaceOfRecords(key, text)) return false;
   }
   onWritten();
   return true;

@@ -12,7 +12,7 @@ let personId = currentMember()?.personId;
 // They outlast a sign-out, which may have caused them, but are not for somebody else.
 subscribeMember(() => {
   const next = currentMember()?.personId ?? personId;
-  if (next !== personId) toasts.set([]);
+  if (personId && next !== personId) toasts.set([]);
   personId = next;
 });
 

@@ -116,7 +116,7 @@ test("where there is no more room, only what was left for months gives way to ne
     setItem.call(localStorage, key, text);
   });
   const { texts, write } = await startWithTexts();
-  const { whenFull } = await import("@/renderer/kit/storage");
+  const { whenFull, writeStored } = await import("@/renderer/kit/storage");
   const onFull = vi.fn();
   whenFull(onFull);
   const long = "word".repeat(75);
@@ -136,5 +136,13 @@ test("where there is no more room, only what was left for months gives way to ne
   expect(onFull).toHaveBeenCalledOnce();
   write("newer", "words");
   expect(await findStored()).toEqual(["old", "new", "newer"]);
+  write("old", "touched");
+  write("second", long);
+  write("refused", long);
+  expect(await findStored()).toEqual(["new", "newer", "old", "second"]);
+  write("new", "");
+  expect(await findStored()).toEqual(["newer", "old", "second", "refused"]);
+  expect(writeStored("what is no record", long)).toBe(true);
+  expect(await findStored()).toEqual(["refused"]);
   vi.restoreAllMocks();
 });

@@ -126,22 +126,25 @@ function keepRecords<State>(
   );
   let latest = {} as State;
 
-  function store(id: string, json: string | undefined) {
+  function store(id: string) {
+    const record = latest[id as keyof State];
+    const json = record === undefined ? undefined : JSON.stringify(formOfEach(record));
     if (json === stored.get(id)) return;
-    if (json === undefined) {
-      writeStored(prefix + id, null);
-      stored.delete(id);
-    } else stored.set(id, writeRecord(prefix + id, json) ? json : null);
+    if (json !== undefined) {
+      stored.set(id, writeRecord(prefix + id, json) ? json : null);
+      return;
+    }
+    writeStored(prefix + id, null);
+    stored.delete(id);
+    // There may be room by now for what was refused.
+    for (const [refused, known] of stored) if (known === null) store(refused);
   }
 
   function write() {
     const before = latest;
     latest = part.get();
-    for (const id of stored.keys()) if (!(id in (latest as object))) store(id, undefined);
-    for (const id in latest) {
-      const isSame = latest[id] === before[id] && stored.get(id) !== null;
-      if (!isSame) store(id, JSON.stringify(formOfEach(latest[id])));
-    }
+    for (const id of stored.keys()) if (!(id in (latest as object))) store(id);
+    for (const id in latest) if (latest[id] !== before[id]) store(id);
   }
 
   write();
