@@ -39,7 +39,7 @@ const DENIED = [
   "Monitor",
   "ScheduleWakeup",
   "Workflow",
-  // A folder of its own, or of a helper's, where commands would be judged by the files of another.
+  // A folder of its own, or one for a subagent, where commands would be judged by the files of another.
   "EnterWorktree",
   "Agent(isolation:*)",
 ];

@@ -1,16 +1,12 @@
-import { existsSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { homedir } from "node:os";
-import { dirname, join, relative } from "node:path";
+import { join, relative } from "node:path";
 import { terminalEnvironment } from "../../programs/searchPath";
 import { objectOf, parseJsonObject } from "../json";
+import { foldersFrom, repositoryFolders } from "./repositoryFolders";
 
 const readJson = async (...path: string[]) =>
   objectOf(parseJsonObject(await readFile(join(...path), "utf8").catch(() => "")));
-
-/** A folder and all above it. */
-export const foldersFrom = (folder: string): string[] =>
-  folder === dirname(folder) ? [folder] : [folder, ...foldersFrom(dirname(folder))];
 
 /**
  * What Claude Code itself remembers of the working folder and those above it, up to the repository's
@@ -20,9 +16,7 @@ async function readProjects(workingFolder: string) {
   const { CLAUDE_CONFIG_DIR } = await terminalEnvironment();
   const { projects } = await readJson(CLAUDE_CONFIG_DIR || homedir(), ".claude.json");
   const remembered = Object.entries(objectOf(projects));
-  const folders = foldersFrom(workingFolder);
-  const repository = folders.findIndex((folder) => existsSync(join(folder, ".git")));
-  const own = repository < 0 ? folders : folders.slice(0, repository + 1);
+  const own = repositoryFolders(workingFolder) ?? foldersFrom(workingFolder);
   // Windows' terminals spell drives and folders in either case, and relative() knows that.
   const isOwn = (path: string) => own.some((folder) => relative(folder, path) === "");
   return remembered.filter(([path]) => isOwn(path)).map(([, one]) => objectOf(one));

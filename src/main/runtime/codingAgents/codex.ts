@@ -5,10 +5,10 @@ import { linesOf } from "../../programs/outputLines";
 import { firstText, type JsonObject, objectOf, parseJsonObject } from "../json";
 import { withoutSecrets } from "../secrets";
 import { AgentError, type AgentTurn, ConversationLost, startAgent } from "./backend";
-import { foldersFrom } from "./claudeTrust";
 import { isCodexServerRequest, resolveCodexServerRequestResponse } from "./codexApprovals";
 import { beginCodexTurn, extractCodexThreadId, mapCodexAppServerMessage } from "./codexEvents";
 import { askAboutTools } from "./codexTools";
+import { repositoryFolders } from "./repositoryFolders";
 
 /** The ids of the requests that lead to a turn. Those of all others follow. */
 const INITIALIZE = 1;
@@ -42,9 +42,7 @@ const DENIED = ["unified_exec_tty", "hooks", "goals"].flatMap((feature) => [
  * There it goes by the user's own settings alone.
  */
 function limitsIn(workingFolder: string): string[] {
-  const folders = foldersFrom(workingFolder);
-  const repository = folders.findIndex((folder) => existsSync(join(folder, ".git")));
-  const own = folders.slice(0, Math.max(repository, 0) + 1);
+  const own = repositoryFolders(workingFolder) ?? [workingFolder];
   if (!own.some((folder) => existsSync(join(folder, ".codex/rules")))) return [];
   const untrusted = own.map((folder) => `${JSON.stringify(folder)}={trust_level="untrusted"}`);
   return ["-c", `projects={${untrusted.join()}}`];
