@@ -4,6 +4,7 @@ import { allowlist, syncShellAllowlistToMain } from "@/renderer/approvals/shellA
 import type { ChatSessionSummary } from "@/renderer/client/chats/chatSessions";
 import { syncSessionLocalToMain } from "@/renderer/client/chats/chatSettings";
 import { useIsConnected } from "@/renderer/client/connection";
+import { inTime } from "@/renderer/client/patience";
 import { recordOrNull, stringArray, textOf } from "@/renderer/client/serviceRecords";
 import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { createOwnedStore, createPassingStore } from "@/renderer/client/session/ownedStore";
@@ -111,7 +112,7 @@ let gettingReady: Promise<unknown> = Promise.resolve();
 
 /** The offer for a turn that begins now. */
 export async function desktopHostOffer() {
-  await Promise.race([gettingReady, new Promise((resolve) => setTimeout(resolve, READY_LIMIT_MS))]);
+  await inTime(gettingReady, READY_LIMIT_MS);
   if (!offer.get().hostId) await identifyComputer().catch(() => {});
   await refreshDesktopTools();
   return offer.get();

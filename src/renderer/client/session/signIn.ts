@@ -1,3 +1,4 @@
+import { inTime } from "../patience";
 import { fetchApiJson } from "../requests";
 import { beginMemberScope, memberOf } from "./memberScope";
 import { type DesktopUserProfile, writeStoredUserProfile } from "./profile";
@@ -41,8 +42,7 @@ async function logoutRuntimeSession({ accessToken, refreshToken }: DesktopAuthTo
   if (!accessToken || !refreshToken) return;
   const request = { method: "POST", body: JSON.stringify({ refreshToken }) };
   const logout = fetchApiJson("/v1/auth/logout", { accessToken }, request).catch(() => undefined);
-  const timeout = new Promise((resolve) => setTimeout(resolve, LOGOUT_TIMEOUT_MS));
-  await Promise.race([logout, timeout]);
+  await inTime(logout, LOGOUT_TIMEOUT_MS);
 }
 
 /** Ends the session here in any case, and at the service when it can be reached. */
