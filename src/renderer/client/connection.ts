@@ -1,6 +1,7 @@
 import { zavikConfig } from "@/bridge/serviceAddresses";
 import { createStore } from "@/renderer/kit/store";
 import { untilVisible } from "@/renderer/kit/visibility";
+import { wait } from "@/renderer/kit/wait";
 
 /** A status that says nothing of what was asked, only that the service is not well. */
 export function isPassingStatus(status: number) {
@@ -45,7 +46,7 @@ async function askForService() {
       noticeReply(question.url, reply?.status);
     } else {
       connected.set(false);
-      await new Promise((resolve) => setTimeout(resolve, CALM_MS));
+      await wait(CALM_MS);
       // Behind other windows, the next look for notifications finds out as well.
       await untilVisible();
     }
@@ -67,7 +68,7 @@ let isLookingLater = false;
 async function lookLater() {
   if (isLookingLater) return;
   isLookingLater = true;
-  await new Promise((resolve) => setTimeout(resolve, pause));
+  await wait(pause);
   await untilVisible();
   isLookingLater = false;
   pause = Math.min(2 * pause, LONGEST_PAUSE_MS);

@@ -1,4 +1,5 @@
 import { untilVisible } from "@/renderer/kit/visibility";
+import { wait } from "@/renderer/kit/wait";
 import { isRetryableDesktopFetchError } from "./errors";
 import { DesktopHttpError } from "./http";
 import { memberSignal } from "./session/memberScope";
@@ -15,7 +16,7 @@ export async function askPatiently<Answer>(
     return await ask();
   } catch (error) {
     if (delay === undefined || isFinal(error)) throw error;
-    await new Promise((resolve) => setTimeout(resolve, delay));
+    await wait(delay);
     return askPatiently(ask, isFinal, laterDelays);
   }
 }
@@ -76,7 +77,7 @@ export const unlessRefused = <Answer>(answer: Promise<Answer>) =>
 
 /** What would only be of help is done without when it takes too long to come. */
 export const inTime = <Answer>(answer: Promise<Answer>, limitMs: number) =>
-  Promise.race([answer, new Promise<undefined>((resolve) => setTimeout(resolve, limitMs))]);
+  Promise.race([answer, wait(limitMs)]);
 
 const LONGEST_OPENING_MS = 2000;
 

@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { wait } from "./wait";
 
 /**
  * For how long something must have been in sight until a press can be meant for it. With the time in
@@ -14,7 +15,7 @@ async function whenSeen() {
   await nextFrame();
   // What the first frame brings has been drawn when the next one begins.
   await nextFrame();
-  await new Promise((resolve) => setTimeout(resolve, SETTLING_MS));
+  await wait(SETTLING_MS);
 }
 
 /**

@@ -6,6 +6,7 @@ import {
 } from "@/renderer/client/chats/meetingRecordings";
 import { isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
+import { wait } from "@/renderer/kit/wait";
 import {
   deleteLocalRecording,
   getLocalChunks,
@@ -55,7 +56,7 @@ export async function loadUnfinishedRecordings(personId: string) {
 async function canBeRead(blob: Blob) {
   const read = () => blob.arrayBuffer().then(Boolean, () => false);
   if (await read()) return true;
-  await new Promise((resolve) => setTimeout(resolve, SCAN_MS));
+  await wait(SCAN_MS);
   return read();
 }
 

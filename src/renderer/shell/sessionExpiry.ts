@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { lendToHost } from "@/renderer/client/session/lentSignIn";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { renewAfterUnauthorized } from "@/renderer/client/session/renewal";
+import { wait } from "@/renderer/kit/wait";
 
 const PAUSE_MS = 5000;
 
@@ -15,7 +16,7 @@ async function renewForHost(refusedToken: string) {
   const renewed = await renewAfterUnauthorized(refusedToken).catch((error) =>
     console.warn("[auth] token not renewed for the host", error),
   );
-  if (!renewed) await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+  if (!renewed) await wait(PAUSE_MS);
   if (!member.aborted) await lendToHost();
 }
 

@@ -1,5 +1,6 @@
 import { pauseAfter } from "@/renderer/client/chats/sessionReads";
 import { untilVisible } from "@/renderer/kit/visibility";
+import { wait } from "@/renderer/kit/wait";
 
 const POLL_MS = 1800;
 
@@ -28,7 +29,7 @@ export function createSessionWatch(
       } catch (error) {
         if (!signal.aborted && !onFailure(error)) return;
       }
-      await new Promise((resolve) => setTimeout(resolve, pause));
+      await wait(pause);
       await untilVisible(signal);
     }
   }

@@ -15,6 +15,7 @@ import { registerHost } from "@/renderer/client/session/hostRegistration";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import { messageTable } from "@/renderer/i18n/messageTable";
+import { wait } from "@/renderer/kit/wait";
 import { getDesktopHost, otherHostName } from "../desktopHost";
 import { wrongHostText } from "./turnFailure";
 
@@ -83,7 +84,7 @@ export async function openLocalCliTurn(sessionId: string, prompt: string) {
     return await post();
   } catch (error) {
     if (parseLocalCliTurnError(error).kind !== "host_offline") throw error;
-    await new Promise((resolve) => setTimeout(resolve, PRESENCE_MS));
+    await wait(PRESENCE_MS);
     member.throwIfAborted();
     return post();
   }

@@ -1,5 +1,6 @@
 import { formatApiError } from "@/renderer/client/errors";
 import { pollMyWeixinQrLogin, startMyWeixinQrLogin } from "@/renderer/client/weixinConnection";
+import { wait } from "@/renderer/kit/wait";
 
 type Stage =
   | { name: "loading" | "expired" }
@@ -8,8 +9,6 @@ type Stage =
   | { name: "error"; reason: string };
 
 const POLL_INTERVAL_MS = 2000;
-
-const rest = () => new Promise((resolve) => setTimeout(resolve, POLL_INTERVAL_MS));
 
 /** Follows one login from its QR code to its end. Nothing is heard of it after `signal` has ended. */
 export async function followWeixinLogin(
@@ -23,7 +22,7 @@ export async function followWeixinLogin(
     const { qrcode, qrcodeImageContent: code } = await startMyWeixinQrLogin();
     tell({ name: "ready", code });
     for (;;) {
-      await rest();
+      await wait(POLL_INTERVAL_MS);
       if (signal.aborted) return;
       const { status, connection } = await pollMyWeixinQrLogin(qrcode);
       if (signal.aborted) return;
