@@ -30,6 +30,10 @@ function latestOnly() {
   };
 }
 
+/** A failure that was put into words for the screen has its reason as its cause. */
+export const isRefusal = (error: unknown) =>
+  error !== undefined && !isRetryableDesktopFetchError((error as Error).cause ?? error);
+
 /** A load that takes longer is given up for a new one. */
 const LONGEST_LOAD_MS = 30_000;
 
@@ -41,21 +45,22 @@ interface Change<Value> {
 
 /**
  * Holds what a load has brought, and the changes that the user has made to it since. Only the
- * latest load counts, and nothing that began earlier takes a change back.
+ * latest load counts, and nothing that began earlier takes a change back. Until the first one has ended,
+ * it holds what an earlier one has `left` of the same.
  */
-export function createLoader<Value>() {
+export function createLoader<Value>(left?: Value) {
   const nothing: Loaded<Value> = {
     value: undefined,
     error: undefined,
     loading: false,
     outdated: false,
   };
-  const { get, set, subscribe, use } = createStore(nothing);
+  const { get, set, subscribe, use } = createStore({ ...nothing, value: left });
   const attempts = latestOnly();
   let latestRequest: LoadRequest<Value> | undefined;
   let latestStart = 0;
   /** As the service has sent it. What is shown has the changes on top. */
-  let loaded: Value | undefined;
+  let loaded = left;
   let changes: Change<Value>[] = [];
 
   const apply = (value: Value | undefined, { apply }: Change<Value>) =>
@@ -76,6 +81,7 @@ export function createLoader<Value>() {
   }
 
   async function load(request: LoadRequest<Value>, outdated = get().outdated) {
+    const isLeft = left !== undefined && latestRequest === undefined;
     latestRequest = request;
     latestStart = performance.now();
     const member = memberSignal();
@@ -85,7 +91,7 @@ export function createLoader<Value>() {
       if (member.aborted) clear();
     });
     settleMade();
-    show({ loading: true, outdated });
+    show({ loading: true, outdated: outdated && !isLeft });
     try {
       const answer = await request(signal);
       if (signal.aborted) return;
@@ -94,8 +100,7 @@ export function createLoader<Value>() {
     } catch (error) {
       if (signal.aborted) return;
       show({ error, loading: false });
-      // A failure that was put into words for the screen has its reason as its cause.
-      if (!isRetryableDesktopFetchError((error as Error).cause ?? error)) return;
+      if (isRefusal(error)) return;
       // Nobody has to try again by hand what only the connection has kept from them.
       window.addEventListener("online", () => load(request), { once: true, signal });
     }

@@ -6,6 +6,7 @@ import { InSight } from "@/renderer/kit/inSight";
 import { DesktopHttpError } from "./http";
 import { createLoader } from "./loader";
 import { useLoaded, useRenewed } from "./loading";
+import { beginMemberScope } from "./session/memberScope";
 
 interface Answer<Value> {
   promise: Promise<Value>;
@@ -127,13 +128,19 @@ let root: Root;
 let view: ReturnType<typeof useLoaded<string>>;
 const requests: { of: string; answer: Answer<string> }[] = [];
 
-function Screen({ item, query }: { item: string | null; query?: string }) {
+interface ScreenProps {
+  item: string | null;
+  query?: string;
+  place?: string;
+}
+
+function Screen({ item, query, place }: ScreenProps) {
   const request = () => {
     const answer = answerLater<string>();
     requests.push({ of: `${item}?${query}`, answer });
     return answer.promise;
   };
-  view = useRenewed(useLoaded(item, request, query));
+  view = useRenewed(useLoaded(item, request, query, place));
   return null;
 }
 
@@ -194,6 +201,41 @@ test("another query keeps the old answer until its own comes, another item begin
 
   await draw("feed", "abc");
   expect(view).toMatchObject({ value: undefined, loading: true });
+});
+
+test("a place shows at once what was there when its user left it, and nobody else", async () => {
+  const open = (query: string) =>
+    act(async () => root.render(<Screen key={query} item="docs" query={query} place={query} />));
+  await open("a");
+  await arrive(0);
+  await open("b");
+  expect(view).toMatchObject({ value: undefined, loading: true });
+  await open("a");
+  expect(view).toMatchObject({ value: "docs?a", loading: true });
+  await act(async () => view.put((value) => `${value}, changed`));
+  await act(async () => requests[2]?.answer.reject(new DesktopHttpError(503, "")));
+  await open("b");
+  await open("a");
+  expect(view.value).toBe("docs?a, changed");
+  await arrive(4);
+  expect(view).toMatchObject({ value: "docs?a", loading: false, outdated: false });
+
+  await act(async () => beginMemberScope({ personId: "zhouyi", organizationId: "qingyu" }));
+  await open("b");
+  await open("a");
+  expect(view.value).toBeUndefined();
+});
+
+test("nobody comes back to what the service has refused them since", async () => {
+  const open = (key: string) =>
+    act(async () => root.render(<Screen key={key} item="docs" place="docs" />));
+  await open("first");
+  await arrive(0);
+  await open("second");
+  expect(view.value).toBeDefined();
+  await act(async () => requests[1]?.answer.reject(new DesktopHttpError(403, "")));
+  await open("third");
+  expect(view.value).toBeUndefined();
 });
 
 test("what the user comes back to is loaded anew, once, and nothing that is out of sight", async () => {

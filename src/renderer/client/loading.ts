@@ -1,6 +1,8 @@
 import { useCallback, useContext, useEffect, useEffectEvent, useMemo, useRef } from "react";
 import { InSight } from "@/renderer/kit/inSight";
-import { createLoader, type Loaded, type LoadRequest } from "./loader";
+import { createLastUsed } from "@/renderer/kit/lastUsed";
+import { createLoader, isRefusal, type Loaded, type LoadRequest } from "./loader";
+import { inMemberScope } from "./session/memberScope";
 
 export interface Load<Value> extends Loaded<Value> {
   reload(): Promise<unknown>;
@@ -11,14 +13,25 @@ interface Renewable {
   renew(): void;
 }
 
+/** What stood in each place when the user left it. */
+const leftValues = inMemberScope(() => createLastUsed<unknown>());
+
 /**
  * Loads what a screen shows when it is first drawn, as it is anew for each member. Another `item`
  * begins with nothing; without one there is nothing to load yet. Another `query` (a filter, a
- * search) keeps the old answer until the new one is there.
+ * search) keeps the old answer until the new one is there. Whoever comes back to a `place` finds at once
+ * what they have seen there, until it has come anew.
  */
-export function useLoaded<Value>(item: string | null, request: LoadRequest<Value>, query = "") {
+export function useLoaded<Value>(
+  item: string | null,
+  request: LoadRequest<Value>,
+  query = "",
+  place?: string,
+) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another item has a loader of its own
-  const loader = useMemo(() => createLoader<Value>(), [item]);
+  const loader = useMemo(() => {
+    return createLoader(place ? (leftValues().get(place) as Value | undefined) : undefined);
+  }, [item]);
   const latestRequest = useRef(request);
   useEffect(() => {
     latestRequest.current = request;
@@ -34,6 +47,11 @@ export function useLoaded<Value>(item: string | null, request: LoadRequest<Value
   useEffect(() => loader.clear, [loader]);
 
   const state = loader.use();
+  useEffect(() => {
+    if (!place || loader.get().outdated) return;
+    // Whoever comes back may have lost the right to see it.
+    leftValues().set(place, isRefusal(state.error) ? undefined : state.value);
+  }, [loader, place, state]);
   const hasBegun = state.loading || state.value !== undefined || state.error !== undefined;
   return {
     ...state,

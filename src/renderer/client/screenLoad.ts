@@ -14,8 +14,8 @@ export const refreshScreen = () => void window.dispatchEvent(new Event(DESKTOP_R
  * the user comes back to the window, or a link or a notice leads once more to where they are.
  */
 export function useScreenLoad<Value>(address: string, request: () => Promise<Value>, query = "") {
-  const { key } = useLocation();
-  const loaded = useRenewed(useLoaded(address, request, `${query} ${key}`));
+  const { key, pathname } = useLocation();
+  const loaded = useRenewed(useLoaded(address, request, `${query} ${key}`, pathname));
   const { value, error, loading, reload } = loaded;
   useEffect(() => {
     const renew = () => void reload();

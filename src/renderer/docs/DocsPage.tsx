@@ -110,7 +110,12 @@ function DocsLibraryPanel({ views, entry }: { views: Map<string, View>; entry: s
   useEffect(() => {
     views.set(entry, { folderId, search });
   }, [views, entry, folderId, search]);
-  const library = useLoaded("library", () => fetchRuntimeDocsBrowsePage(folderId), folderId);
+  const library = useLoaded(
+    "library",
+    () => fetchRuntimeDocsBrowsePage(folderId),
+    folderId,
+    `${entry}/${folderId ?? ""}`,
+  );
   const page = library.value;
   const words = search.trim();
   const query = words.toLowerCase();
