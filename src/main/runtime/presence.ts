@@ -61,6 +61,7 @@ async function keepPresence(signedOut: AbortSignal) {
     if (!signedOut.aborted)
       console.warn("[local-executor] cut-off calls not reported", failureText(error));
   });
+  let known = "[]";
   while (!signedOut.aborted) {
     openPoll = new AbortController();
     const signal = AbortSignal.any([signedOut, openPoll.signal]);
@@ -75,8 +76,11 @@ async function keepPresence(signedOut: AbortSignal) {
       const news = requests.filter(({ requestId }) => !hasCome(textOf(requestId)));
       for (const request of news) void takeCall(request, scope, signedOut);
       // A service may not wait until there is something new to tell.
+      const open = JSON.stringify(approvals);
+      const isNew = news.length > 0 || open !== known;
+      known = open;
       const early = asked + RETRY_MS - performance.now();
-      if (news.length === 0 && early > 0) await wait(early, undefined, { signal });
+      if (!isNew && early > 0) await wait(early, undefined, { signal });
     } catch (error) {
       const isUnauthorized = error instanceof ServiceError && error.status === 401;
       if (signal.aborted || isUnauthorized) continue;
