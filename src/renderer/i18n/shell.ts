@@ -58,7 +58,7 @@ export const getDesktopShellMessages = messageTable(
     settingsPermissionScope: "用于当前对话和新对话",
     settingsPermissionNormal: "询问",
     settingsPermissionNormalDesc:
-      "每次写入文件、运行命令或调用本机 MCP 工具前都询问。“总是允许”的命令只在当时所在的文件夹中不再询问。",
+      "每次写入文件前都询问；运行命令或调用本机 MCP 工具前也询问，除非已“总是允许”。命令只在当时所在的文件夹中算作已允许。",
     settingsPermissionAuto: "少问",
     settingsPermissionAutoDesc:
       "只在这些操作前询问：删除文件、数据库或集群、丢弃 Git 未提交改动的命令，sudo、dd、mkfs 一类程序，没有存成文件的代码，以及名称未表明只读的 MCP 工具；其余操作（包括运行脚本文件）即使会删改文件，也直接执行（仍审计）。Cursor Agent 在此模式下不询问。",
@@ -170,7 +170,7 @@ export const getDesktopShellMessages = messageTable(
     settingsPermissionScope: "For the current chat and new ones",
     settingsPermissionNormal: "Ask",
     settingsPermissionNormalDesc:
-      "Asks before every file write, command and call of a local MCP tool. A command that you always allow runs unasked only in the folder in which you were asked.",
+      "Asks before every file write, and before every command and local MCP tool that you have not always allowed. A command stays allowed only in the folder in which you were asked.",
     settingsPermissionAuto: "Ask less",
     settingsPermissionAutoDesc:
       "Asks only before commands that delete files, databases, clusters or uncommitted Git changes, programs such as sudo, dd and mkfs, code that no file holds, and MCP tools whose names do not say that they only read; all else, script files included, runs unasked, even if it changes or deletes files (still audited). Cursor Agent does not ask in this mode.",
