@@ -194,7 +194,7 @@ export class DesktopMeetingRecordingService {
   /** Sends at once what waits for a better moment, and answers why some of it still does. */
   async resumePending() {
     await this.#delivery.send();
-    return this.#delivery.unsent()[0]?.failure;
+    return this.#delivery.unsent().find(({ failure }) => failure)?.failure;
   }
 
   /** Asks for what has been recorded since the last slice; it is stored like the others. */

@@ -60,15 +60,10 @@ async function canBeRead(blob: Blob) {
   return read();
 }
 
-async function uploadPart(upload: RecordingUpload, chunk: LocalRecordingChunk) {
-  const { meta } = upload;
+async function uploadPart({ meta }: RecordingUpload, chunk: LocalRecordingChunk) {
   const { key, partNo, blob } = chunk;
   const mimeType = blob.type || DEFAULT_MIME_TYPE;
   const part = { partNumber: partNo, sizeBytes: blob.size, mimeType };
-  const leave = () => {
-    upload.missing = upload.missing.filter((other) => other !== chunk);
-  };
-  if (!(await canBeRead(blob))) return leave();
   const prepared = await prepareMeetingRecordingPart(meta, part);
   if (prepared.uploadSessionId && prepared.uploadSessionId !== meta.uploadSessionId) {
     meta.uploadSessionId = prepared.uploadSessionId;
@@ -76,7 +71,6 @@ async function uploadPart(upload: RecordingUpload, chunk: LocalRecordingChunk) {
   }
   await putMeetingRecordingPart(prepared, blob, mimeType);
   await confirmMeetingRecordingPart(meta, { ...part, uploadSessionId: meta.uploadSessionId });
-  leave();
   meta.confirmedParts = [...meta.confirmedParts, partNo];
   // Unmarked, the part would at worst be sent once more.
   await markLocalChunkUploaded(key, meta).catch(() => {});
@@ -96,7 +90,8 @@ async function uploadMissing(upload: RecordingUpload, onProgress: () => void) {
     const chunk = upload.missing.find((part) => !refused.has(part));
     if (!chunk) break;
     try {
-      await uploadPart(upload, chunk);
+      if (await canBeRead(chunk.blob)) await uploadPart(upload, chunk);
+      upload.missing = upload.missing.filter((other) => other !== chunk);
     } catch (failure) {
       if (concernsAll(failure)) throw failure;
       refused.set(chunk, failure);
