@@ -1,14 +1,18 @@
+/** How many are kept that nobody uses by now. */
+const KEPT = 20;
+
 /**
  * A table of what can be had again. It forgets what has not been used for longest, or a client that stays
- * open for days would fill the memory.
+ * open for days would fill the memory. What is still in use stays, however much that is.
  */
-export function createLastUsed<Value>(most = 20) {
+export function createLastUsed<Value>(isInUse: (value: Value) => boolean = () => false) {
   const values = new Map<string, Value>();
 
   function set(key: string, value: Value) {
     values.delete(key);
     values.set(key, value);
-    for (const oldest of [...values.keys()].slice(0, -most)) values.delete(oldest);
+    const left = [...values].filter(([, each]) => !isInUse(each));
+    for (const [oldest] of left.slice(0, -KEPT)) values.delete(oldest);
   }
 
   function get(key: string) {
@@ -17,5 +21,5 @@ export function createLastUsed<Value>(most = 20) {
     return value;
   }
 
-  return { get, set };
+  return { get, set, all: () => [...values.values()] };
 }

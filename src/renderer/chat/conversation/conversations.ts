@@ -1,31 +1,28 @@
 import { useEffect } from "react";
 import { useRenewed } from "@/renderer/client/loading";
 import { inMemberScope } from "@/renderer/client/session/memberScope";
+import { createLastUsed } from "@/renderer/kit/lastUsed";
 import { localCliAnswers } from "../localCli/localCliAnswers";
 import { cloudAnswers } from "./cloudAnswers";
 import { type Conversation, createConversation } from "./conversation";
 
 const carriers = { cloud: cloudAnswers, localCli: localCliAnswers };
 
+/** Those that no pane shows stay as they were left, for whoever comes back to them. */
 const conversations = inMemberScope((scope) => {
-  const open = new Map<string, Conversation>();
+  const open = createLastUsed<Conversation>(({ isLeft }) => !isLeft());
   scope.addEventListener("abort", () => {
-    for (const conversation of open.values()) conversation.rest();
+    for (const conversation of open.all()) conversation.rest();
   });
   return open;
 });
 
-/** So many stay as they were left, for whoever comes back to them. */
-const KEPT = 20;
-
 function conversationOf(chatId: string) {
   const open = conversations();
-  const conversation = open.get(chatId) ?? createConversation(chatId, carriers);
-  // The one that was shown last stands last.
-  open.delete(chatId);
+  const known = open.get(chatId);
+  if (known) return known;
+  const conversation = createConversation(chatId, carriers);
   open.set(chatId, conversation);
-  const left = [...open].filter(([, { isLeft }]) => isLeft());
-  for (const [id] of left.slice(0, -KEPT)) open.delete(id);
   return conversation;
 }
 
