@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { commentsOf, listEventComments } from "@/renderer/client/events/eventComments";
 import { UnknownOutcome } from "@/renderer/client/orders";
 import { installTestHost } from "../../../../dev/testing/host";
@@ -9,19 +9,25 @@ import { beginChange, changeKey, changeWriting, hasWritings, readWriting } from 
 const host = installTestHost();
 vi.spyOn(console, "info").mockImplementation(() => {});
 
+const [eventId, commentId] = ["evt01", "cmt013"];
+const key = changeKey(eventId, commentId);
+const path = `/v1/events/by-id/${eventId}/comments/${commentId}`;
+
+/** What the comment says at the service. */
+const say = (body: string) =>
+  host.dev({ patch: { record: "comment", id: commentId, set: { body } } });
+const save = () => changeComment(eventId, commentId, []);
 const look = async (eventId: string) =>
   followComments(eventId, commentsOf(await listEventComments(eventId)));
 
-test("a change that was made without an answer ends, or goes on from there", async () => {
+beforeEach(async () => {
   await host.signIn("linyue");
-  const [eventId, commentId] = ["evt01", "cmt013"];
-  const key = changeKey(eventId, commentId);
-  const path = `/v1/events/by-id/${eventId}/comments/${commentId}`;
-  const lost = { method: "PATCH", path, times: 2, status: 502, done: true };
-  const save = () => changeComment(eventId, commentId, []);
-
-  await host.dev({ patch: { record: "comment", id: commentId, set: { body: "周四" } } });
+  await say("周四");
   beginChange(key, "周四");
+});
+
+test("a change that was made without an answer ends, or goes on from there", async () => {
+  const lost = { method: "PATCH", path, times: 2, status: 502, done: true };
   changeWriting(key, { text: "周四\n下午" });
   await host.dev({ rules: [lost] });
   await expect(save()).rejects.toThrow(UnknownOutcome);
@@ -37,14 +43,10 @@ test("a change that was made without an answer ends, or goes on from there", asy
 });
 
 test("what is written while a change is being saved is still to be saved", async () => {
-  await host.signIn("linyue");
-  const key = changeKey("evt01", "cmt013");
-  const path = "/v1/events/by-id/evt01/comments/cmt013";
   await host.dev({ rules: [{ method: "PATCH", path, hold: "change" }] });
-  beginChange(key, "周四");
   changeWriting(key, { text: "周五" });
   const before = (await host.requests(path)).length;
-  const saving = changeComment("evt01", "cmt013", []);
+  const saving = save();
   await expect.poll(async () => (await host.requests(path)).length).toBe(before + 1);
   changeWriting(key, { text: "周五下午" });
   await host.dev({ release: "change" });
@@ -53,7 +55,6 @@ test("what is written while a change is being saved is still to be saved", async
 });
 
 test("what is written into a comment that is gone becomes part of a new one", async () => {
-  await host.signIn("linyue");
   changeWriting("evt02", { text: "收到" });
   beginChange(changeKey("evt02", "gone"), "原话");
   changeWriting(changeKey("evt02", "gone"), { text: "改过" });
@@ -63,20 +64,12 @@ test("what is written into a comment that is gone becomes part of a new one", as
 });
 
 test("of two changes without an answer, either may have been made", async () => {
-  await host.signIn("linyue");
-  const [eventId, commentId] = ["evt01", "cmt013"];
-  const key = changeKey(eventId, commentId);
-  const path = `/v1/events/by-id/${eventId}/comments/${commentId}`;
-  const say = (body: string) =>
-    host.dev({ patch: { record: "comment", id: commentId, set: { body } } });
-  await say("周四");
-  beginChange(key, "周四");
   for (const text of ["周四\n下午", "周四\n下午\n三点"]) {
     changeWriting(key, { text });
     await host.dev({ rules: [{ method: "PATCH", path, times: 2, status: 502 }] });
-    await expect(changeComment(eventId, commentId, [])).rejects.toThrow(UnknownOutcome);
+    await expect(save()).rejects.toThrow(UnknownOutcome);
   }
   await say("周四\n下午");
   changeWriting(key, { text: "周四\n下午\n三点半" });
-  expect(await changeComment(eventId, commentId, [])).toBe("周四\n下午\n三点半");
+  expect(await save()).toBe("周四\n下午\n三点半");
 });
