@@ -1,6 +1,6 @@
 import { createQueue } from "../../queue";
 import { type JsonObject, objectOf, textOf } from "../json";
-import { isAllowedForGood } from "../permissions/cloudApprovals";
+import { isAllowedForUser } from "../permissions/cloudApprovals";
 import { failureText } from "../secrets";
 import { postResult } from "../service";
 import { resolveWorkspace, type SessionKey, untilChatIsKnown } from "../sessionSlots";
@@ -85,7 +85,7 @@ export async function takeCall(
       ...call,
       tool,
       args: objectOf(request.args),
-      preApproved: request.preApproved === true && !isAllowedForGood(requestId),
+      preApproved: request.preApproved === true && !isAllowedForUser(requestId),
       ...resolveWorkspace(sessionId),
       stopped: AbortSignal.any([await turn, quitting.signal, over]),
       signedOut,

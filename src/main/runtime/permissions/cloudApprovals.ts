@@ -53,7 +53,7 @@ function readCloudApproval(row: JsonObject): CloudApproval | null {
   return { id, sessionId, question };
 }
 
-/** Whether the user may have still to answer what a call may do: not every question names its call. */
+/** Whether a call may still wait for the user's answer. Not every question names its call. */
 export const isAsked = (callId: string): boolean =>
   [...openApprovals.values()].some(
     ({ id, question: { toolCallId } }) => toolCallId === callId || toolCallId === id,
@@ -73,17 +73,17 @@ const isDoneInFolder = ({ kind }: PendingDesktopLocalApproval) =>
   kind === "shell_run" || kind === "workspace_write";
 
 /** The calls that this computer has allowed in the user's name. */
-const allowedForGood = new Set<string>();
+const allowedForUser = new Set<string>();
 
 /** The question may have told only parts of such a call, so it is judged anew when it comes. */
-export const isAllowedForGood = (callId: string): boolean => allowedForGood.has(callId);
+export const isAllowedForUser = (callId: string): boolean => allowedForUser.has(callId);
 
 /** Answers for the user, who always allows this; once more with the next list if nobody has heard it. */
-async function allowForGood(id: string, callId: string) {
+async function allowForUser(id: string, callId: string) {
   const requestId = CLOUD_APPROVAL_REQUEST_PREFIX + id;
   openApprovals.delete(id);
   decidedApprovalIds.add(id);
-  allowedForGood.add(callId);
+  allowedForUser.add(callId);
   try {
     await resolveCloudApprovalFromRenderer(requestId, true);
     desktop.sendToPage(operations.localExecutor.onCancelApproval, { requestId });
@@ -102,7 +102,7 @@ function showOpenApprovals() {
     const { id, sessionId } = approval;
     const permission = permissionFor(approval.question);
     const { toolCallId: callId = id } = approval.question;
-    if (callId !== id && isAlwaysAllowed(permission)) void allowForGood(id, callId);
+    if (callId !== id && isAlwaysAllowed(permission)) void allowForUser(id, callId);
     else if (sessionId !== focusedSessionId) {
       pendingBySession[sessionId] = (pendingBySession[sessionId] ?? 0) + 1;
       total += 1;
@@ -176,7 +176,7 @@ export function forgetShownApprovals(): void {
 export function forgetCloudApprovals(): void {
   shownApprovalIds.clear();
   decidedApprovalIds.clear();
-  allowedForGood.clear();
+  allowedForUser.clear();
   openApprovals.clear();
 }
 
