@@ -5,7 +5,7 @@ import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
 import { useMeetingRecorder } from "./meetingRecorder";
 import { tellFailure, tellUnsent } from "./recordingNotices";
-import { isRecorded, type MeetingRecordingSnapshot } from "./recordingSnapshot";
+import { isUnderWay, type MeetingRecordingSnapshot } from "./recordingSnapshot";
 import { getRecordingTexts } from "./recordingTexts";
 
 function describe(snapshot: MeetingRecordingSnapshot, locale: AppLocale) {
@@ -29,7 +29,7 @@ export function RecordingButton(props: RecordingButtonProps) {
   const recorder = useMeetingRecorder();
   const snapshot = recorder.use();
   const { status } = snapshot;
-  const isOn = isRecorded(snapshot);
+  const isOn = isUnderWay(snapshot);
   if (endsOnly && !isOn) return null;
 
   async function press() {

@@ -36,5 +36,5 @@ export const recorderAtRest: MeetingRecordingSnapshot = {
 };
 
 /** Whether the next press of the button ends a meeting, and does not begin one. */
-export const isRecorded = ({ status }: MeetingRecordingSnapshot) =>
+export const isUnderWay = ({ status }: MeetingRecordingSnapshot) =>
   status === "recording" || status === "paused";
