@@ -108,8 +108,8 @@ export async function exchange<Result>(
   running.add(own);
   const giveUp = () => own.abort(new Error("no answer"));
   const bytes = Buffer.from(request.bodyBase64 ?? "", "base64");
-  const sent = Math.min(bytes.length, TAKEN_AHEAD) || Buffer.byteLength(request.body ?? "");
-  const silence = setTimeout(giveUp, (request.limitMs ?? SILENCE_LIMIT_MS) + sendingMs(sent));
+  const unheard = Math.min(bytes.length, TAKEN_AHEAD) || Buffer.byteLength(request.body ?? "");
+  const silence = setTimeout(giveUp, (request.limitMs ?? SILENCE_LIMIT_MS) + sendingMs(unheard));
   function tellSent(share: number) {
     silence.refresh();
     onSent?.(share);
