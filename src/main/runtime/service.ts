@@ -74,6 +74,17 @@ export async function callService(
 /** So answers a gateway in the place of a service that is just starting anew, or has too much to do. */
 const GATEWAY_STATUSES = [429, 502, 503, 504];
 
+const isUnserved = (error: unknown) =>
+  !(error instanceof ServiceError) || GATEWAY_STATUSES.includes(error.status);
+
+const isSignInRefused = (error: unknown) => error instanceof ServiceError && error.status === 401;
+
+/** A service that refuses to tell may well take a post, and what stands there twice is better than lost. */
+function postIfRefused(error: unknown): false {
+  if (isUnserved(error) || isSignInRefused(error)) throw error;
+  return false;
+}
+
 let isServiceThere = true;
 
 /** Ends whenever the service cannot be heard, and begins anew. */
@@ -112,18 +123,16 @@ export async function postToService(
     const begun = performance.now();
     try {
       // While nobody can tell, it is not posted: it might stand there twice.
-      if (isUncertain && (await isTaken?.())) return;
+      if (isUncertain && (await isTaken?.().catch(postIfRefused))) return;
       await callService(scope, call);
       return;
     } catch (error) {
-      const status = error instanceof ServiceError ? error.status : undefined;
-      const isUnserved = status === undefined || GATEWAY_STATUSES.includes(status);
-      isUncertain ||= isUnserved;
+      isUncertain ||= isUnserved(error);
       // As long as nothing else gets through, it holds nothing up.
       if (isServiceThere) spentMs += Math.min(performance.now() - begun, LONGEST_TRY_MS) + RETRY_MS;
-      if (isUnserved && spentMs < POST_LIMIT_MS) {
+      if (isUnserved(error) && spentMs < POST_LIMIT_MS) {
         await wait(RETRY_MS, undefined, { signal });
-      } else if (status !== 401) {
+      } else if (!isSignInRefused(error)) {
         throw error;
       }
     }
