@@ -70,6 +70,12 @@ async function pass(seconds: number) {
   }
 }
 
+/** The sound of the latest part, as far as it is stored. A whole one has ten slices. */
+async function latestStored(recorder: DesktopMeetingRecordingService) {
+  const parts = await getLocalChunks(recorder.getSnapshot().id ?? "");
+  return parts.at(-1)?.blob.text();
+}
+
 /** Its process ends: nothing that it had in mind happens any more. */
 async function kill(recorder: DesktopMeetingRecordingService) {
   await expect.poll(() => recorder.getSnapshot().isUploading).toBe(false);
@@ -185,8 +191,7 @@ test("what a killed client has left goes up later, past a recording that is refu
     const killed = new DesktopMeetingRecordingService("linyue");
     await killed.start(null);
     for (let part = 1; part <= 11; part++) microphone.hear(`slice ${part}`);
-    const { id } = killed.getSnapshot();
-    await expect.poll(() => getLocalChunks(id ?? "")).toHaveLength(11);
+    await expect.poll(() => latestStored(killed)).toBe("slice 11".repeat(10));
     await kill(killed);
   }
   const [refused, other] = await getLocalMeta("linyue");
@@ -324,7 +329,7 @@ test("a part that a power cut has damaged does not keep the others here, nor one
   const killed = new DesktopMeetingRecordingService("linyue");
   await killed.start(null);
   for (const part of ["one", "two", "three"]) microphone.hear(part);
-  await expect.poll(() => getLocalChunks(killed.getSnapshot().id ?? "")).toHaveLength(3);
+  await expect.poll(() => latestStored(killed)).toBe("three".repeat(10));
   await kill(killed);
   uploads.mockResolvedValue(200);
   const unreadable = new Error("NotReadableError");
