@@ -104,6 +104,7 @@ const groups: Group[] = [
       "gh pr checkout 12 --force",
       "gh -R us/app pr checkout 12 -f",
       "gh repo delete us/app --yes",
+      "gh alias set --shell z 'rm -rf d' && gh z",
     ],
   },
   {

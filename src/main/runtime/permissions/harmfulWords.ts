@@ -66,21 +66,20 @@ export const isHarmful = (text: string): boolean =>
   HARMFUL_WHEN_TOLD.some(([program, order]) => program.test(text) && order.test(text));
 
 /** The words of these are texts and names, whatever they say. All others may run theirs. */
-const TAKES_ONLY_TEXT = anyOf(
+const TEXT_TAKERS = anyOf(
   /basename|cat|cd|cut|date|diff|dirname|echo|[efz]?grep|fd(?!.* (-\w*[xX]|--exec))|file|head/,
   /jq|ls|mkdir|(apply_)?patch/,
-  /printf(?! -v)|realpath|rg|sort|stat|tail|tee|touch|type|wc|which/,
+  /printf(?! -v)|realpath|rg(?!.* --pre[ =])|sort|stat|tail|tee|touch|type|wc|which/,
   /(add|set)-content|out-file|select-string|write-(host|output)/,
   /(bun|cargo|npm|pnpm|yarn) (add|config delete|i|install|pkg|remove|rm|uninstall|unlink)/,
   /(python[\d.]* -m )?(alembic revision|flask db (migrate|revision)|pytest)/,
   /((bun|npm|pnpm|yarn) (exec |run )?)?(jest|playwright test|vitest)/,
   /(bun|cargo|npm|pnpm|yarn) (run )?test|pm2 delete/,
-  /gh(?!( -R \S+| [a-z]+)* (checkout|co|delete) )/,
+  /gh(?!( -R \S+| [a-z]+)* (alias|checkout|co|delete) )/,
   // Git starts other programs itself, also at the other end, and takes the beginnings of options.
   /git( --no-pager| -C \S+| -c user\.\S+)* (?!bisect|clone( .*)? -|config|difftool|rebase|send-email|submodule)(?!.* (--(e|rece|u)|ext::))\w\S*/,
 );
-/** With this option, a search starts another program. */
-const ONLY_TEXT = new RegExp(`^${TAKES_ONLY_TEXT}( |$)(?!.*--pre[ =])`);
+const TAKES_ONLY_TEXT = new RegExp(`^${TEXT_TAKERS}( |$)`);
 
 /**
  * The order to delete what is kept elsewhere, such as a database, whichever program takes it. It stands
@@ -96,7 +95,7 @@ const inWords = (name: string, args: string[]) =>
 
 /** What a program like that is told does no harm. */
 export const takesOnlyText = (name: string, args: string[]): boolean =>
-  ONLY_TEXT.test(inWords(name, args));
+  TAKES_ONLY_TEXT.test(inWords(name, args));
 
 export const ordersDeletion = (name: string, args: string[]): boolean =>
   ORDERS_DELETION.test(inWords(name, args));
