@@ -71,12 +71,12 @@ const NEEDS_NO_INPUT = /^(-[mvV]|-file|--(help|test|version))$/i;
 /** Stands where only the shell knows what it gets. */
 const UNKNOWN = "$";
 
-/** Whatever the system, the paths of all systems are understood. */
+/** Whatever the system, the paths of all systems are understood, and the sign by which zsh finds one. */
 const nameOf = (program = "") =>
   win32
     .basename(program)
     .toLowerCase()
-    .replace(/\.(cmd|exe)$/, "");
+    .replace(/^=|\.(cmd|exe)$/g, "");
 
 function runsText(args: string[], { text, valued }: Interpreter, hasInput = true) {
   for (let i = 0; i < args.length; i++) {
@@ -200,11 +200,13 @@ function isRiskyNode(node: SyntaxNode, folders: string[], piped: string[] = []):
       return namesHarm([node.operand]);
     case "TestBinary":
       return namesHarm([node.left, node.right]);
+    // Only the shell can tell what becomes of these, and some only another one than bash.
     case "Transform":
-      return true;
-    // Other shells than bash find commands there, too.
     case "Unknown":
-      return isHarmful(node.operator);
+      return true;
+    // For each file, zsh runs what stands there.
+    case "ExtendedGlob":
+      return /[\s$]/.test(node.pattern);
     default:
       return false;
   }
