@@ -21,26 +21,20 @@ const HELD_PAUSE_MS = 10;
 
 const HELD = ["EPERM", "EACCES", "EBUSY"];
 
-/**
- * Windows refuses what another program keeps to itself, and what was refused for that is tried again. What
- * this answers takes each failure, and throws those for which no more waiting helps.
- */
-function patience(): (error: unknown) => void {
-  const deadline = performance.now() + HELD_LIMIT_MS;
-  return (error) => {
-    const isHeld = HELD.includes((error as NodeJS.ErrnoException).code ?? "");
-    if (process.platform !== "win32" || !isHeld || performance.now() > deadline) throw error;
-  };
-}
+/** Windows refuses what another program keeps to itself, for as long as it does so. */
+const isHeld = (error: unknown) =>
+  process.platform === "win32" && HELD.includes((error as NodeJS.ErrnoException).code ?? "");
 
 /** Acts once no other program keeps the file to itself. */
 export async function onceLetGo<Result>(act: () => Promise<Result>): Promise<Result> {
-  for (const bear = patience(); ; await wait(HELD_PAUSE_MS)) {
+  const deadline = performance.now() + HELD_LIMIT_MS;
+  for (;;) {
     try {
       return await act();
     } catch (error) {
-      bear(error);
+      if (!isHeld(error) || performance.now() > deadline) throw error;
     }
+    await wait(HELD_PAUSE_MS);
   }
 }
 
@@ -51,12 +45,14 @@ const pause = new Int32Array(new SharedArrayBuffer(4));
  * scanners and indexers open these, for some milliseconds after each change.
  */
 function actOnceLetGo<Result>(act: () => Result): Result {
-  for (const bear = patience(); ; Atomics.wait(pause, 0, 0, HELD_PAUSE_MS)) {
+  const deadline = performance.now() + HELD_LIMIT_MS;
+  for (;;) {
     try {
       return act();
     } catch (error) {
-      bear(error);
+      if (!isHeld(error) || performance.now() > deadline) throw error;
     }
+    Atomics.wait(pause, 0, 0, HELD_PAUSE_MS);
   }
 }
 
