@@ -138,9 +138,9 @@ export const operations = {
     declineApproval: request<(requestId: string) => void>("local-executor:decline-approval"),
     /**
      * Tells that the user has stopped a chat's turn, which may still go on or even begin at the
-     * service. Until the page takes that back with null, which it does before the next turn, or more
-     * is asked elsewhere than was by then, nothing is carried out for the chat, and its questions are
-     * declined.
+     * service, and how many questions the chat had by then. Nothing more is carried out for it, and what it
+     * asks the user is declined, until the page takes that back with null, as it does before the next turn.
+     * A chat with more questions has been asked something elsewhere, and that counts as the next turn, too.
      */
     setTurnStopped: request<(turn: { sessionId: string; asked: number | null }) => void>(
       "local-executor:set-turn-stopped",

@@ -13,7 +13,7 @@ export interface NetFetchRequest {
   limitMs?: number;
 }
 
-/** How long so much may be on its way out, as by a connection that all share who sit in a train. */
+/** How long so many bytes may take to go out: 5 kB a second, as by the connection that a whole train shares. */
 export const sendingMs = (bytes: number) => bytes / 5;
 
 export interface NetFetchResult {

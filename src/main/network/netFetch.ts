@@ -91,9 +91,9 @@ export async function untilReply(limitMs: number, signal: AbortSignal): Promise<
 }
 
 /**
- * Sends a request and has `read` take its reply, whatever the status. It is given up when its timer
- * runs out, which each piece of a file winds up that goes out, and `read` with all that arrives, or
- * stops. `onSent` hears how much of the file has gone out, from 0 to 1.
+ * Sends a request and has `read` take its reply, whatever the status. It is given up when its timer runs
+ * out. Each piece of a file that goes out begins the timer anew; `read` does so with what arrives, or stops
+ * it. `onSent` hears how much of the file has gone out, from 0 to 1.
  */
 export async function exchange<Result>(
   request: NetFetchRequest,

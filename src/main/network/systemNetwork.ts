@@ -104,8 +104,8 @@ const knownToSystem = new Set<string>();
 const FAR_MS = 5000;
 
 /**
- * Node gives each of a server's addresses but the last a quarter of a second. From far away it reaches
- * none then, as the last one often needs a newer network than there is. Nothing has been sent.
+ * Node gives each of a server's addresses but the last a quarter of a second, too little from far away. The
+ * last is often one of IPv6, which many networks lack. Nothing has been sent by then, so it may try again.
  */
 async function sendByNode(url: string, { file, ...order }: Order): Promise<Response> {
   const init = file ? { ...order, body: inPieces(file) } : order;

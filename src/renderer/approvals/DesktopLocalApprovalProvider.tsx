@@ -48,7 +48,7 @@ export function DesktopLocalApprovalProvider({
   const busy = useDesktopLocalApprovalStore(({ answering }) =>
     answering.includes(pending?.requestId ?? ""),
   );
-  // What the host adds to a question of the answer may bring one more button between the others.
+  // The host may add to a question that is shown already, which brings one more button between the others.
   const justShown = useJustShown(pending ?? undefined);
   const answerable = busy || justShown ? null : pending;
   const place = useRef<HTMLDivElement>(null);

@@ -16,7 +16,7 @@ export interface MeetingRecordingSnapshot {
   systemAudioNotice: RecordingText | null;
   /** Meetings that are over, but not at the service. */
   recoverableCount: number;
-  /** Something goes up by now, of these or of the one that is recorded. */
+  /** Parts are being sent, of these or of the meeting that is recorded. */
   isUploading: boolean;
 }
 

@@ -4,9 +4,10 @@ import type { Invocation } from "./invocation";
 
 export const STOPPED = new Error("用户已停止本轮 / The user has stopped this turn");
 
-/** What ends the calls of a chat's turn, and how many questions the chat had when the user did so. */
 interface Turn {
+  /** Ends its calls. */
   calls: AbortController;
+  /** How many questions the chat had when the user stopped the turn. */
   asked: number;
 }
 

@@ -25,8 +25,8 @@ export const textOfFile = (bytes: Buffer): string =>
   new TextDecoder(encodingOf(bytes), { ignoreBOM: true }).decode(bytes);
 
 /**
- * The letters that GBK has, and those of GB18030 that stand in a file already, each with a text that has
- * its bytes as letters.
+ * The letters that GBK has, and those of GB18030 that stand in a file already, each with its bytes as a text
+ * in Latin-1.
  */
 function gbkLetters(file: Buffer): Map<string, string> {
   const decoder = new TextDecoder("gb18030");
@@ -79,7 +79,8 @@ function keptBytes(bytes: Buffer[], before: string[], after: string[]): (Buffer 
   if (known.size === new Set(bytes.map((line) => line.toString("latin1"))).size) {
     return after.map((line) => known.get(line));
   }
-  // Some read the same and are not, so that their place has to tell. In long files that takes seconds.
+  // Some lines read the same but have other bytes, so their place has to tell which is which. In long files
+  // that takes seconds.
   let at = 0;
   return diffComm(before, after).flatMap(({ common, buffer1, buffer2 }) => {
     const start = at;

@@ -132,7 +132,7 @@ export async function workspaceReadFile(
 /** Windows lets programs make files of these names, but its own can neither open nor delete them. */
 const LOST_ON_WINDOWS = /^(con|prn|aux|nul|(com|lpt)\d)(\.|$)|[. ]$/i;
 
-/** What is to stand in the file's place, and the file as that was made for it. */
+/** The bytes to write in place of a file, and the old file for which they were made. */
 async function replacementFor(
   path: string,
   status: Stats,
