@@ -7,3 +7,13 @@ export function createQueue() {
     return result;
   };
 }
+
+/** A queue for each name, which waits for none of the others. */
+export function createQueues<Name>() {
+  const queues = new Map<Name, ReturnType<typeof createQueue>>();
+  return (name: Name) => {
+    const queue = queues.get(name) ?? createQueue();
+    queues.set(name, queue);
+    return queue;
+  };
+}

@@ -1,4 +1,4 @@
-import { createQueue } from "../../queue";
+import { createQueues } from "../../queue";
 import { type JsonObject, objectOf, textOf } from "../json";
 import { isAllowedForUser } from "../permissions/cloudApprovals";
 import { failureText } from "../secrets";
@@ -31,13 +31,7 @@ export async function endCalls(): Promise<void> {
 }
 
 /** What an agent asks for may build on its last call, so a chat's calls wait for one another. */
-const chats = new Map<SessionKey, ReturnType<typeof createQueue>>();
-
-function queueOf(session: SessionKey) {
-  const queue = chats.get(session) ?? createQueue();
-  chats.set(session, queue);
-  return queue;
-}
+const queueOf = createQueues<SessionKey>();
 
 /** Carries out one call and hands its result to the service. */
 async function answerCall(invocation: Invocation): Promise<void> {

@@ -3,6 +3,7 @@ import { access, constants, type FileHandle, open, readdir, stat } from "node:fs
 import { basename, dirname, join, relative, sep } from "node:path";
 import { crc32 } from "node:zlib";
 import { onceLetGo, replaceFile, statusOf } from "../../files";
+import { createQueues } from "../../queue";
 import type { SessionKey } from "../sessionSlots";
 import { assertInsideRoot } from "./containment";
 import { inPlaceOf, isPlain, textOfFile } from "./fileText";
@@ -151,6 +152,9 @@ async function assertAbsent(path: string): Promise<null> {
   return null;
 }
 
+/** Of two chats that write over a file at the same moment, the second has to see what the first has written. */
+const writesTo = createQueues<string>();
+
 export type WriteMode = "create" | "overwrite";
 
 /** Answers the number of bytes written. */
@@ -185,12 +189,13 @@ export async function workspaceWriteFile(
   const { bytes, old } = status
     ? await replacementFor(path, status, text, knownFiles.get(place))
     : { bytes: text, old: null };
-  const replacing = replaceFile(path, bytes, async () => {
+  async function lookAtOld() {
     if (!old) return assertAbsent(path);
     // Renaming another file over a protected one would not ask.
     const [now] = await Promise.all([assertUnchanged(path, old), access(path, constants.W_OK)]);
     return now;
-  });
+  }
+  const replacing = writesTo(path)(() => replaceFile(path, bytes, lookAtOld));
   // Worked out while the disk is at work.
   const marks = marksOf(bytes);
   knownFiles.set(place, { status: await replacing, ...marks });

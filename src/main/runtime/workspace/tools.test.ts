@@ -21,6 +21,7 @@ import { resolveApproval } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions/permissions";
 import { giveUpOpenPoll } from "../presence";
 import { assertInsideRoot } from "./containment";
+import { workspaceReadFile, workspaceWriteFile } from "./files";
 
 vi.mock("node:fs/promises", { spy: true });
 
@@ -284,6 +285,19 @@ test("nobody writes over what they have not seen of a file that they know", asyn
   writeFileSync(inWorkspace("all.csv"), "a,b\n".repeat(150_000));
   expect(await read("all.csv")).toContain("(truncated)");
   expect(await write("all.csv", "a,b", "overwrite")).toContain("Error: Only the start");
+});
+
+test("of two chats that write over a file at once, the second has to read it again", async () => {
+  const chats = ["ses01", "ses02"];
+  for (let round = 0; round < 20; round++) {
+    await Promise.all(chats.map((chat) => workspaceReadFile(workspace, "plan.md", chat)));
+    const writes = await Promise.allSettled(
+      chats.map((chat) =>
+        workspaceWriteFile(workspace, "plan.md", `${chat} ${round}`, "overwrite", chat),
+      ),
+    );
+    expect(writes.map(({ status }) => status).sort()).toEqual(["fulfilled", "rejected"]);
+  }
 });
 
 test("hostile names, links and commands reach nothing outside the folder", async () => {
