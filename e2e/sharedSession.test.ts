@@ -48,6 +48,16 @@ test("what is said elsewhere appears, and the next question keeps it, also unsee
   await dev({ release: "look" });
 });
 
+test("what was said is as it was changed elsewhere for whoever comes back", async () => {
+  await sayOnPhone("changed", "手机上的问题", "先前的回答");
+  await conversation().getByText("先前的回答").waitFor();
+  await client.page.getByRole("link", { name: "设置" }).click();
+  await sayOnPhone("changed", "手机上的问题", "改过的回答");
+  await client.page.goBack();
+  await conversation().getByText("改过的回答").waitFor();
+  expect(await conversation().getByText("先前的回答").count()).toBe(0);
+});
+
 test("a question that the service refuses comes back, in front of what is being written", async () => {
   await dev({
     rules: [{ path: "/v1/chat/stream", status: 503, body: "现在太忙了", hold: "refusal" }],

@@ -19,6 +19,8 @@ export function cloudAnswers({ chatId, messages, sessionId, ...inHand }: ChatInH
   const knownRuns = new Set<string>();
   let onAnswer: (named: string | null) => void = () => {};
   let isBrokenOff = false;
+  /** What stood here before, until the first look at the session. */
+  let left = messages.get();
 
   const { chat, resume } = createStreamedChat({
     messages,
@@ -43,7 +45,8 @@ export function cloudAnswers({ chatId, messages, sessionId, ...inHand }: ChatInH
 
   return {
     follow(session) {
-      const followed = followStoredMessages(messages.get(), session.messages);
+      const followed = followStoredMessages(messages.get(), session.messages, left);
+      left = [];
       if (followed !== messages.get()) messages.set(followed);
       const run = runIn(session);
       return run && !knownRuns.has(run) ? run : undefined;

@@ -67,6 +67,12 @@ test.each([
   expect(texts(followStoredMessages(shown, known))).toEqual(after);
 });
 
+test("what was changed or deleted while nobody followed the session is so for whoever comes back", () => {
+  const shown = [question, answer(said("Hi")), { ...question, id: "q2" }];
+  const known = [stored("q", said("?")), stored("a", said("Hello"))];
+  expect(texts(followStoredMessages(shown, known, shown))).toEqual(["?", "Hello"]);
+});
+
 test("a look that brings nothing new leaves the very same messages", () => {
   const shown = [question, answer(said("Hi"))];
   expect(followStoredMessages(shown, [stored("q", said("?")), stored("a", said("Hi"))])).toBe(

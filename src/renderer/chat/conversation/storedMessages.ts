@@ -29,9 +29,14 @@ function storedForm(shown: UiMessage, stored: StoredChatMessage[]) {
 /**
  * The conversation of a pane after a look at the session. From the first message that the service no
  * longer has, what it holds instead takes the place of what is shown; if it holds nothing there,
- * that stays. An answer that broke off here is completed.
+ * that stays. An answer that broke off here is completed. What was `left` here while nobody followed the
+ * session may have been changed or deleted since.
  */
-export function followStoredMessages(shown: UiMessage[], stored: StoredChatMessage[]): UiMessage[] {
+export function followStoredMessages(
+  shown: UiMessage[],
+  stored: StoredChatMessage[],
+  left: UiMessage[] = [],
+): UiMessage[] {
   const ids = new Set(stored.map(({ id }) => id));
   const firstUnknown = shown.findIndex(({ id }) => !ids.has(id));
   const known = firstUnknown < 0 ? shown : shown.slice(0, firstUnknown);
@@ -40,9 +45,12 @@ export function followStoredMessages(shown: UiMessage[], stored: StoredChatMessa
   const news = mapSessionMessagesToUiMessages(stored.slice(lastKnown + 1));
 
   const kept = known.map((message) =>
-    isUnfinished(message) ? storedForm(message, stored) : message,
+    isUnfinished(message) || left.includes(message) ? storedForm(message, stored) : message,
   );
-  const isUnchanged = news.length === 0 && kept.every((message, index) => message === shown[index]);
-  if (isUnchanged) return shown;
-  return [...kept, ...(news.length > 0 ? news : shown.slice(known.length))];
+  const unknown = shown.slice(known.length).filter((message) => !left.includes(message));
+  const followed = [...kept, ...(news.length > 0 ? news : unknown)];
+  const isUnchanged =
+    followed.length === shown.length &&
+    followed.every((message, index) => message === shown[index]);
+  return isUnchanged ? shown : followed;
 }
