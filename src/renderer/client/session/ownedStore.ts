@@ -81,7 +81,7 @@ function readPlace<State>({ key, check, formOfEach }: StoredPlace<State>, owner:
       check(formOfEach ? { ...table, ...(stored as object) } : stored),
     );
   // What earlier versions have left was chosen for all of the person's organisations.
-  return read(nameOfMember(owner)) ?? read(owner.personId);
+  return read(nameOfMember(owner)) ?? read(owner.personId) ?? (formOfEach && check(table));
 }
 
 function createPart<State>(
