@@ -10,15 +10,23 @@ function wordsOf(formula: HTMLElement) {
   return displayed === undefined ? `$${tex}$` : `$$${tex}$$`;
 }
 
-/** How far all that holds these elements is scrolled. */
-function placesAround(elements: Element[]) {
-  const places = new Map<Element, number>();
+/** All that holds these elements and is scrolled. */
+function scrolledAround(elements: Element[]) {
+  const around = new Set<Element>();
   for (const { parentElement } of elements) {
-    for (let around = parentElement; around && !places.has(around); around = around.parentElement) {
-      places.set(around, around.scrollTop);
+    for (let holder = parentElement; holder && !around.has(holder); holder = holder.parentElement) {
+      around.add(holder);
     }
   }
-  return places;
+  return [...around].filter(({ scrollTop }) => scrollTop > 0);
+}
+
+/** Without its drawings a text is shorter, which would move whoever reads its end. */
+function makeRoom(list: Element) {
+  const room = document.createElement("div");
+  room.style.cssText = `flex: none; height: ${list.scrollHeight}px; user-select: none`;
+  list.append(room);
+  return room;
 }
 
 let drawAgain = () => {};
@@ -42,7 +50,7 @@ function writeFormulas() {
   if (first.contains(range.startContainer)) range.setStartBefore(first);
   if (last.contains(range.endContainer)) range.setEndAfter(last);
 
-  const places = placesAround(formulas);
+  const rooms = scrolledAround(formulas).map(makeRoom);
   const drawings = formulas.map((formula) => {
     const drawing = [...formula.childNodes];
     const words = new Text(wordsOf(formula));
@@ -52,8 +60,7 @@ function writeFormulas() {
   drawAgain = () => {
     drawAgain = () => {};
     for (const { words, drawing } of drawings) words.replaceWith(...drawing);
-    // Without its drawings the text was shorter, which moves whoever reads its end.
-    for (const [around, place] of places) around.scrollTop = place;
+    for (const room of rooms) room.remove();
   };
   // After the copy, and before anybody sees it.
   requestAnimationFrame(() => drawAgain());
