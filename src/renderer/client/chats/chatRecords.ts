@@ -1,3 +1,4 @@
+import type { SessionLocalEntry } from "@/bridge/localExecutor";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import type { Store } from "@/renderer/kit/store";
@@ -171,6 +172,18 @@ export const chatSettings = createOwnedStore<StoredSettings>(
   },
 );
 
+/** Without settings, the chat has none of its own any more. */
+export function storeSettings(
+  table: keyof StoredSettings,
+  id: string,
+  settings?: SessionLocalEntry,
+) {
+  chatSettings.set((all) => {
+    const { [id]: _before, ...others } = all[table];
+    return { ...all, [table]: settings ? { ...all[table], [id]: settings } : others };
+  });
+}
+
 /** One chat of whoever works here now. It stays theirs for work that ends under somebody else. */
 export function ownChat(chatId: string, own: Store<Chats> = chats.present()) {
   return {
@@ -210,10 +223,10 @@ export function nameSession(chatId: string, sessionId: string) {
   const openedId = findChat(sessionId) ?? "";
   chats.set(({ [openedId]: _opened, ...others }) => others);
   changeChat(chatId, { sessionId, isBeginning: false });
-  chatSettings.set(({ bySession, byPane: { [chatId]: chosen, ...byPane } }) => ({
-    bySession: chosen ? { ...bySession, [sessionId]: chosen } : bySession,
-    byPane,
-  }));
+  const chosen = chatSettings.get().byPane[chatId];
+  if (!chosen) return;
+  storeSettings("bySession", sessionId, chosen);
+  storeSettings("byPane", chatId);
 }
 
 export const sessionOf = ({ sessionId }: Chat) => sessionId;
@@ -222,10 +235,7 @@ export const sessionOf = ({ sessionId }: Chat) => sessionId;
 export function leaveUnbegun(chatId: string) {
   if (!isUnbegun(readChat(chatId))) return;
   changeChat(chatId, { modelId: null });
-  chatSettings.set(({ bySession, byPane: { [chatId]: _left, ...byPane } }) => ({
-    bySession,
-    byPane,
-  }));
+  storeSettings("byPane", chatId);
 }
 
 export const isUnbegun = ({ sessionId, isBeginning }: Chat) => !sessionId && !isBeginning;

@@ -13,6 +13,7 @@ import {
   isUnbegun,
   readChat,
   sessionOf,
+  storeSettings,
   unbegunChat,
   useChat,
 } from "./chatRecords";
@@ -77,11 +78,8 @@ subscribeMember(() => tellHost(unbegunChat(firstChatId(), [])));
 export function keepSettings(chatId: string, change: Partial<SessionLocalEntry> = {}) {
   const { sessionId } = readChat(chatId);
   const settings = { ...settingsOf(chatId), ...change };
-  chatSettings.set(({ bySession, byPane }) =>
-    sessionId
-      ? { bySession: { ...bySession, [sessionId]: settings }, byPane }
-      : { bySession, byPane: { ...byPane, [chatId]: settings } },
-  );
+  if (sessionId) storeSettings("bySession", sessionId, settings);
+  else storeSettings("byPane", chatId, settings);
 }
 
 export function changeSettings(chatId: string, change: Partial<SessionLocalEntry>) {
@@ -104,8 +102,4 @@ export function choosePermissionMode(chatId: string, permissionMode: DesktopPerm
 }
 
 /** Not for a chat that a list of chats leaves out: it may be back in a moment, and would ask less then. */
-export const forgetSettings = (sessionId: string) =>
-  chatSettings.set(({ bySession: { [sessionId]: _, ...bySession }, byPane }) => ({
-    bySession,
-    byPane,
-  }));
+export const forgetSettings = (sessionId: string) => storeSettings("bySession", sessionId);
