@@ -34,10 +34,13 @@ function shortened(event: LocalCliEvent): LocalCliEvent {
   return JSON.parse(JSON.stringify(event, shortenedText));
 }
 
-/** A piece of text joins what is there; anything else stays in the conversation by itself. */
+/**
+ * A piece of text joins what is there, and a status leaves nothing; anything else stays in the conversation
+ * by itself.
+ */
 function weigh(event: LocalCliEvent): number {
-  const isPiece = event.type === "text" || event.type === "thinking";
-  return JSON.stringify(event).length + (isPiece ? 200 : 2000);
+  const isLight = ["text", "thinking", "status"].includes(event.type);
+  return JSON.stringify(event).length + (isLight ? 200 : 2000);
 }
 
 /** How much is said in parts of an answer, in which a tool's call stands without a text. */
