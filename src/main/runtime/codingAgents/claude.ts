@@ -78,6 +78,8 @@ export const claudeBackend: AgentBackend = async function* (turn) {
       settings: {
         // What runs in the background would end with the turn, unfinished.
         CLAUDE_CODE_DISABLE_BACKGROUND_TASKS: "1",
+        // So a long build may take as long as a turn, which the service gives half an hour.
+        BASH_MAX_TIMEOUT_MS: "1800000",
         // Each command begins in the working folder, as whoever is asked about it will think.
         CLAUDE_BASH_MAINTAIN_PROJECT_WORKING_DIR: "1",
         ...limits.settings,
