@@ -21,7 +21,7 @@ import { setTurnStopped } from "@/renderer/client/chats/computerCalls";
 import { readSession } from "@/renderer/client/chats/sessionReads";
 import { formatApiError, isRetryableDesktopFetchError } from "@/renderer/client/errors";
 import { DesktopHttpError } from "@/renderer/client/http";
-import { insist, readNow, unlessRefused } from "@/renderer/client/patience";
+import { insist, readNow, startPatience, unlessRefused } from "@/renderer/client/patience";
 import { memberSignal } from "@/renderer/client/session/memberScope";
 import { moveDraft } from "@/renderer/composer/drafts";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
@@ -170,11 +170,12 @@ export function createConversation(chatId: string, carriers: Carriers) {
   }
 
   /**
-   * A service that is away hears of it later. What is asked here meanwhile waits for one more try, and then goes
-   * back with the reason.
+   * A service that is away hears of it later. What is asked here meanwhile waits for it no longer than anybody has
+   * patience, and then goes back with the reason.
    */
   async function stopAtService() {
     const id = sessionId();
+    const hasTime = startPatience();
     let isLate = false;
     async function isStillRunning(session: string) {
       const detail = await readSession(session);
@@ -185,7 +186,7 @@ export function createConversation(chatId: string, carriers: Carriers) {
         if (isLate && !(await isStillRunning(session))) return;
         await carrier?.stopAtService(session);
       } catch (error) {
-        if (isLate && isRetryableDesktopFetchError(error)) tell({ type: "unheard", error });
+        if (!hasTime() && isRetryableDesktopFetchError(error)) tell({ type: "unheard", error });
         isLate = true;
         throw error;
       }
