@@ -61,7 +61,7 @@ async function keepPresence(signedOut: AbortSignal) {
     if (!signedOut.aborted)
       console.warn("[local-executor] cut-off calls not reported", failureText(error));
   });
-  let known = "[]";
+  let known = "";
   while (!signedOut.aborted) {
     openPoll = new AbortController();
     const signal = AbortSignal.any([signedOut, openPoll.signal]);
@@ -76,7 +76,7 @@ async function keepPresence(signedOut: AbortSignal) {
       const news = requests.filter(({ requestId }) => !hasCome(textOf(requestId)));
       for (const request of news) void takeCall(request, scope, signedOut);
       // A service may not wait until there is something new to tell.
-      const open = JSON.stringify(approvals);
+      const open = approvals.map(({ id }) => textOf(id)).join();
       const isNew = news.length > 0 || open !== known;
       known = open;
       const early = asked + RETRY_MS - performance.now();
