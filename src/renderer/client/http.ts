@@ -1,4 +1,6 @@
 import type { NetFetchRequest } from "@/bridge/netFetch";
+import { readStoredLocale } from "@/renderer/i18n/locale";
+import { getDesktopShellMessages } from "@/renderer/i18n/shell";
 import { noticeReply } from "./connection";
 
 /** A reply of the service that is not 2xx. Decisions go by `status`, texts by `formatApiError`. */
@@ -95,6 +97,9 @@ export async function serializeFormDataForIpc(formData: FormData) {
   const encoded = new Request("https://upload.invalid/", { method: "POST", body: formData });
   const contentType = encoded.headers.get("Content-Type");
   if (!contentType) throw new Error("无法序列化 multipart FormData：缺少 Content-Type");
-  const bodyBase64 = bytesToBase64(new Uint8Array(await encoded.arrayBuffer()));
-  return { bodyBase64, contentType };
+  // A file may have been moved or deleted while it waited, or be a folder.
+  const bytes = await encoded.arrayBuffer().catch((cause) => {
+    throw new Error(getDesktopShellMessages(readStoredLocale()).fileUnreadable, { cause });
+  });
+  return { bodyBase64: bytesToBase64(new Uint8Array(bytes)), contentType };
 }

@@ -110,6 +110,7 @@ export const getDesktopShellMessages = messageTable(
     refresh: "刷新",
     close: "关闭",
     requestFailed: "请求失败，请稍后重试",
+    fileUnreadable: "无法读取这个文件",
     networkUnavailable: "网络暂时不可用，请稍后重试",
     outcomeUnknown: "网络错误：没有收到回复，操作可能已经完成。请先查看，再决定是否重试",
     authRequiredBrowser: "未登录，请先完成浏览器登录",
@@ -223,6 +224,7 @@ export const getDesktopShellMessages = messageTable(
     refresh: "Refresh",
     close: "Close",
     requestFailed: "Request failed. Please try again.",
+    fileUnreadable: "This file can’t be read",
     networkUnavailable: "Network temporarily unavailable. Please try again.",
     outcomeUnknown:
       "Network error: there was no answer, and it may be done. Look before you try again",
