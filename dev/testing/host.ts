@@ -50,7 +50,8 @@ export function installTestHost() {
     open.add(id);
     try {
       const reply = await api.netFetch({ ...request, responseType: "binary" });
-      tell({ type: "reply", status: reply.status, headers: {} });
+      const headers = { "Content-Type": reply.contentType ?? "" };
+      tell({ type: "reply", status: reply.status, headers });
       tell({ type: "piece", bytes: new Uint8Array(Buffer.from(reply.bodyBase64 ?? "", "base64")) });
       tell({ type: "end" });
     } catch (error) {

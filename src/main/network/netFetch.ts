@@ -40,16 +40,15 @@ function wrapNetFetchFailure(failure: unknown): Error {
 /** More than any answer of the service. All of it stands in memory, at last several times. */
 const MOST_BYTES = 200_000_000;
 
-async function readBody({ body }: Response, silence: NodeJS.Timeout): Promise<Buffer> {
-  const pieces: Uint8Array[] = [];
+/** Passes a reply on as it arrives, and has its timer wound up. */
+export async function* piecesOf({ body }: Response, silence: NodeJS.Timeout) {
   let room = MOST_BYTES;
   for await (const piece of body ?? []) {
     silence.refresh();
     room -= piece.length;
     if (room < 0) throw new Error("the answer is too long");
-    pieces.push(piece);
+    yield piece;
   }
-  return Buffer.concat(pieces);
 }
 
 /**
@@ -147,7 +146,9 @@ export function netFetchJson(
   signal?: AbortSignal,
 ): Promise<NetFetchResult> {
   return exchange(request, signal, async (response, silence) => {
-    const bytes = await readBody(response, silence);
+    const pieces: Uint8Array[] = [];
+    for await (const piece of piecesOf(response, silence)) pieces.push(piece);
+    const bytes = Buffer.concat(pieces);
     const reply = {
       ok: response.ok,
       status: response.status,

@@ -2,7 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { operations } from "@/bridge/contract";
 import type { NetFetchRequest, NetStreamNews } from "@/bridge/netFetch";
 import { sendToPage } from "../bridge";
-import { exchange } from "./netFetch";
+import { exchange, piecesOf } from "./netFetch";
 
 /** What the page reads while it arrives. */
 const streams = new Map<string, AbortController>();
@@ -31,11 +31,11 @@ export async function openStream({ id, request }: { id: string; request: NetFetc
     sent = share;
     telling ??= setTimeout(tellSent, SENT_MS);
   }
-  async function passOn({ status, headers, body }: Response, silence: NodeJS.Timeout) {
+  async function passOn(reply: Response, silence: NodeJS.Timeout) {
+    const { status, headers } = reply;
     // An agent at work may say nothing for long.
     if (!request.limitMs) clearTimeout(silence);
     tell({ type: "reply", status, headers: Object.fromEntries(headers) });
-    if (!body) return;
     const arrived: Uint8Array[] = [];
     let passing: Promise<void> | undefined;
     async function pass() {
@@ -46,8 +46,7 @@ export async function openStream({ id, request }: { id: string; request: NetFetc
       passing = undefined;
     }
     try {
-      for await (const bytes of body) {
-        silence.refresh();
+      for await (const bytes of piecesOf(reply, silence)) {
         arrived.push(bytes);
         passing ??= pass();
       }

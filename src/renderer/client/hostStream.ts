@@ -1,6 +1,6 @@
 import type { NetFetchRequest } from "@/bridge/netFetch";
 import { noticeReply } from "./connection";
-import { isBodyless } from "./http";
+import { DesktopHttpError, FILE_LIMIT_MS, isBodyless } from "./http";
 
 /** Follows a file that is sent, and may end that. */
 export interface Sending {
@@ -60,4 +60,17 @@ export async function streamFromHost(
     });
     netStream.open({ id, request });
   });
+}
+
+/** Fetches a file, which may be given up while it arrives. */
+export async function fetchFile(
+  url: string,
+  headers?: NetFetchRequest["headers"],
+  signal?: AbortSignal,
+) {
+  const request = { url, headers, responseType: "binary", limitMs: FILE_LIMIT_MS } as const;
+  const reply = await streamFromHost(request, signal);
+  const bytes = new Uint8Array(await reply.arrayBuffer());
+  if (!reply.ok) throw new DesktopHttpError(reply.status, new TextDecoder().decode(bytes));
+  return { bytes, contentType: reply.headers.get("Content-Type") };
 }

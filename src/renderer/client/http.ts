@@ -66,16 +66,6 @@ export function readJsonReply<Reply>(status: number, text: string) {
 /** What a file may take that goes up, or that is made before it comes down. */
 export const FILE_LIMIT_MS = 5 * 60_000;
 
-export async function mainFetchBinary(
-  url: string,
-  init: Pick<NetFetchRequest, "method" | "headers"> = {},
-): Promise<{ bytes: Uint8Array<ArrayBuffer>; contentType: string | null }> {
-  const result = await hostFetch({ ...init, url, responseType: "binary", limitMs: FILE_LIMIT_MS });
-  const bytes = base64ToBytes(result.bodyBase64 ?? "");
-  if (!result.ok) throw new DesktopHttpError(result.status, new TextDecoder().decode(bytes));
-  return { bytes, contentType: result.contentType };
-}
-
 export function bytesToBase64(bytes: Uint8Array) {
   let binary = "";
   // In pieces, since a call takes only so many arguments.

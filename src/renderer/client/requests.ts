@@ -1,11 +1,10 @@
 import { zavikConfig } from "@/bridge/serviceAddresses";
-import { type Sending, streamFromHost } from "./hostStream";
+import { fetchFile, type Sending, streamFromHost } from "./hostStream";
 import {
   bearerHeaders,
   buildAuthHeaders,
   DesktopHttpError,
   FILE_LIMIT_MS,
-  mainFetchBinary,
   mainFetchJson,
   readJsonReply,
   type ServiceCredentials,
@@ -106,7 +105,7 @@ export const api = callsTo(zavikConfig.apiBaseUrl);
 export const web = callsTo(zavikConfig.webBaseUrl);
 
 /** Fetches a file that either of them keeps, by its whole address; with `range`, only some bytes. */
-export const fetchWebAuthBinary = (url: string, range?: string) =>
+export const fetchWebAuthBinary = (url: string, range?: string, signal?: AbortSignal) =>
   callService((by) =>
-    mainFetchBinary(url, { headers: { ...bearerHeaders(by), ...(range && { Range: range }) } }),
+    fetchFile(url, { ...bearerHeaders(by), ...(range && { Range: range }) }, signal),
   );

@@ -63,6 +63,22 @@ async function named(text: string) {
   expect(drawn()).toEqual([]);
 }
 
+test("a picture that nobody draws any more is given up on its way, and comes for whoever is back", async () => {
+  await host.signIn("linyue");
+  await host.dev({ rules: [{ path: FILE, hold: "bytes" }] });
+  const close = vi.spyOn(host.api.netStream, "close");
+  await draw(HARBOUR);
+  await expect.poll(() => host.requests(FILE)).toHaveLength(1);
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  await draw();
+  await vi.advanceTimersByTimeAsync(1000);
+  vi.useRealTimers();
+  expect(close).toHaveBeenCalledOnce();
+  await draw(HARBOUR);
+  await settled(1);
+  await host.dev({ release: "bytes" });
+});
+
 test("all who draw a picture share its bytes, which go a while after the last of them", async () => {
   await host.signIn("linyue");
   await host.dev({ rules: [{ path: FILE, hold: "bytes" }] });

@@ -1,5 +1,5 @@
 import { isServiceHost, zavikConfig } from "@/bridge/serviceAddresses";
-import { mainFetchBinary } from "../http";
+import { fetchFile } from "../hostStream";
 import { decodeOrKeep } from "../links/localPaths";
 import { fetchWebAuthBinary } from "../requests";
 import { memberSignal } from "../session/memberScope";
@@ -22,12 +22,17 @@ interface HeldPicture {
   /** The same once it is there. */
   address: string | null;
   holders: number;
+  /** Ends its way here. */
+  coming: AbortController;
   /** The session in which it was fetched; another one may not see it. */
   scope: AbortSignal;
 }
 
 /** How long a picture stays once nobody draws it: whoever comes back to it would wait for it again. */
 const KEPT_MS = 10 * 60_000;
+
+/** How long it still comes when nobody draws it: a large one takes a slow line for itself. */
+const COMING_MS = 1000;
 
 const pictures = new Map<string, HeldPicture>();
 
@@ -50,27 +55,29 @@ async function isSmallEnough(address: string) {
   return image.naturalWidth * image.naturalHeight <= MOST_POINTS;
 }
 
-async function addressOf(src: string) {
+async function addressOf(src: string, signal: AbortSignal) {
   const url = toAuthenticatedDesktopMediaUrl(src);
   if (!url && !/^https?:/i.test(src)) return src;
-  const { bytes, contentType } = await (url ? fetchWebAuthBinary(url) : mainFetchBinary(src));
+  const { bytes, contentType } = await (url
+    ? fetchWebAuthBinary(url, undefined, signal)
+    : fetchFile(src, undefined, signal));
   if (bytes.length === 0 || contentType?.includes("svg")) return null;
   return URL.createObjectURL(new Blob([bytes], { type: contentType ?? "image/png" }));
 }
 
 /** `sent` is the picture itself, where it need not be fetched. */
-async function load(src: string, sent?: Blob) {
+async function load(src: string, signal: AbortSignal, sent?: Blob) {
   if (DRAWING.test(decodeOrKeep(src).replace(/[\s\p{Cc}]/gu, ""))) return null;
   try {
     // A copy, since the user may save another picture over the file.
     const address = sent
       ? URL.createObjectURL(new Blob([await sent.arrayBuffer()], { type: sent.type }))
-      : await addressOf(src);
+      : await addressOf(src, signal);
     if (!address || (await isSmallEnough(address))) return address;
     URL.revokeObjectURL(address);
     return null;
   } catch (error) {
-    console.warn("[pictures] not loaded", src, error);
+    if (!signal.aborted) console.warn("[pictures] not loaded", src, error);
     return null;
   }
 }
@@ -83,8 +90,10 @@ function findOrLoad(src: string, sent?: Blob) {
   const known = pictures.get(src);
   if (known && !known.scope.aborted) return known;
 
-  const loading = load(src, sent);
-  const picture: HeldPicture = { loading, address: null, holders: 0, scope: memberSignal() };
+  const coming = new AbortController();
+  const loading = load(src, coming.signal, sent);
+  const scope = memberSignal();
+  const picture: HeldPicture = { loading, address: null, holders: 0, coming, scope };
   pictures.set(src, picture);
   void loading.then((address) => {
     picture.address = address;
@@ -92,6 +101,10 @@ function findOrLoad(src: string, sent?: Blob) {
     if (!address) drop(src, picture);
   });
   return picture;
+}
+
+function giveUpUnused({ holders, coming }: HeldPicture) {
+  if (holders === 0) coming.abort();
 }
 
 function releaseUnused(src: string, picture: HeldPicture) {
@@ -111,6 +124,7 @@ export const servicePictures = {
     picture.holders += 1;
     shown.addEventListener("abort", () => {
       picture.holders -= 1;
+      setTimeout(giveUpUnused, COMING_MS, picture);
       setTimeout(releaseUnused, KEPT_MS, src, picture);
     });
     return picture.address ?? picture.loading;
