@@ -66,7 +66,7 @@ export function openOfflineDrafts() {
     write(draft: DocumentOfflineDraft) {
       const before = own.get();
       own.set({ ...before, [draft.documentId]: draft });
-      if (!own.isStored()) own.set(before);
+      if (!own.isStored(draft.documentId)) own.set(before);
     },
     clear(documentId: string) {
       if (documentId in own.get()) own.set(without(documentId));

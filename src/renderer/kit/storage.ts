@@ -70,6 +70,17 @@ function fits(key: string, text: string) {
   }
 }
 
+/** The latest texts of the entries that have no room, until something is taken away. */
+const homeless = new Map<string, string>();
+
+/** Whether the next start would find the entry as it was written last. */
+export const hasRoom = (key: string) => !homeless.has(key);
+
+/** What has lost its place last has it back first. */
+function storeHomeless() {
+  for (const [key, text] of [...homeless].reverse()) if (fits(key, text)) homeless.delete(key);
+}
+
 const LEFT_MS = 90 * 24 * 3_600_000;
 
 /**
@@ -78,25 +89,30 @@ const LEFT_MS = 90 * 24 * 3_600_000;
  */
 function fitsInPlaceOfRecords(key: string, text: string) {
   const latest = timeOf(text) ? Date.now() - LEFT_MS : Number.POSITIVE_INFINITY;
-  const left = listRecords("").filter((record) => timeOf(record.text) < latest);
-  for (const record of left) {
+  const left = listRecords("").filter(
+    (record) => record.key !== key && timeOf(record.text) < latest,
+  );
+  const isEnough = left.some((record) => {
     localStorage.removeItem(record.key);
-    if (fits(key, text)) return true;
-  }
-  for (const record of left) fits(record.key, record.text);
-  return false;
+    homeless.set(record.key, record.text);
+    return fits(key, text);
+  });
+  if (!isEnough) storeHomeless();
+  return isEnough;
 }
 
 /**
  * Stores the text, or removes the entry for null. A storage that refuses is no failure: the running
- * interface goes on with the new value, and the next start has the old one. Answers which it was.
+ * interface goes on with the new value, and the next start has the old one unless there is room by then.
  */
 export function writeStored(key: string, text: string | null) {
-  if (text === null) localStorage.removeItem(key);
-  else if (!fits(key, text)) {
+  homeless.delete(key);
+  if (text === null) {
+    localStorage.removeItem(key);
+    storeHomeless();
+  } else if (!fits(key, text)) {
     onFull();
-    if (!fitsInPlaceOfRecords(key, text)) return false;
+    if (!fitsInPlaceOfRecords(key, text)) homeless.set(key, text);
   }
   onWritten();
-  return true;
 }

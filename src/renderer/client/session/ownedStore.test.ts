@@ -122,15 +122,16 @@ test("where there is no more room, only what was left for months gives way to ne
   const long = "word".repeat(75);
   vi.useFakeTimers({ now: Date.now() - 100 * 24 * 3_600_000 });
   write("oldest", long);
+  vi.advanceTimersByTime(1);
   write("old", long);
   vi.useRealTimers();
   const findStored = async () => Object.keys((await startWithTexts()).texts.get());
 
   write("far too long", long.repeat(4));
-  expect(texts.present().isStored()).toBe(false);
+  expect(texts.present().isStored("far too long")).toBe(false);
   expect(await findStored()).toEqual(["oldest", "old"]);
   write("far too long", "");
-  expect(texts.present().isStored()).toBe(true);
+  expect(texts.present().isStored("old")).toBe(true);
   onFull.mockClear();
   write("new", long);
   expect(onFull).toHaveBeenCalledOnce();
@@ -142,7 +143,9 @@ test("where there is no more room, only what was left for months gives way to ne
   expect(await findStored()).toEqual(["new", "newer", "old", "second"]);
   write("new", "");
   expect(await findStored()).toEqual(["newer", "old", "second", "refused"]);
-  expect(writeStored("what is no record", long)).toBe(true);
+  writeStored("what is no record", long);
   expect(await findStored()).toEqual(["refused"]);
+  writeStored("what is no record", null);
+  expect((await findStored()).toSorted()).toEqual(["newer", "old", "refused", "second"]);
   vi.restoreAllMocks();
 });

@@ -1,5 +1,6 @@
 import { dequal } from "dequal";
 import {
+  hasRoom,
   readRecords,
   readStored,
   readStoredJson,
@@ -17,8 +18,8 @@ import {
 import { personAtStart } from "./profile";
 
 interface OwnedPart<State> extends Store<State> {
-  /** Whether the next start would find the state as it is now. */
-  isStored(): boolean;
+  /** Whether the next start would find this record as it is now. */
+  isStored(id: string): boolean;
 }
 
 interface MembersStore<State, Part = Store<State>> extends Store<State> {
@@ -73,12 +74,18 @@ function claimEarlierEntry(key: string) {
 
 const recordsKey = (key: string, owner: Member) => `${key}:${nameOfMember(owner)}/`;
 
+/** Earlier versions had all records in one entry, some of them as a list without ids. */
+const earlierTable = (stored: unknown) =>
+  Array.isArray(stored)
+    ? Object.fromEntries(stored.map((record) => [crypto.randomUUID(), record]))
+    : (stored as object);
+
 function readPlace<State>({ key, check, formOfEach }: StoredPlace<State>, owner: Member) {
   const records = formOfEach ? readRecords(recordsKey(key, owner)) : [];
   const table = Object.fromEntries(records.map(({ id, value }) => [id, value]));
   const read = (name: string) =>
     readStoredJson(`${key}:${name}`, (stored) =>
-      check(formOfEach ? { ...table, ...(stored as object) } : stored),
+      check(formOfEach ? { ...table, ...earlierTable(stored) } : stored),
     );
   // What earlier versions have left was chosen for all of the person's organisations.
   return read(nameOfMember(owner)) ?? read(owner.personId) ?? (formOfEach && check(table));
@@ -93,26 +100,26 @@ function createPart<State>(
   if (!place) return { ...part, isStored: () => false };
   const { key, formOfEach } = place;
   const name = `${key}:${nameOfMember(owner)}`;
-  if (!formOfEach) return { ...part, isStored: keepWhole(part, name) };
-  // Earlier versions had all records in one entry. An empty one says that they are taken over.
-  writeStored(name, "{}");
-  return { ...part, isStored: keepRecords(part, recordsKey(key, owner), formOfEach) };
+  const prefix = recordsKey(key, owner);
+  if (formOfEach) {
+    // An empty entry says that the records of earlier versions are taken over.
+    writeStored(name, "{}");
+    keepRecords(part, prefix, formOfEach);
+  } else keepWhole(part, name);
+  return { ...part, isStored: (id) => hasRoom(prefix + id) };
 }
 
 // Both store at once, also what is typed: a page that is busy may be closed before it gets to do anything
-// later. They answer how to learn whether the latest state is stored.
+// later.
 
 function keepWhole<State>(part: Store<State>, key: string) {
   let latest = part.get();
-  let stored = true;
-  function write() {
+  part.subscribe(() => {
     const next = part.get();
-    if (stored && dequal(next, latest)) return;
+    if (dequal(next, latest)) return;
     latest = next;
-    stored = writeStored(key, JSON.stringify(next));
-  }
-  part.subscribe(write);
-  return () => stored;
+    writeStored(key, JSON.stringify(next));
+  });
 }
 
 function keepRecords<State>(
@@ -120,24 +127,20 @@ function keepRecords<State>(
   prefix: string,
   formOfEach: (record: State[keyof State]) => unknown,
 ) {
-  /** As they are stored; null for one that the storage has refused since. */
-  const stored = new Map<string, string | null>(
-    readRecords(prefix).map(({ id, json }) => [id, json]),
-  );
+  const stored = new Map(readRecords(prefix).map(({ id, json }) => [id, json]));
   let latest = {} as State;
 
   function store(id: string) {
     const record = latest[id as keyof State];
     const json = record === undefined ? undefined : JSON.stringify(formOfEach(record));
     if (json === stored.get(id)) return;
-    if (json !== undefined) {
-      stored.set(id, writeRecord(prefix + id, json) ? json : null);
-      return;
+    if (json === undefined) {
+      stored.delete(id);
+      writeStored(prefix + id, null);
+    } else {
+      stored.set(id, json);
+      writeRecord(prefix + id, json);
     }
-    writeStored(prefix + id, null);
-    stored.delete(id);
-    // There may be room by now for what was refused.
-    for (const [refused, known] of stored) if (known === null) store(refused);
   }
 
   function write() {
@@ -149,7 +152,6 @@ function keepRecords<State>(
 
   write();
   part.subscribe(write);
-  return () => ![...stored.values()].includes(null);
 }
 
 /** The store of whoever works here now, of all those that `present` answers in time. */
