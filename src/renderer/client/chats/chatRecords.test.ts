@@ -86,6 +86,20 @@ test("what is written is on the disk with every key", async () => {
   expect(readChat(firstChatId()).text).toBe("");
 });
 
+test("what was written in an earlier version is taken over, also beside what was written since", async () => {
+  const key = "zavik.desktop.composerDrafts:lin:qingyu";
+  const inEarlierVersion = async (...texts: string[]) => {
+    const ofSession = { sessionId: "a", text: texts.join(" ") };
+    localStorage.setItem(key, JSON.stringify([...texts.map((text) => ({ text })), ofSession]));
+    await start();
+  };
+  await inEarlierVersion("one", "two");
+  await inEarlierVersion("three", "four");
+  const { chats } = await start();
+  const texts = Object.values(chats.get()).map(({ text }) => text);
+  expect(texts.toSorted()).toEqual(["four", "one", "one two\nthree four", "three", "two"]);
+});
+
 test("files are there again after a restart, and those that had not gone up are named", async () => {
   const before = await start();
   const file = { fileName: "a.png", mimeType: "image/png", url: "https://a" };

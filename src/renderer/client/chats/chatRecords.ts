@@ -131,7 +131,15 @@ function draftsFromStored(value: unknown) {
   const first = unbegun.find(({ chatId }) => chatId === firstChatId()) ?? unbegun[0];
   for (const { chatId, cutOff, ...draft } of drafts) {
     const id = draft.sessionId ?? (chatId === first?.chatId ? firstChatId() : chatId);
-    all[id] = { ...emptyChat, ...draft, fileError: sayCutOff(cutOff) };
+    // An earlier version that was started in between has begun another draft for the same session.
+    const { text, files } = all[id] ?? emptyDraft;
+    all[id] = {
+      ...emptyChat,
+      ...draft,
+      text: [text, draft.text].filter(Boolean).join("\n"),
+      files: [...files, ...draft.files],
+      fileError: sayCutOff(cutOff),
+    };
   }
   return all;
 }
