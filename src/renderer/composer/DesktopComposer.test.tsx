@@ -74,9 +74,14 @@ test("only a plain Enter sends, and never a word that is still being composed", 
   changeChat("a", { uploads: [photo] });
   await show("a");
   await press({});
+  // Two drafts have come together.
+  const files = Array.from({ length: 6 }, (_, count) => ({ ...photo, id: `${count}` }));
+  changeChat("a", { uploads: [], files });
+  await press({});
   expect(onSend).not.toHaveBeenCalled();
+  expect(readChat("a").fileError).toBe("每条消息最多 5 个附件");
 
-  changeChat("a", { uploads: [] });
+  changeChat("a", { files: [] });
   await press({});
   await press({});
   expect(onSend.mock.calls).toEqual([[{ text: "你好", attachments: [] }]]);
