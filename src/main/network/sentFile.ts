@@ -14,12 +14,14 @@ const PIECE = 16_384;
  * A file for Node's `fetch`, which takes each piece once the network has room for it, and ends a request
  * of which it could pass on none for five minutes. A stream would do, but could not be sent again.
  */
-export function inPieces({ bytes, onSent }: SentFile): Blob {
+export function inPieces({ bytes, onSent }: SentFile, signal?: AbortSignal | null): Blob {
   function stream() {
     let taken = 0;
     return new ReadableStream(
       {
         pull(pieces) {
+          // Node would go on to take all the rest, and only then let go of it.
+          signal?.throwIfAborted();
           onSent(taken / bytes.length);
           if (taken === bytes.length) return pieces.close();
           const piece = bytes.subarray(taken, taken + PIECE);

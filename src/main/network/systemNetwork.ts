@@ -108,7 +108,7 @@ const FAR_MS = 5000;
  * last is often one of IPv6, which many networks lack. Nothing has been sent by then, so it may try again.
  */
 async function sendByNode(url: string, { file, ...order }: Order): Promise<Response> {
-  const init = file ? { ...order, body: inPieces(file) } : order;
+  const init = file ? { ...order, body: inPieces(file, order.signal) } : order;
   const isPatient = getDefaultAutoSelectFamilyAttemptTimeout() >= FAR_MS;
   return fetch(url, init).catch((failure) => {
     const tries: { code?: string }[] = failure.cause?.errors ?? [];
