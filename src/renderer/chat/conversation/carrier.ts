@@ -30,6 +30,8 @@ export interface Carrier {
   follow(detail: ChatSessionDetail): string | undefined;
   /** Whether the service has a question of that chat after all. */
   isStored(question: SentQuestion, chatId: string, stored: ChatSessionDetail["messages"]): boolean;
+  /** Does what takes long before the last look at the session: what is said elsewhere after it is dropped. */
+  getReady?(): Promise<unknown>;
   /** Tells when the service has taken the order, and settles at its end. */
   carry(order: Order, onTaken: () => void): Promise<Ending>;
   /** Takes nothing more of the answer. */

@@ -55,6 +55,7 @@ export function cloudAnswers({ chatId, messages, sessionId, ...inHand }: ChatInH
       asking === chatId
         ? hasQuestion(stored, question)
         : stored.some(({ id }) => id === question.id),
+    getReady: () => turnSettings(chatId),
     async carry(order, onTaken) {
       let isTaken = false;
       isBrokenOff = false;

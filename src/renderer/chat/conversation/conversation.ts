@@ -261,6 +261,8 @@ export function createConversation(chatId: string, carriers: Carriers) {
   async function prepare(order: Order) {
     const lastSeen = messages.get().at(-1)?.id;
     const { doubtful } = record.get();
+    // What fails now is told when it fails again.
+    await carrier?.getReady?.().catch(() => {});
     // What was said elsewhere since the last look would be dropped for good.
     await readNow(() => look(person));
     const hasArrived = doubtful !== null && record.get().doubtful === null;
