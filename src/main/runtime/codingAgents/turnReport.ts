@@ -18,11 +18,11 @@ const PAUSE_MS = 250;
 const ROOM = 64_000;
 
 /**
- * How much of a tool's output, or of any other single text, is told: a little more than a chat shows
- * of it. All of it stays in the chat, which after some hundred calls would take seconds to load. Only
- * what the agent says is told whole.
+ * How much of a tool's output, or of any other single text, is told: about as much as Claude Code
+ * tells by itself. It stays in the chat, which the page loads again and again. Only what the agent
+ * says is told whole.
  */
-const LONGEST_TEXT = 3000;
+const LONGEST_TEXT = 30_000;
 
 const shortenedText = (_name: string, value: unknown) =>
   typeof value === "string" && value.length > LONGEST_TEXT

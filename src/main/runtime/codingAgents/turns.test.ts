@@ -555,7 +555,7 @@ test.each([
   expect(text).toMatch(/^Error: /);
   expect(text).toContain(reason);
   expect(shown.get(runId)?.at(-1)).toMatchObject({ type: "done", doneStatus: "failed" });
-  expect(JSON.stringify(shown.get(runId)).length).toBeLessThan(4000);
+  expect(JSON.stringify(shown.get(runId)).length).toBeLessThan(31_000);
 });
 
 test.each([
