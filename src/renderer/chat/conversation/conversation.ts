@@ -262,7 +262,7 @@ export function createConversation(chatId: string, carriers: Carriers) {
     const lastSeen = messages.get().at(-1)?.id;
     const { doubtful } = record.get();
     // What fails now is told when it fails again.
-    await carrier?.getReady?.().catch(() => {});
+    await readNow(async () => carrier?.getReady?.()).catch(() => {});
     // What was said elsewhere since the last look would be dropped for good.
     await readNow(() => look(person));
     const hasArrived = doubtful !== null && record.get().doubtful === null;
