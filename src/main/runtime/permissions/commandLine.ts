@@ -186,6 +186,9 @@ function outputOf(node?: SyntaxNode) {
 
 const namesHarm = (words: readonly Word[]) => isHarmful(words.map(readWord).join(" "));
 
+/** Outside of quotes, as in `=(ls -a)`, or for each file as in `*(e:'ls -a':)`. An array is none. */
+const RUN_BY_ZSH = /^([^'"(]|'[^']*'|"[^"]*")*([*?]|(?<![\w\]+])=)\(.*[\s$]/s;
+
 function isRiskyNode(node: SyntaxNode, folders: string[], piped: string[] = []): boolean {
   switch (node.type) {
     case "Script":
@@ -204,9 +207,8 @@ function isRiskyNode(node: SyntaxNode, folders: string[], piped: string[] = []):
     case "Transform":
     case "Unknown":
       return true;
-    // For each file, zsh runs what stands there.
-    case "ExtendedGlob":
-      return /[\s$]/.test(node.pattern);
+    case "Word":
+      return RUN_BY_ZSH.test(node.text);
     default:
       return false;
   }
