@@ -147,7 +147,7 @@ test("a client that starts before the network asks again once it may be there", 
   vi.advanceTimersByTime(60_000);
   vi.useRealTimers();
   await expect.poll(() => updater.getDesktopUpdaterState().currentVersion).toBe("1.4.0.2");
-  expect(facility.checkForUpdates).toHaveBeenCalledTimes(2);
+  await expect.poll(() => facility.checkForUpdates).toHaveBeenCalledTimes(2);
 });
 
 test("a client that is not installed leaves updates alone and says so when asked", async () => {
