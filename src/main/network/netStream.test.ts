@@ -39,22 +39,24 @@ test("an answer that breaks off is passed on up to there, in few pieces", async 
 });
 
 test("of a file it is told what has gone out, and no more of it goes once its stream is closed", async () => {
-  const asked: IncomingMessage[] = [];
-  const server = createServer((request) => void asked.push(request.on("error", () => {})));
+  const server = createServer();
   await once(server.listen(0, "127.0.0.1"), "listening");
   const { port } = server.address() as AddressInfo;
   const bodyBase64 = Buffer.alloc(3e7).toString("base64");
   const request = { url: `http://127.0.0.1:${port}`, method: "POST", bodyBase64 };
+  const arrival = once(server, "request");
   const sending = openStream({ id: "file", request });
+  const [asked] = (await arrival) as [IncomingMessage];
+  asked.on("error", () => {});
   // The server reads none of it: what goes out fills the buffers on the way.
   const shares = () => newsOf("file").flatMap((news) => (news.type === "sent" ? news.share : []));
   await expect.poll(() => Math.max(...shares())).toBeGreaterThan(0);
 
   closeStream("file");
   await sending;
-  asked[0]?.resume();
-  await expect.poll(() => asked[0]?.destroyed).toBe(true);
-  expect(asked[0]?.complete).toBe(false);
+  asked.resume();
+  await expect.poll(() => asked.destroyed).toBe(true);
+  expect(asked.complete).toBe(false);
   expect(Math.max(...shares())).toBeLessThan(1);
   server.close();
 });
