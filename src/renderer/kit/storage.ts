@@ -92,13 +92,19 @@ function fitsInPlaceOfRecords(key: string, text: string) {
   const left = listRecords("").filter(
     (record) => record.key !== key && timeOf(record.text) < latest,
   );
-  const isEnough = left.some((record) => {
+  const last = left.findIndex((record) => {
     localStorage.removeItem(record.key);
-    homeless.set(record.key, record.text);
     return fits(key, text);
   });
-  if (!isEnough) storeHomeless();
-  return isEnough;
+  if (last < 0) {
+    for (const record of left) fits(record.key, record.text);
+    return false;
+  }
+  for (const gone of left.slice(0, last + 1)) {
+    // Else a later text of the same record waits for room already.
+    if (hasRoom(gone.key)) homeless.set(gone.key, gone.text);
+  }
+  return true;
 }
 
 /**

@@ -147,5 +147,12 @@ test("where there is no more room, only what was left for months gives way to ne
   expect(await findStored()).toEqual(["refused"]);
   writeStored("what is no record", null);
   expect((await findStored()).toSorted()).toEqual(["newer", "old", "refused", "second"]);
+
+  // Of a text that has grown too long, the latest is what waits for room.
+  write("second", long + long);
+  writeStored("what is no record", long + long);
+  writeStored("what is no record", null);
+  write("refused", "");
+  expect((await startWithTexts()).texts.get()).toMatchObject({ second: long + long });
   vi.restoreAllMocks();
 });
