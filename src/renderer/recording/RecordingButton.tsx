@@ -50,7 +50,6 @@ export function RecordingButton(props: RecordingButtonProps) {
       // Whatever the chat is doing, a running recording can be ended.
       disabled={disabled && !isOn}
       className={cn(
-        status === "failed" && "text-destructive",
         isOn && "bg-destructive/10 text-destructive hover:bg-destructive/20 hover:text-destructive",
         status === "starting" && "aria-disabled:opacity-100",
       )}

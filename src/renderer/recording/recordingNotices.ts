@@ -23,7 +23,7 @@ const textOf = (notice: RecordingText, values: Values = {}) =>
 
 const shown = new Map<RecordingText, string>();
 
-/** For whoever has just pressed. It stays, since a red microphone alone would look like a recording. */
+/** For whoever has just pressed. It stays, since they turn to the meeting and believe that it is recorded. */
 export function tellFailure(reason: string) {
   shown.set("failed", toast.error(textOf("failed", { reason }), 0));
 }

@@ -11,7 +11,7 @@ export const getRecordingTexts = messageTable(
     silentSystemAudio: "Windows 系统音频不可用，已降级为仅麦克风录音。",
     refusedSystemAudio: "Windows 系统音频未启用，已降级为仅麦克风录音。",
     noMicrophone: "无法使用麦克风，请在系统设置中检查权限。",
-    failed: "会议录音：{reason}",
+    failed: "会议录音没有开始：{reason}",
     notSent: "会议录音还没有上传，稍后会自动重试。{reason}",
     onlyInMemory:
       "磁盘已满，服务也无法连接：会议录音暂时只在内存中。请腾出磁盘空间，上传完成前不要退出客户端。",
@@ -32,7 +32,7 @@ export const getRecordingTexts = messageTable(
     silentSystemAudio: "Only the microphone is recorded. Windows offers no sound of its own.",
     refusedSystemAudio: "Only the microphone is recorded. Windows has not given its own sound.",
     noMicrophone: "The microphone cannot be used. Check its permission in the system's settings.",
-    failed: "Meeting recording: {reason}",
+    failed: "The meeting recording has not begun. {reason}",
     notSent: "The meeting recording has not been uploaded yet. The client keeps trying. {reason}",
     onlyInMemory:
       "The disk is full and the service cannot be reached, so the recording is only in memory. Free some space, and do not quit before it has been uploaded.",
