@@ -3,6 +3,7 @@ import { formatApiError } from "@/renderer/client/errors";
 import { type AppLocale, useLocale } from "@/renderer/i18n/locale";
 import { cn } from "@/renderer/kit/classes";
 import { IconButton } from "@/renderer/kit/IconButton";
+import { say } from "@/renderer/kit/spoken";
 import { useMeetingRecorder } from "./meetingRecorder";
 import { tellFailure, tellUnsent } from "./recordingNotices";
 import { isUnderWay, type MeetingRecordingSnapshot } from "./recordingSnapshot";
@@ -34,7 +35,11 @@ export function RecordingButton(props: RecordingButtonProps) {
 
   async function press() {
     if (recorder.hasJustTurned()) return;
-    if (isOn) return tellUnsent(await recorder.stop());
+    if (isOn) {
+      // This button goes with the recording, so nobody would hear it change.
+      if (endsOnly) say(getRecordingTexts(locale).ended);
+      return tellUnsent(await recorder.stop());
+    }
     await recorder.start(sessionId);
     const outcome = recorder.getSnapshot();
     if (outcome.status === "failed") tellFailure(describe(outcome, locale));

@@ -11,6 +11,7 @@ export const getRecordingTexts = messageTable(
     silentSystemAudio: "Windows 系统音频不可用，已降级为仅麦克风录音。",
     refusedSystemAudio: "Windows 系统音频未启用，已降级为仅麦克风录音。",
     noMicrophone: "无法使用麦克风，请在系统设置中检查权限。",
+    ended: "会议录音已结束",
     failed: "会议录音没有开始：{reason}",
     notSent: "会议录音还没有上传，稍后会自动重试。{reason}",
     onlyInMemory:
@@ -32,6 +33,7 @@ export const getRecordingTexts = messageTable(
     silentSystemAudio: "Only the microphone is recorded. Windows offers no sound of its own.",
     refusedSystemAudio: "Only the microphone is recorded. Windows has not given its own sound.",
     noMicrophone: "The microphone cannot be used. Check its permission in the system's settings.",
+    ended: "The meeting recording has ended.",
     failed: "The meeting recording has not begun. {reason}",
     notSent: "The meeting recording has not been uploaded yet. The client keeps trying. {reason}",
     onlyInMemory:
