@@ -263,6 +263,7 @@ test("whoever records a call hears when the others are no longer in it", async (
   expect(toasts.get()).toHaveLength(1);
   expect(showOsNotification).toHaveBeenCalledOnce();
   await recorder.stop();
+  expect(recorder.getSnapshot().systemAudioNotice).toBeNull();
 });
 
 test("a recording can be ended whatever the clock says, and its end tells how much longer the meeting was", async () => {

@@ -166,7 +166,9 @@ export class DesktopMeetingRecordingService {
     this.#running = null;
     this.#turnedAt = performance.now();
     upload.meta.isEnded = true;
-    this.#change({ status: "idle", isMuted: false, durationMs: upload.meta.durationMs });
+    const { status, isMuted, systemAudio, systemAudioNotice } = recorderAtRest;
+    const { durationMs } = upload.meta;
+    this.#change({ status, isMuted, systemAudio, systemAudioNotice, durationMs });
     takeBack("muted");
     takeBack("microphoneAlone");
     await audio.close();
