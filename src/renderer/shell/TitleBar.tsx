@@ -72,17 +72,20 @@ export function TitleBar({ sidebarCollapsed, onToggleSidebar }: TitleBarProps) {
           </span>
         )}
       </div>
-      {isSignedIn && <UnsentRecordings />}
-      {/* What a chat shows itself. */}
-      {isSignedIn && !isChat && (
-        <>
-          <WaitingApprovalsLink />
-          <RecordingButton endsOnly />
-        </>
-      )}
-      <FramePart name="inbox">
-        <NotificationInboxButton />
-      </FramePart>
+      {/* A sign that goes leads to the bell: a second press on it must not end a meeting beside it. */}
+      <div className="contents" data-next-focus="[aria-haspopup=menu]">
+        {isSignedIn && <UnsentRecordings />}
+        {/* What a chat shows itself. */}
+        {isSignedIn && !isChat && (
+          <>
+            <WaitingApprovalsLink />
+            <RecordingButton endsOnly />
+          </>
+        )}
+        <FramePart name="inbox">
+          <NotificationInboxButton />
+        </FramePart>
+      </div>
       {isChat && <SplitRightButton />}
       {/* Room for the window buttons, which the host draws over the page. */}
       <div aria-hidden className="w-[calc(var(--window-controls-end)-var(--sheet-gap))] shrink-0" />
