@@ -76,11 +76,6 @@ const homeless = new Map<string, string>();
 /** Whether the next start would find the entry as it was written last. */
 export const hasRoom = (key: string) => !homeless.has(key);
 
-/** What has lost its place last has it back first. */
-function storeHomeless() {
-  for (const [key, text] of [...homeless].reverse()) if (fits(key, text)) homeless.delete(key);
-}
-
 const LEFT_MS = 90 * 24 * 3_600_000;
 
 /**
@@ -88,7 +83,7 @@ const LEFT_MS = 90 * 24 * 3_600_000;
  * another record only those give way that nobody has touched for long.
  */
 function fitsInPlaceOfRecords(key: string, text: string) {
-  const latest = timeOf(text) ? Date.now() - LEFT_MS : Number.POSITIVE_INFINITY;
+  const latest = (timeOf(text) || Number.POSITIVE_INFINITY) - LEFT_MS;
   const left = listRecords("").filter(
     (record) => record.key !== key && timeOf(record.text) < latest,
   );
@@ -105,6 +100,13 @@ function fitsInPlaceOfRecords(key: string, text: string) {
     if (hasRoom(gone.key)) homeless.set(gone.key, gone.text);
   }
   return true;
+}
+
+/** What has lost its place last has it back first. */
+function storeHomeless() {
+  for (const [key, text] of [...homeless].reverse()) {
+    if (fits(key, text) || fitsInPlaceOfRecords(key, text)) homeless.delete(key);
+  }
 }
 
 /**
