@@ -38,6 +38,7 @@ import { getCliPluginCapabilities } from "./plugins/status";
 import { ensureHostIdentity, knownHostIdentity, publicStateOf } from "./registration";
 import { setNewChatAwaited, setWorkspaceRoot, startSession } from "./sessionSlots";
 import { buildDesktopToolsManifest } from "./toolsManifest";
+import { storeKnownFiles } from "./workspace/knownFiles";
 
 /** What takes longer to end is killed with the host. */
 const QUIT_LIMIT_MS = 3000;
@@ -75,6 +76,7 @@ export function registerLocalExecutorIpc(): void {
   // Before that the user may still stay. Then nothing is shown any more, and programs can clean up.
   let ending: Promise<void> | undefined;
   app.on("will-quit", (event) => {
+    storeKnownFiles();
     if (!ending && !runsMcpServers() && callsInHand().size === 0) return;
     event.preventDefault();
     const ended = Promise.all([stopDesktopMcpHost(), endCalls()]);

@@ -7,6 +7,7 @@ import { createQueues } from "../../queue";
 import type { SessionKey } from "../sessionSlots";
 import { assertInsideRoot } from "./containment";
 import { inPlaceOf, isPlain, textOfFile } from "./fileText";
+import { type KnownFile, knownFile, rememberFile } from "./knownFiles";
 
 const MAX_LIST_ENTRIES = 500;
 const MAX_READ_BYTES = 524_288;
@@ -54,16 +55,16 @@ export async function workspaceList(
   return { ...(names.length > MAX_LIST_ENTRIES && { truncated: true }), entries };
 }
 
-/** What is kept of a file, to know it again. */
-interface KnownFile {
-  status: Stats;
-  checksum: number;
-  isPlain: boolean;
-}
-
 const marksOf = (content: Buffer) => ({
   checksum: crc32(content.subarray(0, MAX_READ_BYTES + 1)),
   isPlain: isPlain(content),
+});
+
+const knownBy = ({ ino, size, mtimeMs }: Stats, marks: ReturnType<typeof marksOf>): KnownFile => ({
+  ino,
+  size,
+  mtimeMs,
+  ...marks,
 });
 
 async function withFile<Result>(path: string, act: (file: FileHandle) => Promise<Result>) {
@@ -89,7 +90,7 @@ async function readStart(file: FileHandle): Promise<Buffer> {
 /** Its status is from before, so that whatever happens to the file from then on shows later. */
 async function lookAt(path: string, status: Stats) {
   const bytes = await withFile(path, readStart);
-  return { bytes, known: { status, ...marksOf(bytes) } };
+  return { bytes, known: knownBy(status, marksOf(bytes)) };
 }
 
 const NOT_SEEN = "Read the file first: it holds what you have not seen";
@@ -97,23 +98,15 @@ const NOT_WHOLE =
   "Only the start of the file was read, and the rest would be lost: change it with a command";
 
 /** Fails for a file that holds something else by now. It is read only where something has touched it. */
-const assertUnchanged = (path: string, { status, checksum }: KnownFile) =>
+const assertUnchanged = (path: string, known: KnownFile) =>
   withFile(path, async (file) => {
     // An open file tells its own status, and not what the system remembers of another computer's folder.
     const now = await file.stat();
     const isTouched =
-      now.ino !== status.ino || now.size !== status.size || now.mtimeMs !== status.mtimeMs;
-    if (isTouched && crc32(await readStart(file)) !== checksum) throw new Error(NOT_SEEN);
+      now.ino !== known.ino || now.size !== known.size || now.mtimeMs !== known.mtimeMs;
+    if (isTouched && crc32(await readStart(file)) !== known.checksum) throw new Error(NOT_SEEN);
     return now;
   });
-
-/**
- * What each chat has last read or written in a place, on which it builds what it writes there next; or why
- * it can't.
- */
-const knownFiles = new Map<string, KnownFile | typeof NOT_SEEN | typeof NOT_WHOLE>();
-
-const placeOf = (chat: SessionKey, path: string) => JSON.stringify([chat, path]);
 
 /** Of a long file only the start is read. */
 export async function workspaceReadFile(
@@ -126,7 +119,7 @@ export async function workspaceReadFile(
   if (!status.isFile()) throw new Error("Not a file");
   const { bytes, known } = await lookAt(path, status);
   const truncated = bytes.length > MAX_READ_BYTES;
-  knownFiles.set(placeOf(chat, path), truncated ? NOT_WHOLE : known);
+  rememberFile(chat, path, truncated ? NOT_WHOLE : known);
   return { content: textOfFile(bytes.subarray(0, MAX_READ_BYTES)), truncated };
 }
 
@@ -174,10 +167,9 @@ export async function workspaceWriteFile(
   }
   const status = await statusOf(path);
   if (status && !status.isFile()) throw new Error("Not a file");
-  const place = placeOf(chat, path);
   if (status && mode === "create") {
     // Whoever then wants to replace it has to look at it first.
-    if (!knownFiles.has(place)) knownFiles.set(place, NOT_SEEN);
+    if (!knownFile(chat, path)) rememberFile(chat, path, NOT_SEEN);
     throw new Error("File already exists");
   }
   if (!status && mode === "overwrite") throw new Error("File does not exist");
@@ -187,7 +179,7 @@ export async function workspaceWriteFile(
   // Else the system would name a file of ours that it can't put there.
   if (!status) await stat(dirname(path));
   const { bytes, old } = status
-    ? await replacementFor(path, status, text, knownFiles.get(place))
+    ? await replacementFor(path, status, text, knownFile(chat, path))
     : { bytes: text, old: null };
   async function lookAtOld() {
     if (!old) return assertAbsent(path);
@@ -198,6 +190,6 @@ export async function workspaceWriteFile(
   const replacing = writesTo(path)(() => replaceFile(path, bytes, lookAtOld));
   // Worked out while the disk is at work.
   const marks = marksOf(bytes);
-  knownFiles.set(place, { status: await replacing, ...marks });
+  rememberFile(chat, path, knownBy(await replacing, marks));
   return bytes.length;
 }

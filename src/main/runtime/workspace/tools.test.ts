@@ -17,11 +17,13 @@ import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { beforeEach, expect, test, vi } from "vitest";
 import { startTestComputer } from "../../../../dev/testing/computer";
+import { desktop } from "../desktop";
 import { resolveApproval } from "../localExecutor";
 import { setSessionPermissionMode } from "../permissions/permissions";
 import { giveUpOpenPoll } from "../presence";
 import { assertInsideRoot } from "./containment";
 import { workspaceReadFile, workspaceWriteFile } from "./files";
+import { storeKnownFiles } from "./knownFiles";
 
 vi.mock("node:fs/promises", { spy: true });
 
@@ -281,6 +283,17 @@ test("nobody writes over what they have not seen of a file that they know", asyn
   expect(await write("diary.md", "by an agent", "overwrite")).toContain(
     "Error: Read the file first",
   );
+
+  await write("later.md", "one");
+  storeKnownFiles();
+  writeFileSync(inWorkspace("later.md"), "one, and what the user adds after a quit");
+  vi.resetModules();
+  const nextStart = await import("./files");
+  const { configureLocalExecutor } = await import("../desktop");
+  configureLocalExecutor(desktop);
+  const writeLater = () =>
+    nextStart.workspaceWriteFile(workspace, "later.md", "two", "overwrite", "ses01");
+  await expect(writeLater()).rejects.toThrow("Read the file first");
 
   writeFileSync(inWorkspace("all.csv"), "a,b\n".repeat(150_000));
   expect(await read("all.csv")).toContain("(truncated)");
