@@ -50,12 +50,13 @@ test("draws a long conversation to its beginning, with its days told apart", asy
 });
 
 test("a chat that is opened while the service is down comes later by itself", async () => {
-  const refused = { method: "GET", status: 503 };
-  const paths = ["/v1/agent/bootstrap", "/v1/chat/sessions/ses03"];
+  const refused = { method: "GET", status: 503, times: 1000 };
+  const paths = ["/v1/agent/bootstrap", "/v1/chat/sessions/ses06"];
   await dev({ rules: paths.map((path) => ({ ...refused, path })) });
-  const rows = await read("Release notes 0.9");
+  const rows = await read("看看这两张截图");
   const failure = client.page.getByRole("main").getByRole("alert");
   await failure.waitFor();
+  await dev({ rules: [] });
   await rows.first().waitFor();
   await failure.waitFor({ state: "detached" });
 });
