@@ -39,7 +39,7 @@ const DENIED = [
   "Monitor",
   "ScheduleWakeup",
   "Workflow",
-  // A folder of its own, or one for a subagent, where commands would be judged by the files of another.
+  // Work in another folder than the one by whose files commands are judged.
   "EnterWorktree",
   "Agent(isolation:*)",
 ];
