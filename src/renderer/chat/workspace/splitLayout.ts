@@ -1,13 +1,13 @@
 import {
   chatOfSession,
   chats,
-  firstChatId,
   leaveUnbegun,
   readChat,
   sessionOf,
   unbegunChat,
   useChat,
 } from "@/renderer/client/chats/chatRecords";
+import { firstChatId } from "@/renderer/client/chats/firstChat";
 import { createOwnedStore } from "@/renderer/client/session/ownedStore";
 
 /** One chat pane. What belongs to its chat is kept with that. */

@@ -12,9 +12,10 @@ async function start(member = linInQingyu) {
   const { beginMemberScope } = await import("../session/memberScope");
   const records = await import("./chatRecords");
   const settings = await import("./chatSettings");
+  const { firstChatId } = await import("./firstChat");
   beginMemberScope(member);
   const ofSession = (sessionId: string) => settings.settingsOf(records.chatOfSession(sessionId));
-  return { ...records, ...settings, beginMemberScope, ofSession };
+  return { ...records, ...settings, firstChatId, beginMemberScope, ofSession };
 }
 
 beforeEach(() => localStorage.clear());

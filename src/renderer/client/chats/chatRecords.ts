@@ -1,4 +1,3 @@
-import type { SessionLocalEntry } from "@/bridge/localExecutor";
 import { getAgentChatUiMessages } from "@/renderer/i18n/agentChatUi";
 import { readStoredLocale } from "@/renderer/i18n/locale";
 import type { Store } from "@/renderer/kit/store";
@@ -11,14 +10,9 @@ import {
   strOrNull,
   textOf,
 } from "../serviceRecords";
-import { currentMember, nameOfMember } from "../session/memberScope";
 import { createOwnedStore } from "../session/ownedStore";
-import {
-  readStoredSettings,
-  SETTINGS_KEY,
-  type StoredSettings,
-  takeOverEarlierSettings,
-} from "./storedSettings";
+import { firstChatId } from "./firstChat";
+import { chatSettings, storeSettings } from "./storedSettings";
 
 export interface ChatAttachment {
   id: string;
@@ -94,9 +88,6 @@ const emptyChat: Chat = {
   doubtful: null,
 };
 
-/** The new chat that each start begins with. */
-export const firstChatId = () => `first-pane:${nameOfMember(currentMember())}`;
-
 const filesOf = listReader({ id: textOf, fileName: textOf, mimeType: textOf, url: textOf });
 
 const draftFields = {
@@ -165,32 +156,6 @@ export const chats = createOwnedStore<Chats>(() => ({}), {
   check: draftsFromStored,
   formOfEach: draftToStore,
 });
-
-takeOverEarlierSettings();
-
-/**
- * What chats may do on this computer, once the user has chosen. The service is never told. It stays for
- * every chat in which something was asked, while `chats` has those that are in use.
- */
-export const chatSettings = createOwnedStore<StoredSettings>(
-  () => ({ bySession: {}, byPane: {} }),
-  {
-    key: SETTINGS_KEY,
-    check: (value) => readStoredSettings(value, firstChatId()),
-  },
-);
-
-/** Without settings, the chat has none of its own any more. */
-export function storeSettings(
-  table: keyof StoredSettings,
-  id: string,
-  settings?: SessionLocalEntry,
-) {
-  chatSettings.set((all) => {
-    const { [id]: _before, ...others } = all[table];
-    return { ...all, [table]: settings ? { ...all[table], [id]: settings } : others };
-  });
-}
 
 /** One chat of whoever works here now. It stays theirs for work that ends under somebody else. */
 export function ownChat(chatId: string, own: Store<Chats> = chats.present()) {

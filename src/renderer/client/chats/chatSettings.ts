@@ -6,18 +6,9 @@ import {
 } from "@/bridge/permissionMode";
 import { subscribeMember } from "../session/memberScope";
 import { createOwnedStore } from "../session/ownedStore";
-import {
-  chatSettings,
-  chats,
-  firstChatId,
-  isUnbegun,
-  readChat,
-  sessionOf,
-  storeSettings,
-  unbegunChat,
-  useChat,
-} from "./chatRecords";
-import type { StoredSettings } from "./storedSettings";
+import { chats, isUnbegun, readChat, sessionOf, unbegunChat, useChat } from "./chatRecords";
+import { firstChatId } from "./firstChat";
+import { chatSettings, type StoredSettings, storeSettings } from "./storedSettings";
 
 /** The mode that the user chose last, in whatever chat: others begin with it. */
 const latestMode = createOwnedStore<DesktopPermissionMode>(() => DEFAULT_PERMISSION_MODE, {

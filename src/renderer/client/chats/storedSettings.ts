@@ -2,6 +2,8 @@ import type { SessionLocalEntry } from "@/bridge/localExecutor";
 import { DEFAULT_PERMISSION_MODE, migrateDesktopPermissionMode } from "@/bridge/permissionMode";
 import { readStored, readStoredJson, writeStored } from "@/renderer/kit/storage";
 import { filledText, recordOrNull } from "../serviceRecords";
+import { createOwnedStore } from "../session/ownedStore";
+import { firstChatId } from "./firstChat";
 
 type Settings = Record<string, SessionLocalEntry>;
 
@@ -12,7 +14,7 @@ export interface StoredSettings {
   byPane: Settings;
 }
 
-export const SETTINGS_KEY = "zavik.desktop.sessionLocal";
+const SETTINGS_KEY = "zavik.desktop.sessionLocal";
 
 const fieldsOf = (value: unknown) => recordOrNull(value) ?? {};
 
@@ -28,7 +30,7 @@ const readAll = (stored: unknown): Settings =>
   Object.fromEntries(Object.entries(fieldsOf(stored)).map(([id, one]) => [id, readSettings(one)]));
 
 /** After a restart there is one new chat, which has what was chosen for the first, else the latest. */
-export function readStoredSettings(value: unknown, newChatId: string): StoredSettings {
+function readStoredSettings(value: unknown, newChatId: string): StoredSettings {
   const { bySession, byPane, forNewChat } = fieldsOf(value);
   const newChats = fieldsOf(byPane);
   const first = newChats[newChatId] ?? forNewChat ?? Object.values(newChats).at(-1);
@@ -36,7 +38,7 @@ export function readStoredSettings(value: unknown, newChatId: string): StoredSet
 }
 
 /** Earlier versions had one folder and one mode for all chats; they go to the next new one. */
-export function takeOverEarlierSettings() {
+function takeOverEarlierSettings() {
   const keys = ["zavik.desktop.workspaceRoot", "zavik.desktop.permissionMode"];
   const [workspaceRoot, permissionMode] = keys.map((key) => readStored(key, (text) => text));
   if (workspaceRoot === undefined && permissionMode === undefined) return;
@@ -44,4 +46,30 @@ export function takeOverEarlierSettings() {
   const stored = readStoredJson(SETTINGS_KEY, fieldsOf);
   writeStored(SETTINGS_KEY, JSON.stringify({ ...stored, forNewChat }));
   for (const key of keys) writeStored(key, null);
+}
+
+takeOverEarlierSettings();
+
+/**
+ * What chats may do on this computer, once the user has chosen. The service is never told. It stays for
+ * every chat in which something was asked, while `chats` has those that are in use.
+ */
+export const chatSettings = createOwnedStore<StoredSettings>(
+  () => ({ bySession: {}, byPane: {} }),
+  {
+    key: SETTINGS_KEY,
+    check: (value) => readStoredSettings(value, firstChatId()),
+  },
+);
+
+/** Without settings, the chat has none of its own any more. */
+export function storeSettings(
+  table: keyof StoredSettings,
+  id: string,
+  settings?: SessionLocalEntry,
+) {
+  chatSettings.set((all) => {
+    const { [id]: _before, ...others } = all[table];
+    return { ...all, [table]: settings ? { ...all[table], [id]: settings } : others };
+  });
 }

@@ -1,4 +1,4 @@
-import { chatSettings } from "../chats/chatRecords";
+import { chatSettings } from "../chats/storedSettings";
 import { currentMember, memberOf, nameOfMember } from "./memberScope";
 import { getTokens } from "./tokens";
 
